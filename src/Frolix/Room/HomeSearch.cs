@@ -5,7 +5,9 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>Asks the home network who has a room server. The question says nothing about the player, nor about the room.</summary>
+/// <summary>
+/// Asks the home network who has a room server. The question says nothing about the player, nor about the room.
+/// </summary>
 static class HomeSearch
 {
     /// <summary>Datagrams may be lost.</summary>
@@ -21,7 +23,10 @@ static class HomeSearch
 
     /// <summary>Ends within a second.</summary>
     /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
-    /// <param name="asksEach">Asks each address by itself, too: some routers swallow what is meant for everybody or pass it on to a few, and some firewalls the answers.</param>
+    /// <param name="asksEach">
+    /// Asks each address by itself, too: some routers swallow what is meant for everybody
+    /// or pass it on to a few, and some firewalls the answers.
+    /// </param>
     public static async Task Ask(Action<string> heard, bool asksEach)
     {
         var cards = await Platform.Current.Beside(HomeCard.All);
@@ -31,7 +36,11 @@ static class HomeSearch
     /// <summary>A question to everybody would leave by one card only.</summary>
     static async Task Ask(HomeCard card, Action<string> heard, bool asksEach)
     {
-        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true, SendBufferSize = Waiting };
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp)
+        {
+            EnableBroadcast = true,
+            SendBufferSize = Waiting,
+        };
         var id = Stun.NewId();
         var question = Stun.Write(Stun.Request, id);
         try
@@ -73,7 +82,10 @@ static class HomeSearch
             {
                 var answer = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));
                 var from = (IPEndPoint)answer.RemoteEndPoint;
-                if (from.Port == LocalServer.Port && card.Reaches(from.Address) && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun && stun.Id == id)
+                if (from.Port == LocalServer.Port
+                    && card.Reaches(from.Address)
+                    && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun
+                    && stun.Id == id)
                     heard(from);
             }
             catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })

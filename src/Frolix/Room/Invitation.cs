@@ -12,7 +12,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
     const int MostOfServer = 100;
 
-    /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
+    /// <summary>
+    /// How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.
+    /// </summary>
     const int MostWraps = 4;
 
     /// <summary>The room is on another server than the one that this player knows for it.</summary>
@@ -23,7 +25,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
 
     /// <summary>In one house there are no two of the same code, but a computer may have several addresses.</summary>
-    internal bool LeadsTo(string room) => (!IsElsewhere || RoomPlaces.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
+    internal bool LeadsTo(string room) =>
+        (!IsElsewhere || RoomPlaces.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)
@@ -36,7 +39,10 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
         return char.IsAsciiLetterOrDigit(link[^1]) ? link : link[..^1] + Uri.HexEscape(link[^1]);
     }
 
-    /// <summary>The invitation of a link that somebody has opened, as <see cref="Find(string)"/> does it. One that is none is named in the log.</summary>
+    /// <summary>
+    /// The invitation of a link that somebody has opened, as <see cref="Find(string)"/> does it.
+    /// One that is none is named in the log.
+    /// </summary>
     public static Invitation? Parse(string link)
     {
         if (Find(link) is { } found)
@@ -46,8 +52,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     }
 
     /// <summary>
-    /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a link service
-    /// or a messenger. A game that this version doesn't know counts as moderated werewolf.
+    /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a
+    /// link service or a messenger. A game that this version doesn't know counts as moderated werewolf.
     /// </summary>
     public static Invitation? Find(string text) => Find(text, MostWraps);
 
@@ -61,23 +67,33 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
             if (values.TryGetValue("param", out var wrapped))
                 foreach (var (key, value) in Query(wrapped))
                     values[key] = value;
-            if (values.GetValueOrDefault("room") is { Length: > 0 } room && values.GetValueOrDefault("game") is { Length: > 0 } game)
+
+            if (values.GetValueOrDefault("room") is { Length: > 0 } room
+                && values.GetValueOrDefault("game") is { Length: > 0 } game)
                 return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
                     Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName), Host(values.GetValueOrDefault("server") ?? ""));
-            if (wraps > 0 && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
+            if (wraps > 0
+                && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
                 return carried;
         }
         return null;
     }
 
-    /// <summary>What follows the question mark of an address. Mails break it into lines, and quote these. Nothing has to follow it, so that it never goes back in a long text.</summary>
-    [GeneratedRegex(@"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*)", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    /// <summary>
+    /// What follows the question mark of an address. Mails break it into lines, and quote these.
+    /// Nothing has to follow it, so that it never goes back in a long text.
+    /// </summary>
+    [GeneratedRegex(
+        @"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*)",
+        RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex Links();
 
     [GeneratedRegex(@"[\s>]+")]
     private static partial Regex LineBreaks();
 
-    /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
+    /// <summary>
+    /// The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.
+    /// </summary>
     internal static string Host(string text) =>
         text.Length <= MostOfServer && text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']') && Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
 

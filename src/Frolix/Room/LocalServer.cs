@@ -6,18 +6,22 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms too. It is
-/// a program of its own, so that a room outlives the window in which it was hosted. It ends soon after the last one when nobody is in a
-/// room, so that the app's folder is free again.
+/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms
+/// too. It is a program of its own, so that a room outlives the window in which it was hosted. It ends soon after the last one
+/// when nobody is in a room, so that the app's folder is free again.
 /// </summary>
 public static class LocalServer
 {
     public static int Port { get; private set; } = 5005;
 
-    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(.5);
+    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan AnswerLimit = TimeSpan.FromSeconds(.5);
     static readonly SemaphoreSlim Starting = new(1);
 
-    /// <summary>The inputs of the servers that this app has started: a second one when the first was slow to answer. They end with the app, however that ends.</summary>
+    /// <summary>
+    /// The inputs of the servers that this app has started: a second one when the first was slow to answer.
+    /// They end with the app, however that ends.
+    /// </summary>
     static readonly List<StreamWriter> lifelines = [];
 
     /// <summary>The server couldn't have its port, from a program that may let nobody in.</summary>
@@ -29,7 +33,10 @@ public static class LocalServer
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
 
-    /// <summary>From now on this app starts the server whenever something asks for it. Only a window does that: tests and pictures leave no program behind.</summary>
+    /// <summary>
+    /// From now on this app starts the server whenever something asks for it.
+    /// Only a window does that: tests and pictures leave no program behind.
+    /// </summary>
     /// <param name="port">Null for the one at which all windows of this machine meet.</param>
     public static void Offer(Platform platform, int? port)
     {
@@ -38,7 +45,9 @@ public static class LocalServer
         platform.Web.Handler = new HttpHandler();
     }
 
-    /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
+    /// <summary>
+    /// Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.
+    /// </summary>
     public static Task<bool> Start() => Task.Run(async () =>
     {
         if (await IsThere())
@@ -101,6 +110,7 @@ public static class LocalServer
         start.ArgumentList.Add("--port");
         start.ArgumentList.Add($"{Port}");
         start.ArgumentList.Add("--while-used");
+
         try
         {
             using var server = Process.Start(start)!;
@@ -123,7 +133,9 @@ public static class LocalServer
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            if (request.RequestUri is { IsLoopback: true } address && address.Port == Port && address.AbsolutePath != HomeGuests.Path)
+            if (request.RequestUri is { IsLoopback: true } address
+                && address.Port == Port
+                && address.AbsolutePath != HomeGuests.Path)
                 await Start();
             return await base.SendAsync(request, cancel);
         }

@@ -39,7 +39,9 @@ public sealed record RoomPlace(string Server, string Key = "")
         var answer = await Web.Get(Web.WithQuery($"http://{server}/query/{Web.Escape(room)}", ("challenge", challenge)), Limit, MaxAnswer);
         try
         {
-            if (!answer.IsOk || WireJson.Parse(answer.Text) is not WireMap says || says.GetValueOrDefault("exists") is not bool exists)
+            if (!answer.IsOk
+                || WireJson.Parse(answer.Text) is not WireMap says
+                || says.GetValueOrDefault("exists") is not bool exists)
                 return null;
             var key = says.GetValueOrDefault("key") as string ?? "";
             return new(server, IsProved(server, challenge, key, says.GetValueOrDefault("proof") as string ?? "") ? key : "") { HasRoom = exists };

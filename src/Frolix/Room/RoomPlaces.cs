@@ -7,10 +7,13 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Where rooms live, and where new ones open. Friends' computers behind the same router each have a room server of their own, and a room's
-/// code is enough to find the one that has it. From then on the code leads there.
+/// Where rooms live, and where new ones open. Friends' computers behind the same router each have a room server of their own,
+/// and a room's code is enough to find the one that has it. From then on the code leads there.
 /// </summary>
-/// <param name="own">The addresses by which they reach this machine's server, the best first. Null where nobody could come anyway, as in a picture.</param>
+/// <param name="own">
+/// The addresses by which they reach this machine's server, the best first.
+/// Null where nobody could come anyway, as in a picture.
+/// </param>
 /// <param name="search">Hands over the server of everybody who answers; with true it asks each address by itself, too.</param>
 public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<string>, bool, Task> search) : Service
 {
@@ -20,13 +23,22 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     /// <summary>In a house there are no more, and whoever answers hears a code.</summary>
     const int MostAsked = 8;
 
-    /// <summary>Seconds that a friend's server has to answer before a stranger's counts, and the most likely one before the others are asked.</summary>
+    /// <summary>
+    /// Seconds that a friend's server has to answer before a stranger's counts,
+    /// and the most likely one before the others are asked.
+    /// </summary>
     const double Doubt = .3;
 
-    /// <summary>The preference with the servers on which this player was last, a line each: some routers swallow the question to everybody.</summary>
+    /// <summary>
+    /// The preference with the servers on which this player was last, a line each:
+    /// some routers swallow the question to everybody.
+    /// </summary>
     const string LastMet = "servers_met";
 
-    /// <summary>The preferences with the server of the last room, unless the settings name it, and with the hour in which the player said where new ones open.</summary>
+    /// <summary>
+    /// The preferences with the server of the last room, unless the settings name it,
+    /// and with the hour in which the player said where new ones open.
+    /// </summary>
     const string LastServer = "friends_server", LastAnswer = "friends_server_hour";
 
     /// <summary>Seconds from one look at this machine's addresses to the next, for those who ask in every frame.</summary>
@@ -67,6 +79,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             var overdue = Clocks.RealTime - nextLook;
             if (overdue < 0)
                 return addresses;
+
             nextLook = Clocks.RealTime + BetweenLooks;
             // Those known lately will do until there is an answer. After a longer while a friend's computer may have the old one.
             if (addresses is { Count: > 0 } && overdue < BetweenLooks)
@@ -81,7 +94,10 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
 
     static RoomPlace? Last => RoomPlace.Read(Preferences.GetString(LastServer));
 
-    /// <summary>The server of friends elsewhere, which the settings don't name: the last room was there. New ones open there too, and others are looked for there first.</summary>
+    /// <summary>
+    /// The server of friends elsewhere, which the settings don't name: the last room was there.
+    /// New ones open there too, and others are looked for there first.
+    /// </summary>
     public static RoomPlace? Friends => Last is { } last && IsElsewhere(last.Server) ? last : null;
 
     /// <summary>The last room was in this house, though the settings name another server.</summary>
@@ -91,12 +107,16 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     public RoomPlace? Next => IsAtHome ? LocalServer.Address : Friends;
 
     /// <summary>Only the player knows where the friends look for the next room: there or at home.</summary>
-    public bool IsUndecided => !UserDataController.IsTonight(LastAnswer) && (IsAtHome || Friends != null && !user.data.HasPlayedTonight);
+    public bool IsUndecided =>
+        !UserDataController.IsTonight(LastAnswer)
+        && (IsAtHome || Friends != null && !user.data.HasPlayedTonight);
 
     static IEnumerable<RoomPlace> Met => Preferences.GetString(LastMet).Split('\n').Select(RoomPlace.Read).OfType<RoomPlace>();
 
     /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
-    public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && (IPAddress.IsLoopback(place.Address) || HomeCard.IsHome(place.Address));
+    public static bool IsHome(string server) =>
+        IPEndPoint.TryParse(server, out var place)
+        && (IPAddress.IsLoopback(place.Address) || HomeCard.IsHome(place.Address));
 
     static bool IsElsewhere(string server) => !IsHome(server) && !user.envars.Names(server);
 
@@ -128,7 +148,9 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
         ConnectionTester.Instance?.TestConnection().Forget();
     }
 
-    /// <summary>This player is in a room. The next one opens where these friends look for it: at home, or on their server elsewhere.</summary>
+    /// <summary>
+    /// This player is in a room. The next one opens where these friends look for it: at home, or on their server elsewhere.
+    /// </summary>
     public void Entered(string room, RoomPlace place)
     {
         places[room] = place;
@@ -136,6 +158,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
         if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
+
         // At home, what the player has chosen between that and the settings' server holds all evening.
         if (Friends != null || !IsHome(place.Server) || !UserDataController.IsTonight(LastAnswer))
             Remember(!IsOwn(place.Server) && user.envars.Names(place.Server) ? "" : $"{place}");
@@ -143,7 +166,9 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
     }
 
-    /// <summary>The server that has a room: one that this player knows, or that of somebody in the home network. Null when nobody has it.</summary>
+    /// <summary>
+    /// The server that has a room: one that this player knows, or that of somebody in the home network. Null when nobody has it.
+    /// </summary>
     /// <param name="named">The server that an invitation names; may be empty.</param>
     public async Task<RoomPlace?> Find(string room, string named = "")
     {
@@ -162,13 +187,19 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 
-    /// <summary>Notes where a room is, as somebody else's record says. True for a server elsewhere that the player doesn't know: then they are asked first, as by an invitation.</summary>
+    /// <summary>
+    /// Notes where a room is, as somebody else's record says.
+    /// True for a server elsewhere that the player doesn't know: then they are asked first, as by an invitation.
+    /// </summary>
     /// <param name="friend">Who invites; may be empty.</param>
     public bool AsksFirst(Wolf.GameID game, string room, string? at, string friend)
     {
         if (user.data.PlaceOf(room) != null || RoomPlace.Read(at) is not { } named)
             return false;
-        if (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip)
+        if (IsHome(named.Server)
+            || user.envars.Names(named.Server)
+            || named.Server == user.room.ip
+            || named.Server == user.remote.ip)
             places[room] = named;
         if (PlaceOf(room) != null)
             return false;
@@ -177,26 +208,31 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     }
 
     /// <summary>
-    /// The server for a new room, if it answers: that of the player's other kind of room, so that friends who talk stay on one computer. A game
-    /// doesn't wait for a silent one, but a voice room elsewhere would leave its host alone.
+    /// The server for a new room, if it answers: that of the player's other kind of room, so that friends who talk stay on one
+    /// computer. A game doesn't wait for a silent one, but a voice room elsewhere would leave its host alone.
     /// </summary>
     public async Task<RoomPlace?> FindForNew(SharedRoom room)
     {
         SharedRoom other = room == user.remote ? user.room : user.remote;
-        var isBeside = other.connected && !other.HasLeft() && (other == user.room || await RoomPlace.Ask(other.ip, NoRoom) != null);
+        var isBeside = other.connected
+            && !other.HasLeft()
+            && (other == user.room || await RoomPlace.Ask(other.ip, NoRoom) != null);
         return await Locate(isBeside ? other.place : user.envars.ServerIP);
     }
 
     /// <summary>
-    /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found. Ask before it
-    /// hears the player's secret, which whoever has its old address must not. A friends' server of which only the name is known is asked for its
-    /// key, unless the player has got a seat there without it.
+    /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found.
+    /// Ask before it hears the player's secret, which whoever has its old address must not. A friends' server of which only the
+    /// name is known is asked for its key, unless the player has got a seat there without it.
     /// </summary>
     public async Task<RoomPlace?> Locate(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
         : IsOwn(place.Server) || place.Server == Servers.Rooms || user.data.IsKnownByName(place.Server) ? place
         : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
 
-    /// <summary>Asks these servers, and if none of them will do, those that this player has met and whoever else there is. The first that suits is taken.</summary>
+    /// <summary>
+    /// Asks these servers, and if none of them will do, those that this player has met
+    /// and whoever else there is. The first that suits is taken.
+    /// </summary>
     Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> known)
     {
         var found = new TaskCompletionSource<RoomPlace?>();
@@ -241,16 +277,20 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
                 server = LocalServer.Address;
             if (!asked.Add(server) || await RoomPlace.Ask(server, room) is not { } place)
                 return;
+
             if (isOwn)
                 ownKey = place.Key;
             if (!suits(place))
                 return;
+
             if (room != NoRoom && !isOwn && !IsFriends(place))
                 await Clocks.Delay(Doubt);
             // The one that the app's file names is known by that name, or it would hear two secrets.
             found.TrySetResult(isOwn || server == Servers.Rooms ? place with { Key = "" } : place);
         }
 
-        bool IsFriends(RoomPlace place) => user.envars.Names(place.Server) || place.Key.Length > 0 && Array.Exists(met, known => known.Key == place.Key);
+        bool IsFriends(RoomPlace place) =>
+            user.envars.Names(place.Server)
+            || place.Key.Length > 0 && Array.Exists(met, known => known.Key == place.Key);
     }
 }

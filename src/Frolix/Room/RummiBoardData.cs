@@ -26,7 +26,9 @@ public sealed class RummiBoardData
     public int height => maxY - minY + 1;
 
     /// <summary>Whether the board has a size that it can grow to, and each tile a cell of its own on it.</summary>
-    public bool IsSound => HasSize && tiles.TrueForAll(tile => tile.x >= minX && tile.x <= maxX && tile.y >= minY && tile.y <= maxY)
+    public bool IsSound =>
+        HasSize
+        && tiles.TrueForAll(tile => tile.x >= minX && tile.x <= maxX && tile.y >= minY && tile.y <= maxY)
         && tiles.DistinctBy(tile => (tile.x, tile.y)).Count() == tiles.Count;
 
     /// <summary>Seven rows for 160 tiles need fewer columns than this.</summary>
@@ -39,7 +41,9 @@ public sealed class RummiBoardData
     public bool Contains(int id) => Get(id) != null;
 
     public bool HasSameTiles(RummiBoardData other) =>
-        tiles.Count == other.tiles.Count && tiles.Select(tile => (tile.id, tile.x, tile.y)).ToHashSet().SetEquals(other.tiles.Select(tile => (tile.id, tile.x, tile.y)));
+        tiles.Count == other.tiles.Count
+        && tiles.Select(tile => (tile.id, tile.x, tile.y)).ToHashSet()
+            .SetEquals(other.tiles.Select(tile => (tile.id, tile.x, tile.y)));
 
     /// <summary>In ascending order.</summary>
     public List<int> IDs() => [.. tiles.Select(tile => tile.id).Order()];

@@ -4,15 +4,18 @@ using Frolix.Framework;
 namespace Frolix.Room;
 
 /// <summary>
-/// A canvas that others see: what is drawn on it leaves in buckets, and what they draw is drawn on it at the same pace and a little later.
-/// How the buckets travel is up to the classes that derive from it.
+/// A canvas that others see: what is drawn on it leaves in buckets, and what they draw is drawn on it at the same pace and a
+/// little later. How the buckets travel is up to the classes that derive from it.
 /// </summary>
 public abstract class SharedBoard(IBoardCanvas canvas) : Component
 {
     /// <summary>Seconds from one sent bucket of steps to the next, and by which those who watch are behind.</summary>
     private protected const double bucketInterval = 0.2, replayInterval = 0.4;
 
-    /// <summary>The most that a packed step can be later than the first of its bucket, in milliseconds, and the most steps that are sent at once.</summary>
+    /// <summary>
+    /// The most that a packed step can be later than the first of its bucket, in milliseconds,
+    /// and the most steps that are sent at once.
+    /// </summary>
     const double MaxBucketTime = 60_000;
     const int MaxBucketSteps = 10_000;
 
@@ -44,6 +47,7 @@ public abstract class SharedBoard(IBoardCanvas canvas) : Component
             bucketTimestamp = Clocks.RealTime;
             SendBucket();
         }
+
         var due = replayBucket.TakeWhile(step => step.time < ServerNow - replayInterval * 1000).ToArray();
         if (due.Length == 0)
             return;
@@ -75,7 +79,9 @@ public abstract class SharedBoard(IBoardCanvas canvas) : Component
         List<byte[]> buckets = [];
         for (var from = 0; from < steps.Count;)
         {
-            var part = steps.Skip(from).Take(MaxBucketSteps).TakeWhile(step => step.time - steps[from].time <= MaxBucketTime).ToList();
+            var part = steps.Skip(from).Take(MaxBucketSteps)
+                .TakeWhile(step => step.time - steps[from].time <= MaxBucketTime)
+                .ToList();
             buckets.Add(new Wolf.StepBucket { steps = part }.marshal());
             from += part.Count;
         }

@@ -26,7 +26,9 @@ partial class SharedRoom
             Log("Disconnected");
             Raise(OnDisconnected);
         });
-        socket.SetPlayerListener(player => l_playerQueue.Enqueue((player.uid, player)), uid => l_playerQueue.Enqueue((uid, null)));
+        socket.SetPlayerListener(
+            player => l_playerQueue.Enqueue((player.uid, player)),
+            uid => l_playerQueue.Enqueue((uid, null)));
         socket.SetRoomStatusListener(l_statusQueue.Enqueue);
         socket.SetSettingsListener(FromHost<Wolf.Settings>(l_settingsQueue.Enqueue));
         socket.SetRoomEventListener(FromHost<Wolf.RoomEvent>(AddEvent));
@@ -93,6 +95,7 @@ partial class SharedRoom
                 Raise(OnRoomStatusChanged);
             return;
         }
+
         roomStatus = status;
         GotStatus();
         Raise(OnRoomStatusChanged);

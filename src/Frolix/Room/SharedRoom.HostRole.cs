@@ -11,7 +11,10 @@ partial class SharedRoom
     /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
     int takingOver = -1;
 
-    /// <summary>The room that this device last ran the rules of, as long as nobody else does: who comes back to it as its host is no new one.</summary>
+    /// <summary>
+    /// The room that this device last ran the rules of, as long as nobody else does:
+    /// who comes back to it as its host is no new one.
+    /// </summary>
     string hostOf = "";
 
     /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>

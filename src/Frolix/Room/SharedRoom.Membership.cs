@@ -22,19 +22,23 @@ partial class SharedRoom
     protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
     {
         Reset();
-        var response = await Enter(() => at == null ? app.FindForNew(this) : app.Locate(at), found => socket.Host(found, self_uid, code));
+        var response = await Enter(
+            () => at == null ? app.FindForNew(this) : app.Locate(at),
+            found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
 
         Entered(response);
         settings = first;
         GotSettings();
+
         var player = createSelfPlayerFromScratch();
         if (profile_type != -1)
             (player.profile_type, player.profile_icon) = (profile_type, profile_type == 1 ? "" : profile_icon);
         d_players[self_uid] = player;
         roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
         (isHost, isSetUp, hostOf) = (true, true, ID);
+
         app.Entered(ID, place);
         UploadSettings(settings);
         UploadRoomStatus(roomStatus);
@@ -48,7 +52,9 @@ partial class SharedRoom
         Reset();
         room = room.ToLowerInvariant();
         var here = visit;
-        var response = await Enter(() => app.Locate(at ?? app.ServerIPForJoining(room)), found => socket.Join(found, room, self_uid));
+        var response = await Enter(
+            () => app.Locate(at ?? app.ServerIPForJoining(room)),
+            found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;
 
@@ -86,6 +92,7 @@ partial class SharedRoom
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
+
         // Nobody else looks after a line that broke meanwhile.
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
@@ -121,7 +128,9 @@ partial class SharedRoom
         ClearRecords();
     }
 
-    /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
+    /// <summary>
+    /// Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.
+    /// </summary>
     public void HangUp()
     {
         if (!HasLeft())
@@ -133,7 +142,9 @@ partial class SharedRoom
     /// <summary>The player doesn't want to come back. Who does so later all the same isn't ready at once.</summary>
     public void ForgetReady() => wanted = default;
 
-    /// <summary>Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.</summary>
+    /// <summary>
+    /// Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.
+    /// </summary>
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 
     /// <summary>Asks the server, wherever it is by now, and again when nobody answers, a few times.</summary>
@@ -153,13 +164,16 @@ partial class SharedRoom
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
             if (response.code != Wolf.ResponseCode.TIMEOUT || tries == MaxTries)
                 return response;
+
             await Clocks.Delay(PauseBetweenTries);
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
     }
 
-    /// <summary>Fetches the records of a room that is being joined. Without settings, status and players there is no room.</summary>
+    /// <summary>
+    /// Fetches the records of a room that is being joined. Without settings, status and players there is no room.
+    /// </summary>
     async Task<Wolf.Response> DownloadAll()
     {
         var result = await DownloadSettings();

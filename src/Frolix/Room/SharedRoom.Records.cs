@@ -144,7 +144,11 @@ partial class SharedRoom
     /// </summary>
     internal Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
     {
-        var roomEvent = new Wolf.RoomEvent { id = id, target = target, next = next, day = roomStatus.day, round = roomStatus.round, turn = roomStatus.turn };
+        var roomEvent = new Wolf.RoomEvent
+        {
+            id = id, target = target, next = next,
+            day = roomStatus.day, round = roomStatus.round, turn = roomStatus.turn,
+        };
         roomEvents.Add(roomEvent);
         return roomEvent;
     }

@@ -2,7 +2,9 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.</summary>
+/// <summary>
+/// A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.
+/// </summary>
 public abstract partial class SharedRoom : Service
 {
     /// <summary>The version of the rules; a room of a newer one can't be joined.</summary>
@@ -29,7 +31,9 @@ public abstract partial class SharedRoom : Service
     /// <summary>This device runs the rules from now on, or no longer.</summary>
     public event Action? OnChangedToHost, OnChangedToClient;
 
-    /// <summary>After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.</summary>
+    /// <summary>
+    /// After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.
+    /// </summary>
     public event Action? OnNamedHost;
 
     public event Action? OnConnected, OnDisconnected;

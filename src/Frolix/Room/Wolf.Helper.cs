@@ -12,7 +12,10 @@ partial class Wolf
         public static string ErrorString(ResponseCode code) => code switch
         {
             // The player's server belongs to somebody at home, to the makers, or to friends elsewhere.
-            ResponseCode.TIMEOUT => user.loc(user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && RoomPlaces.Friends == null ? "wolf_no_internet" : "error_server"),
+            ResponseCode.TIMEOUT => user.loc(
+                user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
+                : Servers.HasScript && RoomPlaces.Friends == null ? "wolf_no_internet"
+                : "error_server"),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),
@@ -33,7 +36,10 @@ partial class Wolf
             _ => ErrorString(response.code),
         };
 
-        /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
+        /// <summary>
+        /// Whether the server still has the room; null when nobody knows,
+        /// so that a saved room isn't forgotten for a bad connection.
+        /// </summary>
         /// <param name="id">Empty when none was saved.</param>
         /// <param name="isVoice">Where nobody is, only a running game counts, and a voice room.</param>
         public static async Task<bool?> CheckIfExists(string id, bool isVoice = false) =>

@@ -69,8 +69,8 @@ partial class Wolf
         public RoomEvent? trigger;
 
         /// <summary>
-        /// Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried out; where somebody
-        /// moderates, it is that player, from the lobby on.
+        /// Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried
+        /// out; where somebody moderates, it is that player, from the lobby on.
         /// </summary>
         public string? host, main_host;
 
@@ -92,7 +92,9 @@ partial class Wolf
         public string next_state_start_str = "0";
         public int next_state_extra_delay;
 
-        /// <summary>Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.</summary>
+        /// <summary>
+        /// Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.
+        /// </summary>
         public bool suspended;
         public int suspend_time;
         public double suspend_start;
@@ -138,7 +140,9 @@ partial class Wolf
             set => state_end_str = Text(value);
         }
 
-        /// <summary>When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.</summary>
+        /// <summary>
+        /// When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.
+        /// </summary>
         public long state_step
         {
             get => Time(state_step_str);
@@ -168,7 +172,10 @@ partial class Wolf
             static int Counted(int number) => Math.Clamp(number, -1, MostCounted);
         }
 
-        static long Time(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time) ? Math.Clamp(time, -1, LastTime) : 0;
+        static long Time(string text) =>
+            long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time)
+                ? Math.Clamp(time, -1, LastTime)
+                : 0;
 
         static string Text(long time) => time.ToString(CultureInfo.InvariantCulture);
     }

@@ -6,8 +6,8 @@ partial class Wolf
     public abstract class Entity
     {
         /// <summary>
-        /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may be of any
-        /// length; and lists that hold nothing don't travel, even where their absence has another meaning.
+        /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may
+        /// be of any length; and lists that hold nothing don't travel, even where their absence has another meaning.
         /// </summary>
         internal virtual void PutRight()
         {

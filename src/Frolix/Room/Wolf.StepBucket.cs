@@ -5,7 +5,10 @@ namespace Frolix.Room;
 
 partial class Wolf
 {
-    /// <summary>Drawn steps, packed for the way to the other players: their number (4 bytes), the time of the first (8) and 18 bytes a step.</summary>
+    /// <summary>
+    /// Drawn steps, packed for the way to the other players:
+    /// their number (4 bytes), the time of the first (8) and 18 bytes a step.
+    /// </summary>
     public sealed class StepBucket
     {
         const int CountSize = 4, TimeSize = 8;
@@ -47,7 +50,8 @@ partial class Wolf
         }
 
         /// <summary>The size of a bucket after its count.</summary>
-        public static long GetRemainingBytesCountFromReadCount(int readCount) => TimeSize + (long)readCount * Step_Marshalled.Size;
+        public static long GetRemainingBytesCountFromReadCount(int readCount) =>
+            TimeSize + (long)readCount * Step_Marshalled.Size;
 
         /// <summary>
         /// Puts a whole drawing on one line of replay time, in which no pause between two buckets is longer than the given one.
@@ -66,7 +70,8 @@ partial class Wolf
                 if (steps.Count == 0)
                     continue;
                 var first = steps[0].time;
-                var begin = merged.steps.Count == 0 ? first
+                var begin = merged.steps.Count == 0
+                    ? first
                     : merged.steps[^1].replayTime + Math.Clamp(first - merged.steps[^1].time, 0, ms_maxAllowedInterval);
                 foreach (var step in steps)
                 {

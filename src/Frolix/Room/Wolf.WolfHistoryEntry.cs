@@ -15,6 +15,7 @@ public static partial class Wolf
         /// <summary>When it was stored, as a file time.</summary>
         public long time;
     }
+
     /// <summary>All of a finished game, to be looked at again without a network.</summary>
     public sealed class WolfHistoryEntry_Data
     {

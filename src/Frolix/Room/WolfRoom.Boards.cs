@@ -19,8 +19,8 @@ partial class WolfRoom
     bool downloading_binary => binaryDownloads > 0;
 
     /// <summary>
-    /// One board's drawing: the response's <c>dynamic</c> is the list of blocks of steps (<c>List&lt;byte[]&gt;</c>), <c>dynamic2</c> their step
-    /// counts (<c>List&lt;int&gt;</c>), as <see cref="Wolf.StepBucket.Merge"/> takes them.
+    /// One board's drawing: the response's <c>dynamic</c> is the list of blocks of steps (<c>List&lt;byte[]&gt;</c>),
+    /// <c>dynamic2</c> their step counts (<c>List&lt;int&gt;</c>), as <see cref="Wolf.StepBucket.Merge"/> takes them.
     /// </summary>
     /// <param name="retry">Asks up to three times.</param>
     /// <param name="synced">For a board that is still being drawn.</param>
@@ -82,7 +82,9 @@ partial class WolfRoom
         return (counts, blocks);
 
         static int Length(ReadOnlySpan<byte> digits) =>
-            int.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var length) ? length : throw new InvalidDataException("no length");
+            int.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var length)
+                ? length
+                : throw new InvalidDataException("no length");
     }
 
     static void AddBlock(ref Span<byte> rest, List<int> counts, List<byte[]> blocks)

@@ -69,7 +69,10 @@ partial class WolfRoom
         UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>The actions that have arrived before this event are over; one that comes after it must stay, although it is applied first.</summary>
+    /// <summary>
+    /// The actions that have arrived before this event are over;
+    /// one that comes after it must stay, although it is applied first.
+    /// </summary>
     protected override void AddEvent(Wolf.RoomEvent roomEvent)
     {
         if (roomEvent.id == Wolf.EventID.clear_actions)
@@ -105,7 +108,9 @@ partial class WolfRoom
         Raise(OnPlayerInfosChanged);
     }
 
-    /// <summary>What was on its way while the host asked anew is void on every device, so that all see the same actions.</summary>
+    /// <summary>
+    /// What was on its way while the host asked anew is void on every device, so that all see the same actions.
+    /// </summary>
     protected override void GotStatus()
     {
         foreach (var action in d_playerActions.Values.Where(IsVoid))
@@ -138,6 +143,7 @@ partial class WolfRoom
         ApplyChanges();
         // What is being downloaded may be from before.
         writes++;
+
         d_playerInfos.Clear();
         roomEvents.Clear();
         d_playerActions.Clear();

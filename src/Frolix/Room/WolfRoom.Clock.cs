@@ -3,16 +3,20 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The clocks that all devices of a room share, in milliseconds. The server's clock goes on always; the logic clock stops while the
-/// room is suspended, the game clock also while the host has paused, and a player's clock also while that player has.
-/// Without a time limit the time left is negative: ask <see cref="IsActionNoTimeLimit"/> or <see cref="IsSpeakNoTimeLimit"/> first.
+/// The clocks that all devices of a room share, in milliseconds. The server's clock goes on always; the logic clock stops while
+/// the room is suspended, the game clock also while the host has paused, and a player's clock also while that player has.
+/// Without a time limit the time left is negative:
+/// ask <see cref="IsActionNoTimeLimit"/> or <see cref="IsSpeakNoTimeLimit"/> first.
 /// </summary>
 partial class WolfRoom
 {
     /// <summary>Seconds from one clock sync to the next, and to the next try after a failure.</summary>
     const float intervalServerSync = 20, RetrySync = 3;
 
-    /// <summary>Milliseconds after which an answer tells nothing about the time any more. Only the first one, on entering a room, always counts.</summary>
+    /// <summary>
+    /// Milliseconds after which an answer tells nothing about the time any more.
+    /// Only the first one, on entering a room, always counts.
+    /// </summary>
     const double MostLate = 500;
 
     double serverTimeOffset;
@@ -27,9 +31,13 @@ partial class WolfRoom
 
     public long ServerNow => (long)(DeviceNow + serverTimeOffset);
 
-    public long LogicNow => roomStatus.suspended ? (long)roomStatus.suspend_start - roomStatus.suspend_time : ServerNow - roomStatus.suspend_time;
+    public long LogicNow => roomStatus.suspended
+        ? (long)roomStatus.suspend_start - roomStatus.suspend_time
+        : ServerNow - roomStatus.suspend_time;
 
-    public long GameNow => roomStatus.paused ? (long)roomStatus.pause_start - roomStatus.pause_time : LogicNow - roomStatus.pause_time;
+    public long GameNow => roomStatus.paused
+        ? (long)roomStatus.pause_start - roomStatus.pause_time
+        : LogicNow - roomStatus.pause_time;
 
     /// <summary>The game clock without the player's own pauses in this day and round.</summary>
     public long PlayerNow(string uid)
@@ -90,6 +98,7 @@ partial class WolfRoom
     {
         if (b == PlayerPaused(self_uid))
             return;
+
         var player = selfPlayer;
         if (!HasPauseOfToday(player))
             player.pause_time = 0;

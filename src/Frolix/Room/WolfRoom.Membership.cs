@@ -10,7 +10,12 @@ partial class WolfRoom
     /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
     /// <param name="_remote">The voice room beside it, and where that is; empty for none.</param>
     /// <param name="at">The server; null for the usual one.</param>
-    public async Task<Wolf.Response> HostGame(Wolf.GameID game, int profile_type = -1, string profile_icon = "", (string Room, string At) _remote = default, RoomPlace? at = null, bool wolf_remote = false)
+    public async Task<Wolf.Response> HostGame(
+        Wolf.GameID game,
+        int profile_type = -1, string profile_icon = "",
+        (string Room, string At) _remote = default,
+        RoomPlace? at = null,
+        bool wolf_remote = false)
     {
         var response = await Host(new()
         {
@@ -28,7 +33,10 @@ partial class WolfRoom
         return response;
     }
 
-    /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
+    /// <summary>
+    /// Enters a room, or comes back to one whose game has started.
+    /// After a failure call <see cref="SharedRoom.Leave"/>.
+    /// </summary>
     /// <param name="at">The server; null for the one that the room's code tells.</param>
     /// <param name="knocks">Tells the host when a game is on.</param>
     public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, RoomPlace? at = null, bool knocks = true)
@@ -51,11 +59,21 @@ partial class WolfRoom
         doors.Add(other);
         try
         {
-            var response = await app.Locate(app.ServerIPForJoining(room)) is { } server ? await other.Join(server, room, self_uid) : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            var response = await app.Locate(app.ServerIPForJoining(room)) is { } server
+                ? await other.Join(server, room, self_uid)
+                : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             if (response.failed)
                 return response.code;
-            if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)
-                return await other.DownloadVersion() is { version: > kVersion } ? Wolf.ResponseCode.VERSION_MISMATCH : Wolf.ResponseCode.ROOM_NOT_SET_UP;
+
+            if (await other.DownloadSettings() is not { } its
+                || await other.DownloadRoomStatus() is not { } status
+                || await other.DownloadPlayers() is not { } players)
+            {
+                return await other.DownloadVersion() is { version: > kVersion }
+                    ? Wolf.ResponseCode.VERSION_MISMATCH
+                    : Wolf.ResponseCode.ROOM_NOT_SET_UP;
+            }
+
             var trouble = WhyNotJoined(game, its, status, players.Exists(player => player.uid == self_uid));
             if (trouble == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
                 Knock(other);
@@ -99,12 +117,14 @@ partial class WolfRoom
     {
         UploadRoomEvent(Wolf.EventID.clear, null, null);
         RemoveDisconnected();
+
         if (_clearEvents)
             roomEvents.Clear();
         d_playerInfos.Clear();
         d_playerActions.Clear();
         l_playerActionQueue.Clear();
         socket.RestartGame();
+
         (roomStatus.state, roomStatus.main_host) = (Wolf.StateID.none, "");
         SetPhase(Wolf.StatusID.waiting, suspendable: false);
         Raise(OnRestart);
@@ -129,7 +149,10 @@ partial class WolfRoom
         return true;
     }
 
-    /// <summary>Says whether this player takes part in the game. Nobody waits for who has left on purpose; who comes back after all plays on.</summary>
+    /// <summary>
+    /// Says whether this player takes part in the game.
+    /// Nobody waits for who has left on purpose; who comes back after all plays on.
+    /// </summary>
     internal void TakePart(bool takesPart) => MarkLeft(self_uid, !takesPart);
 
     internal void MarkLeft(string uid, bool left)

@@ -1,6 +1,9 @@
 namespace Frolix.Room;
 
-/// <summary>What the rules and the screens of every game ask. Nothing here changes the room. On other devices than the host's the log lacks chained events.</summary>
+/// <summary>
+/// What the rules and the screens of every game ask. Nothing here changes the room.
+/// On other devices than the host's the log lacks chained events.
+/// </summary>
 partial class WolfRoom
 {
     /// <summary>The own seat and role; when there is none, an empty record that isn't stored.</summary>
@@ -32,7 +35,8 @@ partial class WolfRoom
     public string UID(int pid) => d_playerInfos.Values.FirstOrDefault(info => info.pid == pid)?.uid ?? "";
 
     /// <summary>The player's seat and role; for a player without one a living placeholder in seat -99.</summary>
-    public Wolf.PlayerInfo PlayerInfo(string? uid) => d_playerInfos.GetValueOrDefault(uid ?? "") ?? new() { pid = Wolf.PlayerInfo.Placeholder };
+    public Wolf.PlayerInfo PlayerInfo(string? uid) =>
+        d_playerInfos.GetValueOrDefault(uid ?? "") ?? new() { pid = Wolf.PlayerInfo.Placeholder };
 
     /// <summary>The first player with the role; null when nobody has it.</summary>
     public Wolf.PlayerInfo? PlayerInfo(Wolf.JobID jobID) => d_playerInfos.Values.FirstOrDefault(info => info.job == jobID);
@@ -64,7 +68,8 @@ partial class WolfRoom
     public string RoomEventTarget(Wolf.EventID eventID, int day) => RoomEvent(eventID, day)?.target ?? "";
 
     /// <summary>The same for several events of today.</summary>
-    public List<string> RoomEventTargets(IEnumerable<Wolf.EventID> eventIDs) => [.. eventIDs.Select(id => RoomEventTarget(id, -1))];
+    public List<string> RoomEventTargets(IEnumerable<Wolf.EventID> eventIDs) =>
+        [.. eventIDs.Select(id => RoomEventTarget(id, -1))];
 
     /// <summary>The first player's action of this kind on that day, -1 for any day.</summary>
     public Wolf.PlayerAction? PlayerAction(Wolf.PlayerActionID iD, int day) =>

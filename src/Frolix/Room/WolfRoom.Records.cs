@@ -5,7 +5,8 @@ namespace Frolix.Room;
 /// <summary>A game's records as a whole, and what this device writes of them.</summary>
 partial class WolfRoom
 {
-    public async Task<Wolf.Response> DownloadPlayerInfos() => Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
+    public async Task<Wolf.Response> DownloadPlayerInfos() =>
+        Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
 
     public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await Latest(socket.DownloadPlayerActions), actions =>
     {
@@ -44,7 +45,8 @@ partial class WolfRoom
         Raise(OnPlayerEvent, playerEvent);
     }
 
-    public void UploadPlayerBucket(string id, byte[] b) => socket.UploadPlayerBucket(id, b, () => Raise(OnPlayerBucketRefused, id));
+    public void UploadPlayerBucket(string id, byte[] b) =>
+        socket.UploadPlayerBucket(id, b, () => Raise(OnPlayerBucketRefused, id));
 
     /// <summary>Deletes all drawings of the room.</summary>
     public void ClearPlayerBuckets() => socket.Emit("clear_player_bucket");
@@ -62,7 +64,8 @@ partial class WolfRoom
 
     public void SetSelfPlayerAction(Wolf.PlayerActionID id, Action? onDone = null) => SetSelfPlayerAction(id, null, true, onDone);
 
-    public void SetSelfPlayerAction(Wolf.PlayerActionID id, string? target, Action? onDone = null) => SetSelfPlayerAction(id, target, true, onDone);
+    public void SetSelfPlayerAction(Wolf.PlayerActionID id, string? target, Action? onDone = null) =>
+        SetSelfPlayerAction(id, target, true, onDone);
 
     /// <summary>Sends the current action with one more within it.</summary>
     public void AddToSelfPlayerAction(Wolf.PlayerActionSub playerAction, Action? onDone = null)

@@ -4,7 +4,9 @@ using Frolix.Services;
 
 namespace Frolix.Room;
 
-/// <summary>Looks after the room: runs the rules on the host's device, notices a game that hangs, and whether this player is still in.</summary>
+/// <summary>
+/// Looks after the room: runs the rules on the host's device, notices a game that hangs, and whether this player is still in.
+/// </summary>
 partial class WolfRoom
 {
     /// <summary>Seconds after the machine has slept in which a state may be late.</summary>

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Room;
 
 /// <summary>
-/// Asks friends into a room: by messenger, by a text to paste anywhere, or by a QR code. The titles and texts are keys, in which $1
-/// is the host's name in a title and the room's code in a message.
+/// Asks friends into a room: by messenger, by a text to paste anywhere, or by a QR code. The titles and texts are keys, in which
+/// $1 is the host's name in a title and the room's code in a message.
 /// </summary>
 public static class WolfRoomDynamicLink
 {
@@ -40,10 +40,13 @@ public static class WolfRoomDynamicLink
     }
 
     public static void ShareTG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
-        Open(Web.WithQuery("https://t.me/share/url", ("url", Link(game, room, name, title, title_unknown, "tg")), ("text", Text(text, room))));
+        Open(Web.WithQuery("https://t.me/share/url",
+            ("url", Link(game, room, name, title, title_unknown, "tg")),
+            ("text", Text(text, room))));
 
     public static void ShareWtsapp(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
-        Open(Web.WithQuery("https://api.whatsapp.com/send", ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
+        Open(Web.WithQuery("https://api.whatsapp.com/send",
+            ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
 
     /// <summary>Its site takes no message by its address, so that is copied, to be pasted there.</summary>
     public static void ShareFB(Wolf.GameID game, string room, string name, string title, string title_unknown, string text)

@@ -44,9 +44,15 @@ partial class WolfRoom_BoardController
             var current = room.socket.Manager;
             if (sentBy == current)
                 return; // a line keeps the order: what went before the question has arrived
-            var response = boards.Contains(board) ? await room.DownloadPlayerBucket(board, true, true) : new() { dynamic = new List<byte[]>() };
-            if (response is not { failed: false, dynamic: List<byte[]> blocks } || !IsIn(inRoom) || current != room.socket.Manager)
+
+            var response = boards.Contains(board)
+                ? await room.DownloadPlayerBucket(board, true, true)
+                : new() { dynamic = new List<byte[]>() };
+            if (response is not { failed: false, dynamic: List<byte[]> blocks }
+                || !IsIn(inRoom)
+                || current != room.socket.Manager)
                 continue;
+
             var stored = blocks.Select(block => Sign(block)).ToHashSet();
             foreach (var bucket in own.Where(bucket => !stored.Contains(Sign(bucket.AsSpan(4)))))
                 room.UploadPlayerBucket(board, bucket);

@@ -86,10 +86,14 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         var (id, request) = (boardID, ++requests);
         line = room.socket.Manager;
         catchingUp = remoteDrawable.locked = true;
+
         var stored = await room.GetAvailableBuckets();
-        var response = request == requests && stored?.Contains(id) == true ? await room.DownloadPlayerBucket(id, true, true) : null;
+        var response = request == requests && stored?.Contains(id) == true
+            ? await room.DownloadPlayerBucket(id, true, true)
+            : null;
         if (request != requests)
             return;
+
         catchingUp = false;
         if (response is { failed: false, dynamic: List<byte[]> blocks, dynamic2: List<int> counts })
             Show(blocks, counts, replayAll);
@@ -114,11 +118,13 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         List<byte[]> own = [.. live.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
         if (own.Count > 0)
             Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null).Forget();
+
         (boardID, roomID) = (id, room.ID);
         // A newer one brought nothing of what was drawn here before it.
         line ??= room.socket.Manager;
         requests++;
         catchingUp = false;
+
         remoteDrawable.ResetCanvas();
         currentBucket.Clear();
         replayBucket.Clear();
@@ -142,7 +148,9 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         remoteDrawable.NewStroke();
     }
 
-    /// <summary>The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.</summary>
+    /// <summary>
+    /// The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.
+    /// </summary>
     void GoOn(List<byte[]> blocks, List<int> counts)
     {
         List<Drawable.Step> steps = [];
@@ -155,10 +163,12 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
             if (known.Add(Sign(blocks[i])))
                 unseen = bucket.steps.Select(step => Math.Abs(step.stroke)).Append(unseen).Max();
         }
+
         var stored = blocks.Select(block => Sign(block)).ToHashSet();
         var missing = live.Where(sent => !stored.Contains(Sign(sent.Bucket.AsSpan(4)))).ToArray();
         foreach (var (bucket, _) in missing)
             steps.AddRange(Wolf.StepBucket.unmarshal(bucket).steps);
+
         // The canvas counted these strokes without those that it hadn't seen.
         foreach (ref var step in CollectionsMarshal.AsSpan(currentBucket))
             step.stroke += step.stroke > 0 ? unseen : -unseen;

@@ -26,7 +26,12 @@ partial class WolfSocket
             return;
         var line = $"[{(name.StartsWith("added_", StringComparison.Ordinal) ? "WolfEvent" : "WolfSocket")}] {name}";
         foreach (var value in values)
-            line += " " + (value switch { string text => text, byte[] bytes => $"{bytes.Length} bytes", _ => WireJson.Write(value) });
+            line += " " + (value switch
+            {
+                string text => text,
+                byte[] bytes => $"{bytes.Length} bytes",
+                _ => WireJson.Write(value),
+            });
         if (toConsole)
             Log.Info(line + Suffix + (received && WolfRoom.Instance is { } room ? $", time: {room.ServerNow}" : ""));
         observer?.Invoke(false, line);

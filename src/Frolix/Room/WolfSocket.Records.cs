@@ -45,12 +45,20 @@ partial class WolfSocket
         if (onDone == null)
             Emit("upload_player_action", action.uid, Json.ToWire(action));
         else
-            Emit<string>("upload_player_action_callback", answer => { if (answer == "success") onDone(); }, action.uid, Json.ToWire(action));
+            Emit<string>("upload_player_action_callback", answer =>
+            {
+                if (answer == "success")
+                    onDone();
+            }, action.uid, Json.ToWire(action));
     }
 
     /// <param name="refused">Called when the server has no room for it.</param>
     public void UploadPlayerBucket(string key, byte[] bytes, Action refused) =>
-        Emit<string>("upload_player_bucket", answer => { if (answer == "failed") refused(); }, key, bytes);
+        Emit<string>("upload_player_bucket", answer =>
+        {
+            if (answer == "failed")
+                refused();
+        }, key, bytes);
 
     public void UpdateProfilePic(string uid) => Emit("updated_profile_pic", uid);
 
@@ -99,7 +107,8 @@ partial class WolfSocket
     void ListenByUid<T>(string name, Action<T>? action) where T : Wolf.OwnedEntity =>
         Listen(name, action == null ? null : arguments => action(Read<T>((string)arguments[0]!, arguments[1])));
 
-    void ListenText(string name, Action<string>? action) => Listen(name, action == null ? null : arguments => action((string)arguments[0]!));
+    void ListenText(string name, Action<string>? action) =>
+        Listen(name, action == null ? null : arguments => action((string)arguments[0]!));
 
     void Listen(string name, Action<object?[]>? listener)
     {
@@ -125,6 +134,7 @@ partial class WolfSocket
         downloads.Remove(download);
         if (answer is not [{ } value, ..])
             return null;
+
         LogLine(name, answer, OnLogDownload);
         try
         {

@@ -41,7 +41,9 @@ public sealed partial class WolfSocket(IRoomApp app)
     /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
     public async Task<Wolf.Response> Host(RoomPlace server, string _uid, string room)
     {
-        var (response, id) = room.Length == 0 ? await Enter(server, "host", _uid, app.SecretFor(server)) : await Enter(server, "host_specific", room, _uid, app.SecretFor(server));
+        var (response, id) = room.Length == 0
+            ? await Enter(server, "host", _uid, app.SecretFor(server))
+            : await Enter(server, "host_specific", room, _uid, app.SecretFor(server));
         if (!response.failed)
             roomID = id;
         return response;
@@ -75,7 +77,9 @@ public sealed partial class WolfSocket(IRoomApp app)
         Close();
     }
 
-    /// <summary>Runs what the server reported since the last time, and ends what has waited too long. The room calls it after each frame.</summary>
+    /// <summary>
+    /// Runs what the server reported since the last time, and ends what has waited too long. The room calls it after each frame.
+    /// </summary>
     public void Deliver()
     {
         for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var report); count--)
@@ -111,6 +115,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         var message = answer?.GetValueOrDefault("msg") as string;
         if (entry != entries)
             return (Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), "");
+
         LogLine(name, [message], OnLog);
         var code = message switch
         {
@@ -139,6 +144,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         });
         if (entry != entries)
             return false;
+
         Manager = connection;
         foreach (var (name, listener) in listeners)
             connection.On(name, listener);
@@ -148,6 +154,7 @@ public sealed partial class WolfSocket(IRoomApp app)
             if (Manager == connection)
                 _disconnected?.Invoke();
         };
+
         var opened = Await(timeout);
         Forward().Forget();
         if (await opened.Task is null || entry != entries)

@@ -3,11 +3,14 @@ namespace Frolix.Room;
 /// <summary>What games begin with.</summary>
 partial class GameRules
 {
-    /// <summary>Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.</summary>
+    /// <summary>
+    /// Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.
+    /// </summary>
     protected void SeatPlayers(IEnumerable<Wolf.Player> order)
     {
         Wolf.Player[] players = [.. order];
         room.d_playerInfos.Clear();
+
         // In the settings everybody was ready: who isn't any more was being seated when the former host dropped out.
         var allPlay = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
@@ -18,6 +21,7 @@ partial class GameRules
         }
         foreach (var player in players)
             room.UploadPlayerInfo(new() { uid = player.uid, pid = room.lastPID() + 1 });
+
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
         room.roomEvents.Clear();
     }
@@ -29,7 +33,9 @@ partial class GameRules
         NextState();
     }
 
-    /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
+    /// <summary>
+    /// Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.
+    /// </summary>
     /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
     protected void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {

@@ -1,8 +1,8 @@
 namespace Frolix.Room;
 
 /// <summary>
-/// How a game goes from state to state. One is entered, acts until it schedules what follows, and is left when that is due. All that a
-/// running game is at lies in the room's status, so that another device can go on as host.
+/// How a game goes from state to state. One is entered, acts until it schedules what follows, and is left when that is due.
+/// All that a running game is at lies in the room's status, so that another device can go on as host.
 /// </summary>
 partial class GameRules
 {
@@ -24,7 +24,11 @@ partial class GameRules
 
     /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
     /// <param name="trigger">What led to it; null keeps the former.</param>
-    protected void EnterState(Wolf.StateID stateID, Wolf.RoomEvent? trigger = null, int pid = -1, string? target = null, bool clearActions = true)
+    protected void EnterState(
+        Wolf.StateID stateID,
+        Wolf.RoomEvent? trigger = null,
+        int pid = -1, string? target = null,
+        bool clearActions = true)
     {
         room.Log($"{new string('-', 40)}Enter state: {stateID}");
         roomStatus.state_ended = false;
@@ -35,12 +39,14 @@ partial class GameRules
         roomStatus.trigger = trigger ?? roomStatus.trigger;
         (roomStatus.target, roomStatus.pid) = (target, pid);
         (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
+
         if (clearActions)
             CallForActions();
         if (room.Game!.EndState == stateID)
             roomStatus.status = room.Game.Ended;
         if (stateID != roomStatus.last_state)
             Steps(stateID)?.Enter?.Invoke();
+
         room.UploadRoomStatus(roomStatus);
         if (clearActions)
             TellCleared();
@@ -51,6 +57,7 @@ partial class GameRules
     {
         if (EnterInterrupt())
             return;
+
         var loop = roomStatus.gameLoop;
         // The loop may be another device's: an odd one ends the game instead of going round for ever.
         for (var left = loop.Count; left > 0; left--)
@@ -61,6 +68,7 @@ partial class GameRules
             EnterState(loop[roomStatus.i_gameLoop]);
             return;
         }
+
         room.LogError("The game has no state to go on with.");
         End();
     }
@@ -74,7 +82,13 @@ partial class GameRules
     }
 
     /// <summary>Ends the state now; the given one is entered after this many seconds.</summary>
-    protected void EnterStateIn(float s, bool checkWin, Wolf.StateID stateID, float s_delay = 0, Wolf.RoomEvent? trigger = null, int pid = -1, string? target = null, bool clearActions = true)
+    protected void EnterStateIn(
+        float s, bool checkWin,
+        Wolf.StateID stateID,
+        float s_delay = 0,
+        Wolf.RoomEvent? trigger = null,
+        int pid = -1, string? target = null,
+        bool clearActions = true)
     {
         roomStatus.next_state_loop = false;
         (roomStatus.next_state, roomStatus.next_pid, roomStatus.next_target) = (stateID, pid, target);
@@ -112,7 +126,9 @@ partial class GameRules
         TellCleared();
     }
 
-    /// <summary>The status must follow, and then <see cref="TellCleared"/>: a host that is lost between them leaves either turn whole.</summary>
+    /// <summary>
+    /// The status must follow, and then <see cref="TellCleared"/>: a host that is lost between them leaves either turn whole.
+    /// </summary>
     void CallForActions()
     {
         roomStatus.call++;

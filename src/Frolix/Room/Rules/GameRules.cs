@@ -2,23 +2,30 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
+/// <summary>
+/// What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.
+/// </summary>
 /// <param name="Act">Sees an action again after the host has changed.</param>
 public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
 
 /// <summary>
-/// The rules of one online game. The host's device runs them, and screens ask them about the game. They keep nothing: all that a running
-/// game is at lies in the room's records, so that another device can go on as host. So they are made anew wherever they are needed.
+/// The rules of one online game. The host's device runs them, and screens ask them about the game.
+/// They keep nothing: all that a running game is at lies in the room's records, so that another device can go on as host.
+/// So they are made anew wherever they are needed.
 /// </summary>
 public abstract partial class GameRules(WolfRoom room)
 {
     /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
     protected const int WaitForAbsent = 30;
 
-    /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
+    /// <summary>
+    /// The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.
+    /// </summary>
     const int WaitForLeft = 3;
 
-    /// <summary>Milliseconds by which two devices' clocks may differ: a deadline that one has let pass may lie ahead for the next host.</summary>
+    /// <summary>
+    /// Milliseconds by which two devices' clocks may differ: a deadline that one has let pass may lie ahead for the next host.
+    /// </summary>
     const int ClocksApart = 200;
 
     protected WolfRoom room { get; } = room;
@@ -57,7 +64,8 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent) => IsOverFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent) =>
+        IsOverFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
 
     /// <param name="limit">The state's own time in milliseconds; -1 for none.</param>
     protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit, int seconds = WaitForAbsent)
@@ -89,6 +97,7 @@ public abstract partial class GameRules(WolfRoom room)
             roomStatus.state_end = 0;
             room.UploadRoomStatus(roomStatus);
         }
+
         if (!onlyAbsent || !room.StateFinished)
             return false;
         GiveUp(missing);

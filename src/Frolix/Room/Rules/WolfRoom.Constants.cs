@@ -22,10 +22,14 @@ partial class WolfRoom
                 table_constants_locale[name] = table;
     }
 
-    /// <summary>The value for the current room's region, in seconds unless the key says otherwise; 0, no wait at all, for one that is missing.</summary>
+    /// <summary>
+    /// The value for the current room's region, in seconds unless the key says otherwise;
+    /// 0, no wait at all, for one that is missing.
+    /// </summary>
     public static int k(string key)
     {
-        if (Instance is { } room && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
+        if (Instance is { } room
+            && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
             return own;
         if (table_constants_locale.GetValueOrDefault(BaseLocale)?.TryGetValue(key, out var value) == true)
             return value;

@@ -47,18 +47,30 @@ public sealed class ConnectionTester(IRoomApp app) : Service
     public async Task TestConnection()
     {
         running?.Cancel();
-        var test = running = new();
+        running = new();
+        var test = running;
         f_timeout = Interval;
-        (b_testingConnection, b_testedConnection) = (true, false);
+        b_testingConnection = true;
+        b_testedConnection = false;
+
         var found = await IsWithinReach(test.Token);
         if (test != running || IsDestroyed)
             return;
-        (b_hasConnection, b_testingConnection, b_testedConnection) = (found, false, true);
+
+        b_hasConnection = found;
+        b_testingConnection = false;
+        b_testedConnection = true;
     }
 
     /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
-    async Task<bool> IsWithinReach(CancellationToken cancel) =>
-        app.ServerIP.Server is var server && server == LocalServer.Address || (await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
+    async Task<bool> IsWithinReach(CancellationToken cancel)
+    {
+        var server = app.ServerIP.Server;
+        if (server == LocalServer.Address)
+            return true;
+        var answer = await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel);
+        return answer.Status != 0;
+    }
 
     void OnSuspended(bool asleep)
     {

@@ -39,9 +39,11 @@ public sealed class HomeGuests(Func<bool> hasServer) : Service
     {
         isAsking = true;
         var answer = await Web.Get($"http://{LocalServer.Address}{Path}");
-        (isAsking, due) = (false, Interval);
+        isAsking = false;
+        due = Interval;
         if (IsDestroyed)
             return;
+
         var had = Count > 0;
         Count = answer.IsOk ? Read(answer.Text) : 0;
         if (Count > 0 != had)
@@ -53,7 +55,9 @@ public sealed class HomeGuests(Func<bool> hasServer) : Service
     {
         try
         {
-            return WireJson.Parse(json) is WireMap says && says.GetValueOrDefault("guests") is long and > 0 and < 1000 and var guests ? (int)guests : 0;
+            if (WireJson.Parse(json) is not WireMap says)
+                return 0;
+            return says.GetValueOrDefault("guests") is long and > 0 and < 1000 and var guests ? (int)guests : 0;
         }
         catch (JsonException)
         {

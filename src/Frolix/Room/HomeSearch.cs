@@ -43,6 +43,7 @@ static class HomeSearch
         };
         var id = Stun.NewId();
         var question = Stun.Write(Stun.Request, id);
+
         try
         {
             socket.Bind(new IPEndPoint(card.Address, 0));

@@ -18,8 +18,18 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     const int MostWraps = 4;
 
     /// <summary>The room is on another server than the one that this player knows for it.</summary>
-    public bool IsElsewhere => Server.Length > 0 && user.envars.ServerIPForJoining(Room).Server is var here
-        && !Server.Equals(here, StringComparison.OrdinalIgnoreCase) && !(here == LocalServer.Address && user.places.IsOwn(Server));
+    public bool IsElsewhere
+    {
+        get
+        {
+            if (Server.Length == 0)
+                return false;
+            var here = user.envars.ServerIPForJoining(Room).Server;
+            if (Server.Equals(here, StringComparison.OrdinalIgnoreCase))
+                return false;
+            return here != LocalServer.Address || !user.places.IsOwn(Server);
+        }
+    }
 
     /// <summary>The player is in the room already.</summary>
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
@@ -34,7 +44,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
         var inner = Web.WithQuery("", ("room", Room), ("game", Game.ToString()), ("name", Name));
         if (Server.Length > 0)
             inner = Web.WithQuery(inner, ("server", Server));
-        var link = Web.WithQuery($"{(site.Length == 0 ? "frolix:/" : site)}/{Path}", ("param", inner[1..]));
+        var start = site.Length == 0 ? "frolix:/" : site;
+        var link = Web.WithQuery($"{start}/{Path}", ("param", inner[1..]));
         // A full stop at the end would be taken for that of a sentence.
         return char.IsAsciiLetterOrDigit(link[^1]) ? link : link[..^1] + Uri.HexEscape(link[^1]);
     }
@@ -70,8 +81,14 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
             if (values.GetValueOrDefault("room") is { Length: > 0 } room
                 && values.GetValueOrDefault("game") is { Length: > 0 } game)
-                return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
-                    Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName), Host(values.GetValueOrDefault("server") ?? ""));
+            {
+                var isKnown = Enum.GetNames<Wolf.GameID>().Contains(game);
+                return new(
+                    isKnown ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
+                    Wolf.Cut(room, Wolf.MostOfCode),
+                    Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName),
+                    Host(values.GetValueOrDefault("server") ?? ""));
+            }
             if (wraps > 0
                 && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
                 return carried;
@@ -94,8 +111,12 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// <summary>
     /// The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.
     /// </summary>
-    internal static string Host(string text) =>
-        text.Length <= MostOfServer && text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']') && Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
+    internal static string Host(string text)
+    {
+        if (text.Length > MostOfServer || !text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']'))
+            return "";
+        return Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
+    }
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>
     static Dictionary<string, string> Query(string query)

@@ -97,7 +97,8 @@ public static class LocalServer
         // The app may itself run by way of the dotnet program.
         var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server");
         var byDotnet = Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet";
-        var start = new ProcessStartInfo(byDotnet ? Environment.ProcessPath! : program + (OperatingSystem.IsWindows() ? ".exe" : ""))
+        var ending = OperatingSystem.IsWindows() ? ".exe" : "";
+        var start = new ProcessStartInfo(byDotnet ? Environment.ProcessPath! : program + ending)
         {
             // Streams of its own: whoever reads the app's output must not wait for the server's.
             RedirectStandardInput = true,

@@ -27,16 +27,22 @@ public sealed record RoomPlace(string Server, string Key = "")
     public override string ToString() => Key.Length == 0 ? Server : $"{Server} {Key}";
 
     /// <summary>Null when the text names no server.</summary>
-    public static RoomPlace? Read(string? text) => (text ?? "").Split(' ') is [var server, .. var rest] && Invitation.Host(server) is { Length: > 0 } host
-        ? new(host, rest is [{ Length: <= MaxKey } key] ? key : "")
-        : null;
+    public static RoomPlace? Read(string? text)
+    {
+        var parts = (text ?? "").Split(' ');
+        var host = Invitation.Host(parts[0]);
+        if (host.Length == 0)
+            return null;
+        return new(host, parts is [_, { Length: <= MaxKey } key] ? key : "");
+    }
 
     /// <summary>A server that has answered, before it has heard anything of the player. Null when nobody does.</summary>
     /// <param name="room">A code; "0" where only the server matters.</param>
     public static async Task<RoomPlace?> Ask(string server, string room)
     {
         var challenge = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        var answer = await Web.Get(Web.WithQuery($"http://{server}/query/{Web.Escape(room)}", ("challenge", challenge)), Limit, MaxAnswer);
+        var address = Web.WithQuery($"http://{server}/query/{Web.Escape(room)}", ("challenge", challenge));
+        var answer = await Web.Get(address, Limit, MaxAnswer);
         try
         {
             if (!answer.IsOk
@@ -44,7 +50,8 @@ public sealed record RoomPlace(string Server, string Key = "")
                 || says.GetValueOrDefault("exists") is not bool exists)
                 return null;
             var key = says.GetValueOrDefault("key") as string ?? "";
-            return new(server, IsProved(server, challenge, key, says.GetValueOrDefault("proof") as string ?? "") ? key : "") { HasRoom = exists };
+            var proof = says.GetValueOrDefault("proof") as string ?? "";
+            return new(server, IsProved(server, challenge, key, proof) ? key : "") { HasRoom = exists };
         }
         catch (JsonException)
         {

@@ -133,7 +133,8 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     }
 
     /// <summary>A place as others have to know it.</summary>
-    public string ForOthers(RoomPlace place) => $"{(place.Server == LocalServer.Address ? new(Address, ownKey) : place)}";
+    public string ForOthers(RoomPlace place) =>
+        place.Server == LocalServer.Address ? new RoomPlace(Address, ownKey).ToString() : place.ToString();
 
     /// <summary>The player says where new rooms open on this evening; null for where the settings say.</summary>
     public static void Choose(RoomPlace? place)
@@ -155,13 +156,19 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     {
         places[room] = place;
         if (place.Key.Length > 0)
-            Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
+        {
+            var met = Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked);
+            Preferences.SetString(LastMet, string.Join('\n', met));
+        }
         if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
 
         // At home, what the player has chosen between that and the settings' server holds all evening.
         if (Friends != null || !IsHome(place.Server) || !UserDataController.IsTonight(LastAnswer))
-            Remember(!IsOwn(place.Server) && user.envars.Names(place.Server) ? "" : $"{place}");
+        {
+            var isNamed = !IsOwn(place.Server) && user.envars.Names(place.Server);
+            Remember(isNamed ? "" : $"{place}");
+        }
 
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
     }
@@ -183,7 +190,10 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     {
         // The room may be at another address by now, also when it was looked for in vain, and the server have another key.
         if (invitation.IsElsewhere || invitation.Server.Length > 0 && user.data.PlaceOf(invitation.Room) == null)
-            places[invitation.Room] = (IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
+        {
+            var found = IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null;
+            places[invitation.Room] = found ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
+        }
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 
@@ -201,6 +211,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             || named.Server == user.room.ip
             || named.Server == user.remote.ip)
             places[room] = named;
+
         if (PlaceOf(room) != null)
             return false;
         user.links.ReceiveLink(new Invitation(game, room, friend, named.Server).ToLink(""));
@@ -225,9 +236,14 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     /// Ask before it hears the player's secret, which whoever has its old address must not. A friends' server of which only the
     /// name is known is asked for its key, unless the player has got a seat there without it.
     /// </summary>
-    public async Task<RoomPlace?> Locate(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
-        : IsOwn(place.Server) || place.Server == Servers.Rooms || user.data.IsKnownByName(place.Server) ? place
-        : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
+    public async Task<RoomPlace?> Locate(RoomPlace place)
+    {
+        if (place.Key.Length > 0)
+            return await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server]);
+        if (IsOwn(place.Server) || place.Server == Servers.Rooms || user.data.IsKnownByName(place.Server))
+            return place;
+        return await RoomPlace.Ask(place.Server, NoRoom) ?? place;
+    }
 
     /// <summary>
     /// Asks these servers, and if none of them will do, those that this player has met
@@ -286,7 +302,9 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             if (room != NoRoom && !isOwn && !IsFriends(place))
                 await Clocks.Delay(Doubt);
             // The one that the app's file names is known by that name, or it would hear two secrets.
-            found.TrySetResult(isOwn || server == Servers.Rooms ? place with { Key = "" } : place);
+            if (isOwn || server == Servers.Rooms)
+                place = place with { Key = "" };
+            found.TrySetResult(place);
         }
 
         bool IsFriends(RoomPlace place) =>

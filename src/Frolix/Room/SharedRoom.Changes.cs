@@ -88,7 +88,9 @@ partial class SharedRoom
         if (isHost && status.host == self_uid)
         {
             // This device's own status is newer, but for what the server writes.
-            (roomStatus.host, roomStatus.suspended, roomStatus.suspend_start) = (status.host, status.suspended, status.suspend_start);
+            roomStatus.host = status.host;
+            roomStatus.suspended = status.suspended;
+            roomStatus.suspend_start = status.suspend_start;
             if (roomStatus.suspended)
                 EndSuspension();
             else

@@ -48,11 +48,13 @@ partial class SharedRoom
     {
         if (takingOver == visit)
             return;
-        var here = takingOver = visit;
+        var here = visit;
+        takingOver = visit;
         Log("changed to host");
         await Clocks.Delay(TakeOverDelay);
         if (here != visit)
             return;
+
         ApplyChanges(evenWhileDownloading: true);
         if (here != visit)
             return;
@@ -72,7 +74,8 @@ partial class SharedRoom
 
     public void ChangeToClient()
     {
-        (isHost, hostOf) = (false, "");
+        isHost = false;
+        hostOf = "";
         Raise(OnChangedToClient);
     }
 

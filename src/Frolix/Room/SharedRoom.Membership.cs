@@ -34,10 +34,15 @@ partial class SharedRoom
 
         var player = createSelfPlayerFromScratch();
         if (profile_type != -1)
-            (player.profile_type, player.profile_icon) = (profile_type, profile_type == 1 ? "" : profile_icon);
+        {
+            player.profile_type = profile_type;
+            player.profile_icon = profile_type == 1 ? "" : profile_icon;
+        }
         d_players[self_uid] = player;
         roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
-        (isHost, isSetUp, hostOf) = (true, true, ID);
+        isHost = true;
+        isSetUp = true;
+        hostOf = ID;
 
         app.Entered(ID, place);
         UploadSettings(settings);
@@ -96,6 +101,7 @@ partial class SharedRoom
         // Nobody else looks after a line that broke meanwhile.
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+
         isSetUp = true;
         app.Entered(ID, place);
         wanted = default;
@@ -158,7 +164,10 @@ partial class SharedRoom
             {
                 await app.Introduce(found);
                 if (here == visit)
-                    response = await request(place = found);
+                {
+                    place = found;
+                    response = await request(found);
+                }
             }
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
@@ -180,11 +189,15 @@ partial class SharedRoom
         if (result.failed)
             return result;
         result.settings = true;
+
         var players = await DownloadPlayers();
-        var status = players.failed ? players : await DownloadRoomStatus(false);
+        if (players.failed)
+            return players;
+        var status = await DownloadRoomStatus(false);
         if (status.failed)
             return status;
         result.players = result.status = true;
+
         await DownloadMoves(result);
         return result;
     }
@@ -213,9 +226,13 @@ partial class SharedRoom
     protected virtual void Reset()
     {
         visit++;
-        (isSetUp, isHost, isUnplaced) = (false, false, false);
-        (settings, roomStatus) = (new(), new());
+        isSetUp = false;
+        isHost = false;
+        isUnplaced = false;
+        settings = new();
+        roomStatus = new();
         ClearRecords();
+
         // From before the first download on, so that no change is missed; changes wait until the records are here.
         SetListeners();
     }

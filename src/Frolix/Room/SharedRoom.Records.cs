@@ -110,7 +110,10 @@ partial class SharedRoom
     /// <summary>The name and picture may be others than when the record was made.</summary>
     void UploadProfile(Wolf.Player player)
     {
-        (player.name, player.profile_type, player.profile_icon, player.photo) = (app.ProfileName, app.ProfilePicType, app.ProfilePicIconID, app.PhotoAt(place));
+        player.name = app.ProfileName;
+        player.profile_type = app.ProfilePicType;
+        player.profile_icon = app.ProfilePicIconID;
+        player.photo = app.PhotoAt(place);
         UploadPlayer(player);
     }
 
@@ -118,7 +121,8 @@ partial class SharedRoom
     {
         while (true)
         {
-            var (before, here) = (writes, visit);
+            var before = writes;
+            var here = visit;
             var answer = await download();
             if (here != visit)
                 return null;

@@ -42,9 +42,13 @@ partial class Wolf
         /// </summary>
         /// <param name="id">Empty when none was saved.</param>
         /// <param name="isVoice">Where nobody is, only a running game counts, and a voice room.</param>
-        public static async Task<bool?> CheckIfExists(string id, bool isVoice = false) =>
+        public static async Task<bool?> CheckIfExists(string id, bool isVoice = false)
+        {
+            if (id.Length == 0)
+                return false;
             // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-            id.Length == 0 ? false : await Ask(id, isVoice) ?? await Ask(id, isVoice);
+            return await Ask(id, isVoice) ?? await Ask(id, isVoice);
+        }
 
         static async Task<bool?> Ask(string id, bool isVoice)
         {

@@ -14,11 +14,20 @@ partial class Wolf
 
     /// <summary>The beginning of a text, without half a letter at its end.</summary>
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
-    internal static string? Cut(string? text, int most) =>
-        text == null || text.Length <= most ? text : text[..(char.IsHighSurrogate(text[most - 1]) ? most - 1 : most)];
+    internal static string? Cut(string? text, int most)
+    {
+        if (text == null || text.Length <= most)
+            return text;
+        return text[..(char.IsHighSurrogate(text[most - 1]) ? most - 1 : most)];
+    }
 
     /// <summary>The same on one line: a break would push all else off a name's plate.</summary>
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
-    internal static string? Line(string? text, int most) =>
-        text == null ? null : string.Concat(Cut(text.ReplaceLineEndings(" "), most).Select(c => char.IsControl(c) ? ' ' : c));
+    internal static string? Line(string? text, int most)
+    {
+        if (text == null)
+            return null;
+        var line = Cut(text.ReplaceLineEndings(" "), most);
+        return string.Concat(line.Select(c => char.IsControl(c) ? ' ' : c));
+    }
 }

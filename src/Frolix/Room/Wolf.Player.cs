@@ -58,10 +58,20 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (name, profile_icon, game_room, room) = (Line(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
-            (game_room_at, remote_room, remote_room_at) = (Cut(game_room_at, MostOfPlace), Cut(remote_room, MostOfCode), Cut(remote_room_at, MostOfPlace));
-            (certificate, photo, called, told) = (Cut(certificate, MostOfName), Cut(photo, MostOfName), Cut(called, MostOfName), Cut(told, MostOfName));
-            (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
+            name = Line(name, MostOfName);
+            profile_icon = Cut(profile_icon, MostOfName);
+            game_room = Cut(game_room, MostOfCode);
+            room = Cut(room, MostOfCode);
+            game_room_at = Cut(game_room_at, MostOfPlace);
+            remote_room = Cut(remote_room, MostOfCode);
+            remote_room_at = Cut(remote_room_at, MostOfPlace);
+            certificate = Cut(certificate, MostOfName);
+            photo = Cut(photo, MostOfName);
+            called = Cut(called, MostOfName);
+            told = Cut(told, MostOfName);
+
+            pause_start = Math.Clamp(pause_start, 0, LastTime);
+            pause_time = Math.Clamp(pause_time, 0, LastTime);
         }
     }
 
@@ -124,13 +134,23 @@ partial class Wolf
 
         public void Clear()
         {
-            (id, target, param_int, confirmed, day, turn) = (PlayerActionID.none, "", 0, false, 0, 0);
-            (call, next, str, rummi_board, rummi_hand) = (0, null, null, null, null);
+            id = PlayerActionID.none;
+            target = "";
+            param_int = 0;
+            confirmed = false;
+            day = 0;
+            turn = 0;
+            call = 0;
+            next = null;
+            str = null;
+            rummi_board = null;
+            rummi_hand = null;
         }
 
         internal override void PutRight()
         {
-            (target, str) = (Cut(target, MostOfMessage), Cut(str, MostOfMessage));
+            target = Cut(target, MostOfMessage);
+            str = Cut(str, MostOfMessage);
             if (rummi_board != null)
                 rummi_hand ??= [];
         }

@@ -157,15 +157,30 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (extra_round_time, next_state_extra_delay) = (Math.Clamp(extra_round_time, 0, LongestTime), Math.Clamp(next_state_extra_delay, 0, LongestTime));
-            (day, round, turn, call, suspend_time) = (Counted(day), Counted(round), Counted(turn), Counted(call), Math.Max(0, suspend_time));
-            (totalTurns, totalPlayers) = (Math.Clamp(totalTurns, 0, MostPlayers), Math.Clamp(totalPlayers, 0, MostPlayers));
-            (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
+            extra_round_time = Math.Clamp(extra_round_time, 0, LongestTime);
+            next_state_extra_delay = Math.Clamp(next_state_extra_delay, 0, LongestTime);
+
+            day = Counted(day);
+            round = Counted(round);
+            turn = Counted(turn);
+            call = Counted(call);
+            suspend_time = Math.Max(0, suspend_time);
+            totalTurns = Math.Clamp(totalTurns, 0, MostPlayers);
+            totalPlayers = Math.Clamp(totalPlayers, 0, MostPlayers);
+
+            pause_start = Math.Clamp(pause_start, 0, LastTime);
+            pause_time = Math.Clamp(pause_time, 0, LastTime);
             suspend_start = Math.Clamp(suspend_start, 0, LastTime);
+
             latecomers = latecomers.ToDictionary(one => one.Key, one => Line(one.Value, MostOfName));
-            (telling_bgm, telling_se) = (Math.Clamp(telling_bgm, 0, 1), Math.Clamp(telling_se, 0, 1));
+            telling_bgm = Math.Clamp(telling_bgm, 0, 1);
+            telling_se = Math.Clamp(telling_se, 0, 1);
+
             if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
-                (rummiBoard_prev, rummiBoard_current) = (new(), new());
+            {
+                rummiBoard_prev = new();
+                rummiBoard_current = new();
+            }
             if (rummiBoard_current != null)
                 rummiPile ??= [];
 

@@ -81,12 +81,30 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (remote, remote_at, word_spy, word_civ) = (Cut(remote, MostOfCode), Cut(remote_at, MostOfPlace), Line(word_spy, MostOfName), Line(word_civ, MostOfName));
-            (speak_time, action_time, rummi_turn_time) = (Limit(speak_time), Limit(action_time), Limit(rummi_turn_time));
-            (draw_phone_topic_time, draw_phone_draw_time, draw_phone_start_time) = (Limit(draw_phone_topic_time), Limit(draw_phone_draw_time), Limit(draw_phone_start_time));
-            (limit, rounds, rules) = (Count(limit), Count(rounds), Count(rules));
-            (wolves, gods, peasants, civs, spies, whites) = (Count(wolves), Count(gods), Count(peasants), Count(civs), Count(spies), Count(whites));
-            (selected_gods, selected_wolfs) = ([.. selected_gods.Take(MostPlayers)], [.. selected_wolfs.Take(MostPlayers)]);
+            remote = Cut(remote, MostOfCode);
+            remote_at = Cut(remote_at, MostOfPlace);
+            word_spy = Line(word_spy, MostOfName);
+            word_civ = Line(word_civ, MostOfName);
+
+            speak_time = Limit(speak_time);
+            action_time = Limit(action_time);
+            rummi_turn_time = Limit(rummi_turn_time);
+            draw_phone_topic_time = Limit(draw_phone_topic_time);
+            draw_phone_draw_time = Limit(draw_phone_draw_time);
+            draw_phone_start_time = Limit(draw_phone_start_time);
+
+            limit = Count(limit);
+            rounds = Count(rounds);
+            rules = Count(rules);
+            wolves = Count(wolves);
+            gods = Count(gods);
+            peasants = Count(peasants);
+            civs = Count(civs);
+            spies = Count(spies);
+            whites = Count(whites);
+
+            selected_gods = [.. selected_gods.Take(MostPlayers)];
+            selected_wolfs = [.. selected_wolfs.Take(MostPlayers)];
             // A code has four places, and there are ten kinds of pegs.
             mastermind_total_colors = Math.Clamp(mastermind_total_colors, 4, 10);
 

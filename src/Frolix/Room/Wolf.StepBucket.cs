@@ -76,7 +76,9 @@ partial class Wolf
                 foreach (var step in steps)
                 {
                     var replayTime = begin + step.time - first;
-                    merged.steps.Add(step with { replayTime = merged.steps.Count == 0 ? replayTime : Math.Max(replayTime, merged.steps[^1].replayTime) });
+                    if (merged.steps.Count > 0)
+                        replayTime = Math.Max(replayTime, merged.steps[^1].replayTime);
+                    merged.steps.Add(step with { replayTime = replayTime });
                 }
             }
             return merged;
@@ -135,7 +137,10 @@ partial class Wolf
             BinaryPrimitives.WriteUInt16LittleEndian(bytes[2..], y);
             BinaryPrimitives.WriteInt16LittleEndian(bytes[4..], x2);
             BinaryPrimitives.WriteInt16LittleEndian(bytes[6..], y2);
-            (bytes[8], bytes[9], bytes[10], bytes[11]) = (w, r, g, b);
+            bytes[8] = w;
+            bytes[9] = r;
+            bytes[10] = g;
+            bytes[11] = b;
             // Two bytes are unused.
             BinaryPrimitives.WriteUInt16LittleEndian(bytes[14..], time);
             BinaryPrimitives.WriteInt16LittleEndian(bytes[16..], stroke);

@@ -73,9 +73,13 @@ partial class WolfRoom
         Dictionary<string, List<byte[]>> blocks = [];
         for (var rest = bytes.AsSpan(); rest.Length > 0;)
         {
-            var key = Encoding.UTF8.GetString(Take(ref rest, Length(Take(ref rest, 2))));
-            var section = Take(ref rest, Length(Take(ref rest, 8)));
-            (counts[key], blocks[key]) = ([], []);
+            var keyLength = Length(Take(ref rest, 2));
+            var key = Encoding.UTF8.GetString(Take(ref rest, keyLength));
+            var sectionLength = Length(Take(ref rest, 8));
+            var section = Take(ref rest, sectionLength);
+
+            counts[key] = [];
+            blocks[key] = [];
             while (section.Length > 0)
                 AddBlock(ref section, counts[key], blocks[key]);
         }
@@ -94,7 +98,8 @@ partial class WolfRoom
             throw new InvalidDataException($"{count} steps");
         counts.Add(count);
         // The last block may be cut short; that shows when it is unpacked.
-        blocks.Add(Take(ref rest, (int)Math.Min(Wolf.StepBucket.GetRemainingBytesCountFromReadCount(count), rest.Length)).ToArray());
+        var length = Math.Min(Wolf.StepBucket.GetRemainingBytesCountFromReadCount(count), rest.Length);
+        blocks.Add(Take(ref rest, (int)length).ToArray());
     }
 
     static Span<byte> Take(ref Span<byte> rest, int length)

@@ -44,9 +44,12 @@ partial class WolfRoom
     /// <summary>Who knocks is kept in mind, so that the next lobby can tell whoever has the room by then.</summary>
     void HearPlayer(Wolf.PlayerEvent playerEvent)
     {
-        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MostPlayers
-            && roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.Line(playerEvent.msg, Wolf.MostOfName)) && isHost)
-            UploadRoomStatus(roomStatus);
+        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MostPlayers)
+        {
+            var isNew = roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.Line(playerEvent.msg, Wolf.MostOfName));
+            if (isNew && isHost)
+                UploadRoomStatus(roomStatus);
+        }
         Raise(OnPlayerEvent, playerEvent);
     }
 
@@ -62,7 +65,10 @@ partial class WolfRoom
     /// <summary>Who is in waits no longer, also after leaving again.</summary>
     void ForgetWhoIsIn()
     {
-        if (!isHost || roomStatus.latecomers.Keys.Where(d_players.ContainsKey).ToArray() is not { Length: > 0 } arrived)
+        if (!isHost)
+            return;
+        var arrived = roomStatus.latecomers.Keys.Where(d_players.ContainsKey).ToArray();
+        if (arrived.Length == 0)
             return;
         foreach (var uid in arrived)
             roomStatus.latecomers.Remove(uid);

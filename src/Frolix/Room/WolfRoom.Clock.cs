@@ -53,8 +53,8 @@ partial class WolfRoom
     public bool CurrentPlayerPaused => PlayerPaused(UID(CurrentPID()));
 
     /// <summary>
-    /// Milliseconds left in the state: until the next one when it has ended, else for the players' actions. Negative when there is no
-    /// time limit: ask <see cref="IsActionNoTimeLimit"/> first.
+    /// Milliseconds left in the state: until the next one when it has ended, else for the players' actions.
+    /// Negative when there is no time limit: ask <see cref="IsActionNoTimeLimit"/> first.
     /// </summary>
     public long TimeLeft => TimeLeftAt(GameNow, TotalRoundTime);
 
@@ -106,7 +106,10 @@ partial class WolfRoom
             player.pause_start = GameNow;
         else
             player.pause_time += GameNow - (long)player.pause_start;
-        (player.paused, player.pause_day, player.pause_round) = (b, roomStatus.day, roomStatus.round);
+
+        player.paused = b;
+        player.pause_day = roomStatus.day;
+        player.pause_round = roomStatus.round;
         UploadPlayer(player);
     }
 
@@ -119,7 +122,10 @@ partial class WolfRoom
             roomStatus.pause_start = LogicNow;
         else
             roomStatus.pause_time += LogicNow - (long)roomStatus.pause_start;
-        (roomStatus.paused, roomStatus.pause_day, roomStatus.pause_round) = (b, roomStatus.day, roomStatus.round);
+
+        roomStatus.paused = b;
+        roomStatus.pause_day = roomStatus.day;
+        roomStatus.pause_round = roomStatus.round;
         UploadRoomStatus(roomStatus);
     }
 

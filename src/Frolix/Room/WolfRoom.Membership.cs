@@ -125,7 +125,8 @@ partial class WolfRoom
         l_playerActionQueue.Clear();
         socket.RestartGame();
 
-        (roomStatus.state, roomStatus.main_host) = (Wolf.StateID.none, "");
+        roomStatus.state = Wolf.StateID.none;
+        roomStatus.main_host = "";
         SetPhase(Wolf.StatusID.waiting, suspendable: false);
         Raise(OnRestart);
     }
@@ -143,7 +144,8 @@ partial class WolfRoom
             return false;
         if (player.disconnected || player.left)
         {
-            (player.disconnected, player.left) = (false, false);
+            player.disconnected = false;
+            player.left = false;
             UploadPlayer(player);
         }
         return true;
@@ -178,13 +180,17 @@ partial class WolfRoom
     void ToSettings(Wolf.StateID state)
     {
         // Whatever the last game was at ends here.
-        (roomStatus.state, roomStatus.state_ended, roomStatus.state_end, roomStatus.target) = (state, false, 0, null);
+        roomStatus.state = state;
+        roomStatus.state_ended = false;
+        roomStatus.state_end = 0;
+        roomStatus.target = null;
         SetPhase(Wolf.StatusID.setting, suspendable: true);
     }
 
     void SetPhase(Wolf.StatusID status, bool suspendable)
     {
-        (roomStatus.status, roomStatus.suspendable) = (status, suspendable);
+        roomStatus.status = status;
+        roomStatus.suspendable = suspendable;
         UploadRoomStatus(roomStatus);
     }
 }

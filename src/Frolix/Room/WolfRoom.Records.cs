@@ -55,7 +55,10 @@ partial class WolfRoom
 
     public void SetSelfPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {
-        (playerAction.uid, playerAction.day, playerAction.turn, playerAction.call) = (self_uid, roomStatus.day, roomStatus.turn, roomStatus.call);
+        playerAction.uid = self_uid;
+        playerAction.day = roomStatus.day;
+        playerAction.turn = roomStatus.turn;
+        playerAction.call = roomStatus.call;
         UploadPlayerAction(playerAction, onDone);
     }
 
@@ -70,7 +73,9 @@ partial class WolfRoom
     /// <summary>Sends the current action with one more within it.</summary>
     public void AddToSelfPlayerAction(Wolf.PlayerActionSub playerAction, Action? onDone = null)
     {
-        (playerAction.uid, playerAction.day) = (self_uid, roomStatus.day);
+        playerAction.uid = self_uid;
+        playerAction.day = roomStatus.day;
+
         var action = ObjectCopier.Clone(selfPlayerAction);
         action.call = roomStatus.call;
         (action.next ??= []).Add(playerAction);

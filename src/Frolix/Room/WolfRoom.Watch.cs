@@ -63,8 +63,11 @@ partial class WolfRoom
 
     void RunRules()
     {
-        if (!isHost || HasLeft() || !connected || !IsRunning || Rules is not { } rules)
+        if (!isHost || HasLeft() || !connected)
             return;
+        if (!IsRunning || Rules is not { } rules)
+            return;
+
         if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > AfterSleep && rules.IsFrozen())
             ReportGameFreeze();
         rules.Step();
@@ -73,7 +76,11 @@ partial class WolfRoom
     /// <summary>A player has done something.</summary>
     void PlayerActionUpdated(Wolf.PlayerAction playerAction)
     {
-        if (IsRunning && Rules is { } rules && (d_playerInfos.ContainsKey(playerAction.uid) || playerAction.uid == self_uid && rules.IsForHost(playerAction.id)))
+        if (!IsRunning || Rules is not { } rules)
+            return;
+        var counts = d_playerInfos.ContainsKey(playerAction.uid)
+            || playerAction.uid == self_uid && rules.IsForHost(playerAction.id);
+        if (counts)
             rules.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 

@@ -18,14 +18,18 @@ public static class WolfRoomDynamicLink
     /// <param name="src">The channel that it is sent through.</param>
     public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
     {
-        var invitation = new Invitation(game, id, name);
         var server = user.envars.ServerIPForJoining(id).Server;
         var site = user.envars.Names(server) ? Servers.Site : "";
         if (server == LocalServer.Address)
             server = user.places.Address;
         // The room server has a page for invitations too. Without a network that is of no use to others.
-        var link = server.Length == 0 ? invitation.ToLink(site) : (invitation with { Server = server }).ToLink(site.Length > 0 ? site : $"http://{server}");
-        return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",
+        if (site.Length == 0 && server.Length > 0)
+            site = $"http://{server}";
+
+        var link = new Invitation(game, id, name, server).ToLink(site);
+        if (Servers.Links.Length == 0)
+            return link;
+        return Web.WithQuery($"https://{Servers.Links}/",
             ("link", link),
             ("apn", "com.quorvat.google.frolix"),
             ("isi", Servers.AppStoreId),
@@ -72,7 +76,8 @@ public static class WolfRoomDynamicLink
     static string Link(Wolf.GameID game, string room, string name, string title, string title_unknown, string src)
     {
         var unknown = name.Length == 0 || name == user.loc("default_player");
-        return GetSharableLink(game, room, name, src == "line", unknown ? user.loc(title_unknown) : Text(title, name), Text("wolf_setting_room_num", room), src);
+        var heading = unknown ? user.loc(title_unknown) : Text(title, name);
+        return GetSharableLink(game, room, name, src == "line", heading, Text("wolf_setting_room_num", room), src);
     }
 
     static string Text(string key, string value) => user.loc(key, value);

@@ -15,8 +15,11 @@ partial class WolfRoom_BoardController
     /// <summary>Sends at once what is new. Strokes wait while the line is dead, and until the board has caught up.</summary>
     public override void SendBucket()
     {
-        if (currentBucket.Count == 0 || catchingUp || !IsIn(roomID) || line != room.socket.Manager)
+        if (currentBucket.Count == 0 || catchingUp)
             return;
+        if (!IsIn(roomID) || line != room.socket.Manager)
+            return;
+
         foreach (var bucket in Pack(currentBucket))
         {
             room.UploadPlayerBucket(boardID, bucket);

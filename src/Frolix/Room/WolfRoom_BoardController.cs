@@ -57,7 +57,8 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         else if (!drawing)
             SendBucket();
         this.drawing = drawing;
-        (remoteDrawable.Enabled, remoteDrawable.locked) = (drawing, !drawing || catchingUp);
+        remoteDrawable.Enabled = drawing;
+        remoteDrawable.locked = !drawing || catchingUp;
     }
 
     /// <summary>Shows a finished drawing. From now on this controller follows nobody.</summary>
@@ -73,7 +74,8 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     {
         Open("");
         drawing = false;
-        (remoteDrawable.Enabled, remoteDrawable.locked) = (false, true);
+        remoteDrawable.Enabled = false;
+        remoteDrawable.locked = true;
     }
 
     /// <summary>
@@ -83,9 +85,11 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     /// <param name="replayAll">Draws all of it at once; otherwise the board goes on live from there.</param>
     public async Task RequestBucket(bool replayAll)
     {
-        var (id, request) = (boardID, ++requests);
+        var id = boardID;
+        var request = ++requests;
         line = room.socket.Manager;
-        catchingUp = remoteDrawable.locked = true;
+        remoteDrawable.locked = true;
+        catchingUp = true;
 
         var stored = await room.GetAvailableBuckets();
         var response = request == requests && stored?.Contains(id) == true
@@ -119,7 +123,8 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         if (own.Count > 0)
             Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null).Forget();
 
-        (boardID, roomID) = (id, room.ID);
+        boardID = id;
+        roomID = room.ID;
         // A newer one brought nothing of what was drawn here before it.
         line ??= room.socket.Manager;
         requests++;
@@ -186,14 +191,17 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         if (!drawing)
             return;
         // The room's clock may be set back a little; a packed step can't be earlier than the one before it.
-        step.time = lastStepTime = Math.Max(lastStepTime, room.ServerNow);
+        lastStepTime = Math.Max(lastStepTime, room.ServerNow);
+        step.time = lastStepTime;
         currentBucket.Add(step);
     }
 
     void OnReceiveBucket(string id, byte[] bytes)
     {
+        if (drawing || noSync || id != boardID || bytes.Length < 4)
+            return;
         // What arrived during a download may be in it already.
-        if (drawing || noSync || id != boardID || bytes.Length < 4 || !known.Add(Sign(bytes.AsSpan(4))))
+        if (!known.Add(Sign(bytes.AsSpan(4))))
             return;
         if (Unpack(() => Wolf.StepBucket.unmarshal(bytes)) is not { } bucket)
             return;

@@ -24,7 +24,9 @@ partial class WolfSocket
         var toConsole = b_logToConsole && Log.Threshold <= LogLevel.Info;
         if (!toConsole && observer == null)
             return;
-        var line = $"[{(name.StartsWith("added_", StringComparison.Ordinal) ? "WolfEvent" : "WolfSocket")}] {name}";
+
+        var source = name.StartsWith("added_", StringComparison.Ordinal) ? "WolfEvent" : "WolfSocket";
+        var line = $"[{source}] {name}";
         foreach (var value in values)
             line += " " + (value switch
             {
@@ -32,8 +34,12 @@ partial class WolfSocket
                 byte[] bytes => $"{bytes.Length} bytes",
                 _ => WireJson.Write(value),
             });
+
         if (toConsole)
-            Log.Info(line + Suffix + (received && WolfRoom.Instance is { } room ? $", time: {room.ServerNow}" : ""));
+        {
+            var time = received && WolfRoom.Instance is { } room ? $", time: {room.ServerNow}" : "";
+            Log.Info(line + Suffix + time);
+        }
         observer?.Invoke(false, line);
     }
 

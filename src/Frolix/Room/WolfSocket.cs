@@ -84,7 +84,12 @@ public sealed partial class WolfSocket(IRoomApp app)
     {
         for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var report); count--)
             report();
-        waits.RemoveAll(wait => wait.Answer.Task.IsCompleted || Clocks.RealTime >= wait.Due && wait.Answer.TrySetResult(null));
+        waits.RemoveAll(wait =>
+        {
+            if (Clocks.RealTime >= wait.Due)
+                wait.Answer.TrySetResult(null);
+            return wait.Answer.Task.IsCompleted;
+        });
     }
 
     /// <summary>Sends an event about the current room.</summary>

@@ -16,7 +16,8 @@ partial class GameRules
         foreach (var player in players)
         {
             // Who has left while the host was choosing keeps a place to come back to, but nobody waits for them.
-            (player.left, player.ready) = (!player.ready && !allPlay || player is { left: true, disconnected: true }, false);
+            player.left = !player.ready && !allPlay || player is { left: true, disconnected: true };
+            player.ready = false;
             room.UploadPlayer(player);
         }
         foreach (var player in players)
@@ -39,13 +40,24 @@ partial class GameRules
     /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
     protected void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {
-        (roomStatus.gameLoop, roomStatus.i_gameLoop) = (loop, -1);
-        (roomStatus.day, roomStatus.turn) = (1, 1);
+        roomStatus.gameLoop = loop;
+        roomStatus.i_gameLoop = -1;
+        roomStatus.day = 1;
+        roomStatus.turn = 1;
         roomStatus.round++;
         roomStatus.main_host = roomStatus.host;
-        (roomStatus.status, roomStatus.suspendable) = (Wolf.StatusID.playing, suspendable);
-        (roomStatus.trigger, roomStatus.dead_sequence) = (null, []);
-        (roomStatus.elder_muted, roomStatus.sheriff, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "", "");
-        (roomStatus.paused, roomStatus.pause_time, roomStatus.pause_day) = (false, 0, -1);
+        roomStatus.status = Wolf.StatusID.playing;
+        roomStatus.suspendable = suspendable;
+
+        roomStatus.trigger = null;
+        roomStatus.dead_sequence = [];
+        roomStatus.elder_muted = "";
+        roomStatus.sheriff = "";
+        roomStatus.cupid_link_1 = "";
+        roomStatus.cupid_link_2 = "";
+
+        roomStatus.paused = false;
+        roomStatus.pause_time = 0;
+        roomStatus.pause_day = -1;
     }
 }

@@ -10,10 +10,16 @@ partial class GameRules
     internal void Step()
     {
         if (!roomStatus.state_ended)
+        {
             Steps(roomStatus.state)?.Tick?.Invoke();
-        else if (room.TimeLeft > 0 || roomStatus.next_state_check_win && CheckWinCondition())
             return;
-        else if (roomStatus.next_state_loop)
+        }
+        if (room.TimeLeft > 0)
+            return;
+        if (roomStatus.next_state_check_win && CheckWinCondition())
+            return;
+
+        if (roomStatus.next_state_loop)
             NextState();
         else
             EnterState(roomStatus.next_state, null, roomStatus.next_pid, roomStatus.next_target, roomStatus.next_state_clear_actions);
@@ -35,10 +41,13 @@ partial class GameRules
         roomStatus.last_state = roomStatus.state;
         roomStatus.state = stateID;
         roomStatus.state_start = room.GameNow;
-        (roomStatus.state_end, roomStatus.state_step) = (0, room.GameNow);
+        roomStatus.state_end = 0;
+        roomStatus.state_step = room.GameNow;
         roomStatus.trigger = trigger ?? roomStatus.trigger;
-        (roomStatus.target, roomStatus.pid) = (target, pid);
-        (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
+        roomStatus.target = target;
+        roomStatus.pid = pid;
+        roomStatus.extra_round_time = 0;
+        roomStatus.next_state_extra_delay = 0;
 
         if (clearActions)
             CallForActions();
@@ -91,7 +100,9 @@ partial class GameRules
         bool clearActions = true)
     {
         roomStatus.next_state_loop = false;
-        (roomStatus.next_state, roomStatus.next_pid, roomStatus.next_target) = (stateID, pid, target);
+        roomStatus.next_state = stateID;
+        roomStatus.next_pid = pid;
+        roomStatus.next_target = target;
         roomStatus.next_state_clear_actions = clearActions;
         Schedule(s, s_delay, checkWin, trigger);
     }

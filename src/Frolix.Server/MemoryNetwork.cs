@@ -27,7 +27,10 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Host and port under which alone the server is found; null for any.</summary>
     public string? Address { get; set; }
 
-    /// <summary>The computers of one home, this one too, by the addresses of their servers. Its own server is at its <see cref="Address"/> besides.</summary>
+    /// <summary>
+    /// The computers of one home, this one too, by the addresses of their servers.
+    /// Its own server is at its <see cref="Address"/> besides.
+    /// </summary>
     public Dictionary<string, MemoryNetwork> Home { get; init; } = [];
 
     public IReadOnlyList<string> HomeAddresses => [.. Home.Where(other => other.Value == this).Select(other => other.Key)];
@@ -72,7 +75,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     MemoryNetwork On(string host) => Home.GetValueOrDefault(host, this);
 
     /// <summary>Where a friend's server sees this computer; null on its own.</summary>
-    IPAddress? From(string host) => On(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
+    IPAddress? From(string host) =>
+        On(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
 
     RoomStore? At(string host) => Address == null || Address == host || Home.GetValueOrDefault(host) == this ? rooms : null;
 
@@ -174,11 +178,13 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
     sealed class HttpHandler(Func<string, WebAnswers?> server, Func<string, IPAddress?> from) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(Send(request, cancel));
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(Send(request, cancel));
 
         protected override HttpResponseMessage Send(HttpRequestMessage request, CancellationToken cancel)
         {
             var answers = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
+
             var http = new DefaultHttpContext();
             http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri.PathAndQuery;
             http.Connection.RemoteIpAddress = from(request.RequestUri.Authority);
@@ -190,10 +196,15 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
                 http.Request.ContentType = content.Headers.ContentType?.ToString();
                 http.Request.Body = content.ReadAsStream(cancel);
             }
+
             var body = new MemoryStream();
             http.Response.Body = body;
             answers.AnswerAsync(http).GetAwaiter().GetResult();
-            return new((HttpStatusCode)http.Response.StatusCode) { Content = new ByteArrayContent(body.ToArray()), RequestMessage = request };
+            return new((HttpStatusCode)http.Response.StatusCode)
+            {
+                Content = new ByteArrayContent(body.ToArray()),
+                RequestMessage = request,
+            };
         }
     }
 }

@@ -26,9 +26,13 @@ for (var i = 0; i < args.Length; i++)
 ThreadPool.SetMinThreads(128, 128);
 
 // In a new home that folder is still to be made.
-var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix.Server");
+var data = Path.Combine(
+    Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+    "Frolix.Server");
 if (!CanWrite(data))
-    Console.Error.WriteLine($"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
+    Console.Error.WriteLine(
+        $"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
+
 await using var server = new RoomServer(TimeProvider.System, data, isPlayers: whileUsed, isSecond);
 // Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
 var patient = !whileUsed && port > 0 && await RoomServer.ReplaceAsync(port) ? 50 : 0;
@@ -39,6 +43,7 @@ while (!await server.StartAsync(port))
         return Fail($"port {port} cannot be used, perhaps another server has it");
 
 Console.WriteLine($"Frolix room server: listening on port {server.Port}");
+
 var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
@@ -46,8 +51,8 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 await (whileUsed ? Task.WhenAny(end.Task, server.Wanted, NoLongerUsed()) : end.Task);
 return 0;
 
-// The input ends with the window that has started this server. Others may still play here; one that comes later starts a server anew,
-// which goes on with the rooms.
+// The input ends with the window that has started this server. Others may still play here;
+// one that comes later starts a server anew, which goes on with the rooms.
 async Task NoLongerUsed()
 {
     await Task.Run(() => Console.OpenStandardInput().CopyTo(Stream.Null));

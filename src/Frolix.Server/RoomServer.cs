@@ -13,6 +13,7 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Primitives;
@@ -20,20 +21,25 @@ using Microsoft.Extensions.Primitives;
 namespace Frolix.Server;
 
 /// <summary>
-/// The room server on a port: Socket.IO for the rooms, plain HTTP and the meeting place of calls beside it. It may run inside the app;
-/// nothing is loaded before <see cref="StartAsync"/>.
+/// The room server on a port: Socket.IO for the rooms, plain HTTP and the meeting place of calls beside it.
+/// It may run inside the app; nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
 /// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
-/// <param name="isPlayers">It belongs to the app of a player. Only this machine can reach it, and the home network while it has a room.</param>
+/// <param name="isPlayers">
+/// It belongs to the app of a player. Only this machine can reach it, and the home network while it has a room.
+/// </param>
 /// <param name="isSecond">Another server is the first; see <see cref="RoomStore"/>.</param>
 public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayers = false, bool isSecond = false) : IAsyncDisposable
 {
     const string Yield = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
     const int MaxHeadBytes = 12 << 10;
-    const int MaxConnections = RoomStore.MaxRooms * 10, MaxConnectionsAtHome = 1000; // larger groups are rare
+    const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
+    const int MaxConnectionsAtHome = 1000;
 
-    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05), HomeInterval = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
+    static readonly TimeSpan JournalInterval = TimeSpan.FromSeconds(.05);
+    static readonly TimeSpan HomeInterval = TimeSpan.FromSeconds(1);
 
     /// <summary>For so long a guest may stay who isn't in a room.</summary>
     static readonly TimeSpan IdlePatience = TimeSpan.FromSeconds(30);
@@ -74,7 +80,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     /// <summary>Asks the server that a player's app has started to end. False when there is none.</summary>
     public static async Task<bool> ReplaceAsync(int port)
     {
-        using var straight = new HttpClientHandler { UseProxy = false }; // else the system's proxy is asked even for this machine
+        // Else the system's proxy is asked even for this machine.
+        using var straight = new HttpClientHandler { UseProxy = false };
         using var http = new HttpClient(straight) { Timeout = TimeSpan.FromSeconds(2) };
         try
         {
@@ -87,12 +94,16 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         }
     }
 
-    /// <summary>Listens, and goes on with the rooms that the last server at this port had. False when the port is taken or may not be used.</summary>
+    /// <summary>
+    /// Listens, and goes on with the rooms that the last server at this port had.
+    /// False when the port is taken or may not be used.
+    /// </summary>
     /// <param name="port">0 takes any free port.</param>
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
         door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, isPlayers, async (household, asked, line) => Serves(asked.Host) && await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(line, options), line), stopping.Token);
+
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -106,10 +117,12 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
                 kestrel.ListenAnyIP(port);
         });
         builder.Services.AddSingleton<IConnectionListenerFactory>(door);
+
         var starting = builder.Build();
         if (!isPlayers)
-            starting.UseForwardedHeaders(new() { ForwardedHeaders = Microsoft.AspNetCore.HttpOverrides.ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
+            starting.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
+
         var answers = new WebAnswers(rooms, dataFolder, isPlayers);
         ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
         starting.Run(async http =>
@@ -117,6 +130,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
             await ready.Task.ConfigureAwait(false);
             await AnswerAsync(http, answers).ConfigureAwait(false);
         });
+
         try
         {
             await starting.StartAsync().ConfigureAwait(false);
@@ -126,12 +140,17 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
             await starting.DisposeAsync().ConfigureAwait(false);
             return false;
         }
+
         web = starting;
-        var addresses = starting.Services.GetRequiredService<IServer>().Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
+        var addresses = starting.Services.GetRequiredService<IServer>()
+            .Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
         rooms.Keep(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
         ready.SetResult();
-        sweeping = Task.WhenAll(RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token), RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token),
+
+        sweeping = Task.WhenAll(
+            RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token),
+            RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token),
             isPlayers ? RepeatAsync(OpenToHome, HomeInterval, stopping.Token) : Task.CompletedTask);
         if (!isPlayers)
             stun = StunAnswers.Start(Port, static _ => true);
@@ -149,6 +168,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         stun?.Dispose();
         stun = null;
         rooms.WriteJournals(); // while the port is taken: the next server reads them at once
+
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
         await running.DisposeAsync().ConfigureAwait(false);
@@ -157,12 +177,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
 
     public ValueTask DisposeAsync() => new(StopAsync());
 
-    /// <summary>Friends behind the same router find a player's machine as long as it has a room, also when that gets another address.</summary>
+    /// <summary>
+    /// Friends behind the same router find a player's machine as long as it has a room, also when that gets another address.
+    /// </summary>
     internal void OpenToHome()
     {
         cards = rooms.HasRooms ? Home() : [];
         door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
         door.EndIdle(cards.Count > 0 ? IdlePatience : TimeSpan.Zero);
+
         if (cards.Count > 0)
         {
             stun ??= StunAnswers.Start(Port, asking => cards.Any(card => card.Reaches(asking)));
@@ -233,7 +256,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     bool Serves(string host) => !isPlayers || new HostString(host).Host is var name && (name == "localhost" || IPAddress.TryParse(name, out _));
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Inflow line)
+    async Task<bool> TalkAsync(
+        Household household, PathString path, StringValues engine,
+        Func<WebSocketAcceptContext, Task<WebSocket>> accept, Inflow line)
     {
         await ready.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
@@ -243,6 +268,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
             await call.RunAsync(stopping.Token).ConfigureAwait(false);
             return true;
         }
+
         if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
         {
             var peer = new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time);

@@ -3,8 +3,8 @@ using System.Text;
 namespace Frolix.Wire;
 
 /// <summary>
-/// Splits a table, as a spreadsheet exports it, into rows of cells. A quoted cell may hold commas, doubled quotes and line breaks;
-/// "\n" written out stands for a line break everywhere.
+/// Splits a table, as a spreadsheet exports it, into rows of cells. A quoted cell may hold commas, doubled quotes
+/// and line breaks; "\n" written out stands for a line break everywhere.
 /// </summary>
 public static class CsvReader
 {
@@ -32,6 +32,7 @@ public static class CsvReader
                 ReadQuoted(text, ref at, cell);
             for (; at < text.Length && text[at] is not (',' or '\r' or '\n'); at++)
                 cell.Append(text[at]);
+
             var isLast = at == text.Length || text[at] != ',';
             // What follows a comma at the end of a line is no cell.
             if (!isLast || isQuoted || cell.Length > 0)

@@ -16,7 +16,9 @@ public sealed partial record HomeCard(IPAddress Address, IPAddress Mask)
             return
             [
                 .. from card in NetworkInterface.GetAllNetworkInterfaces()
-                   where card.OperationalStatus == OperationalStatus.Up && IsCableOrWifi(card.NetworkInterfaceType) && !Tunnels().IsMatch(Names(card))
+                   where card.OperationalStatus == OperationalStatus.Up
+                       && IsCableOrWifi(card.NetworkInterfaceType)
+                       && !Tunnels().IsMatch(Names(card))
                    orderby Machines().IsMatch(Names(card))
                    from own in card.GetIPProperties().UnicastAddresses
                    where IsHome(own.Address)
@@ -30,23 +32,30 @@ public sealed partial record HomeCard(IPAddress Address, IPAddress Mask)
     }
 
     /// <summary>One of the addresses that routers give out at home, or that machines give themselves without a router.</summary>
-    public static bool IsHome(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork
+    public static bool IsHome(IPAddress address) =>
+        address.AddressFamily == AddressFamily.InterNetwork
         && address.GetAddressBytes() is [10, ..] or [172, >= 16 and < 32, ..] or [192, 168, ..] or [169, 254, ..];
 
     /// <summary>Where everybody in this network hears a question.</summary>
-    public IPAddress Broadcast => new([.. Address.GetAddressBytes().Zip(Mask.GetAddressBytes(), (own, mask) => (byte)(own | ~mask))]);
+    public IPAddress Broadcast =>
+        new([.. Address.GetAddressBytes().Zip(Mask.GetAddressBytes(), (own, mask) => (byte)(own | ~mask))]);
 
     /// <summary>Every address that somebody else may have in this network; none where it is larger than a house needs.</summary>
-    public IEnumerable<IPAddress> Others => Mask.GetAddressBytes() is [255, 255, 255, var mask] && Address.GetAddressBytes() is [.. var net, var own]
-        ? from last in Enumerable.Range((own & mask) + 1, Math.Max(0, 254 - mask)) where last != own select new IPAddress([.. net, (byte)last])
-        : [];
+    public IEnumerable<IPAddress> Others =>
+        Mask.GetAddressBytes() is [255, 255, 255, var mask] && Address.GetAddressBytes() is [.. var net, var own]
+            ? from last in Enumerable.Range((own & mask) + 1, Math.Max(0, 254 - mask))
+              where last != own
+              select new IPAddress([.. net, (byte)last])
+            : [];
 
     /// <summary>The other one is in this network too.</summary>
-    public bool Reaches(IPAddress other) => other.AddressFamily == AddressFamily.InterNetwork
+    public bool Reaches(IPAddress other) =>
+        other.AddressFamily == AddressFamily.InterNetwork
         && new HomeCard(other, Mask).Broadcast.Equals(Broadcast);
 
-    static bool IsCableOrWifi(NetworkInterfaceType type) => type is NetworkInterfaceType.Ethernet or NetworkInterfaceType.Wireless80211
-        or NetworkInterfaceType.GigabitEthernet or NetworkInterfaceType.FastEthernetT or NetworkInterfaceType.FastEthernetFx;
+    static bool IsCableOrWifi(NetworkInterfaceType type) =>
+        type is NetworkInterfaceType.Ethernet or NetworkInterfaceType.Wireless80211
+            or NetworkInterfaceType.GigabitEthernet or NetworkInterfaceType.FastEthernetT or NetworkInterfaceType.FastEthernetFx;
 
     static string Names(NetworkInterface card) => $"{card.Name} {card.Description}";
 

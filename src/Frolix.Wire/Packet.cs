@@ -104,12 +104,17 @@ public sealed class Packet
             switch (reader.ReadString())
             {
                 case "type": type = ReadWhole(ref reader, ref left) ?? -1; break;
-                case "data": data = handsOn && reader.NextMessagePackType == MessagePackType.Array ? WireValue.ReadList(ref reader, ref left) : WireValue.Read(ref reader, ref left); break;
+                case "data":
+                    data = handsOn && reader.NextMessagePackType == MessagePackType.Array
+                        ? WireValue.ReadList(ref reader, ref left)
+                        : WireValue.Read(ref reader, ref left);
+                    break;
                 case "nsp": nameSpace = reader.ReadString(); break;
                 case "id": id = ReadWhole(ref reader, ref left); break;
                 default: reader.Skip(); break;
             }
         }
+
         return reader.End ? Checked(type, data, id, nameSpace, (int)(mostCost - left)) : throw new InvalidDataException("trailing bytes");
     }
 
@@ -129,6 +134,7 @@ public sealed class Packet
             PacketType.BinaryAcknowledgement => PacketType.Acknowledgement,
             var plain => plain,
         };
+
         var valid = kind switch
         {
             PacketType.Event => data is object?[] and [string, ..],
@@ -145,6 +151,7 @@ public sealed class Packet
     {
         var buffer = new ArrayBufferWriter<byte>(128);
         buffer.Write([Version3Prefix]);
+
         var writer = new MessagePackWriter(buffer);
         writer.WriteMapHeader(2 + (Data is null ? 0 : 1) + (Id is null ? 0 : 1));
         writer.Write("type");

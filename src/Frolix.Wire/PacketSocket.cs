@@ -14,7 +14,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     const int MaxQueuedBytes = 32 << 20;
     const int MaxText = 10_000;
 
-    /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
+    /// <summary>
+    /// The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.
+    /// </summary>
     const int Part = 16 << 10;
 
     const int LeastBuffer = 2 << 10;
@@ -65,7 +67,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         return frame.Length <= MaxSent && Queue(new(frame.Length, WebSocketMessageType.Binary, frame));
     }
 
-    /// <summary>Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.</summary>
+    /// <summary>
+    /// Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.
+    /// </summary>
     public void SendUnencoded(Packet packet) => Queue(new(packet.Weight, WebSocketMessageType.Binary, default, packet));
 
     public void SendText(string text)
@@ -123,6 +127,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
             _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
             return false;
         }
+
         lock (frames)
         {
             if (complete)
@@ -138,11 +143,15 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
             }
             sending = true;
         }
+
         _ = SendAsync(frame);
         return true;
     }
 
-    /// <summary>Sends this, and what has come meanwhile. The first never lies in the queue: whatever old objects hold of new ones, even for a moment, makes the pauses of the garbage collector longer.</summary>
+    /// <summary>
+    /// Sends this, and what has come meanwhile. The first never lies in the queue: whatever old objects hold of new ones,
+    /// even for a moment, makes the pauses of the garbage collector longer.
+    /// </summary>
     async Task SendAsync(Frame? first)
     {
         try
@@ -156,6 +165,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                         sent.TrySetResult();
                         return;
                     }
+
                     if (frame.Packet != null && frame.Weight > Part)
                         await Task.Yield(); // the caller has something else to do than to encode it
                     var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;

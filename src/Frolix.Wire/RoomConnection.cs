@@ -104,6 +104,7 @@ public abstract class RoomConnection(Action<Action> post)
             unanswered = [.. awaited.Values];
             awaited.Clear();
         }
+
         post(() =>
         {
             var wasConnected = IsConnected;

@@ -7,7 +7,10 @@ namespace Frolix.Wire;
 /// <param name="time">Drives the heartbeat.</param>
 public sealed class SocketConnection(string endpoint, Action<Action> post, TimeProvider time) : RoomConnection(post)
 {
-    /// <summary>What a server may say at once, and what that may take in memory: it may be a stranger's. All that has happened in a long game is far less.</summary>
+    /// <summary>
+    /// What a server may say at once, and what that may take in memory: it may be a stranger's.
+    /// All that has happened in a long game is far less.
+    /// </summary>
     const int MaxReceived = 4 << 20, MaxCost = 16 << 20;
 
     const long MaxHeartbeat = 3_600_000;
@@ -21,7 +24,10 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     TimeSpan patience = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
 
-    /// <summary>Before the process ends: a system may drop what is still under way then, and the others would wait for who has said goodbye.</summary>
+    /// <summary>
+    /// Before the process ends: a system may drop what is still under way then,
+    /// and the others would wait for who has said goodbye.
+    /// </summary>
     public static void AwaitEnds(TimeSpan limit) => SpinWait.SpinUntil(static () => Volatile.Read(ref open) == 0, limit);
 
     /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
@@ -60,6 +66,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     {
         if (!Uri.TryCreate($"ws://{endpoint}/socket.io/?EIO={version}&transport=websocket", UriKind.Absolute, out var address))
             return false;
+
         using var socket = new ClientWebSocket();
         socket.Options.KeepAliveInterval = TimeSpan.Zero; // the engine has a heartbeat of its own
         socket.Options.Proxy = null; // else the system's proxy is asked even for this machine
@@ -117,7 +124,9 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
                 TimeSpan.FromMilliseconds(interval), TimeSpan.FromMilliseconds(interval));
     }
 
-    /// <summary>By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.</summary>
+    /// <summary>
+    /// By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.
+    /// </summary>
     void SignOfLife(PacketSocket opened, string text) => Post(() => opened.SendText(text));
 
     void ReceivePacket(PacketSocket opened, Packet packet)

@@ -26,10 +26,12 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         BinaryPrimitives.WriteUInt16BigEndian(message, type);
         BinaryPrimitives.WriteUInt32BigEndian(message.AsSpan(4), Cookie);
         Convert.FromHexString(id).CopyTo(message, 8);
+
         if (user.Length > 0)
             Add(UserName, Encoding.ASCII.GetBytes(user));
         if (mapped != null)
             Add(XorMapped, Hide(mapped, message.AsSpan(4, 16)));
+
         // The length already counts the signature while that is taken.
         BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(2), (ushort)(length - Head + (key == null ? 0 : 4 + Signature)));
         if (key != null)
@@ -48,17 +50,22 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
     /// <summary>Null for anything else that arrives.</summary>
     public static Stun? Read(ReadOnlySpan<byte> datagram)
     {
-        if (datagram.Length < Head || datagram[0] > 3 || BinaryPrimitives.ReadUInt32BigEndian(datagram[4..]) != Cookie
+        if (datagram.Length < Head
+            || datagram[0] > 3
+            || BinaryPrimitives.ReadUInt32BigEndian(datagram[4..]) != Cookie
             || BinaryPrimitives.ReadUInt16BigEndian(datagram[2..]) + Head != datagram.Length)
             return null;
+
         var user = "";
         IPEndPoint? mapped = null;
         var signedAt = -1;
         for (var at = Head; at + 4 <= datagram.Length && signedAt < 0;)
         {
-            int kind = BinaryPrimitives.ReadUInt16BigEndian(datagram[at..]), length = BinaryPrimitives.ReadUInt16BigEndian(datagram[(at + 2)..]);
+            int kind = BinaryPrimitives.ReadUInt16BigEndian(datagram[at..]);
+            int length = BinaryPrimitives.ReadUInt16BigEndian(datagram[(at + 2)..]);
             if (at + 4 + length > datagram.Length)
                 return null;
+
             var value = datagram.Slice(at + 4, length);
             if (kind == UserName)
                 user = Encoding.ASCII.GetString(value);
@@ -72,7 +79,9 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
     }
 
     /// <summary>Whether the signature ends the datagram and was made with this key.</summary>
-    public bool IsSigned(ReadOnlySpan<byte> datagram, byte[] key) => SignedAt > 0 && SignedAt + 4 + Signature == datagram.Length
+    public bool IsSigned(ReadOnlySpan<byte> datagram, byte[] key) =>
+        SignedAt > 0
+        && SignedAt + 4 + Signature == datagram.Length
         && CryptographicOperations.FixedTimeEquals(datagram[(SignedAt + 4)..], HMACSHA256.HashData(key, datagram[..SignedAt]));
 
     static int Padded(int length) => (length + 3) / 4 * 4;

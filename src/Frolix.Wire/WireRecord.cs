@@ -5,8 +5,8 @@ using MessagePack;
 namespace Frolix.Wire;
 
 /// <summary>
-/// A map that a server keeps and hands on as it came: it stays encoded, which takes a fraction of the memory and of the time. It never
-/// changes, so it can be sent at any later time, on any thread.
+/// A map that a server keeps and hands on as it came: it stays encoded, which takes a fraction of the memory and of the time.
+/// It never changes, so it can be sent at any later time, on any thread.
 /// </summary>
 /// <param name="cost">About how many bytes of memory it takes for who reads it.</param>
 sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)

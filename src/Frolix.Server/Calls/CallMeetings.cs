@@ -13,8 +13,8 @@ public enum CallNotice : byte
 }
 
 /// <summary>
-/// Where callers meet. Whoever listens at an address hears of the others there, and what one of them sends to another is passed on
-/// unread. A frame begins with two bytes: to whom it goes, and on the way out from whom it came.
+/// Where callers meet. Whoever listens at an address hears of the others there, and what one of them sends to another
+/// is passed on unread. A frame begins with two bytes: to whom it goes, and on the way out from whom it came.
 /// </summary>
 public sealed class CallMeetings(TimeProvider time)
 {
@@ -58,9 +58,11 @@ public sealed class CallMeetings(TimeProvider time)
             }
             if (meeting.Members.Count >= MaxMembers)
                 return null;
+
             do
                 meeting.Last = (ushort)(meeting.Last == ushort.MaxValue ? 1 : meeting.Last + 1);
             while (meeting.Members.ContainsKey(meeting.Last));
+
             var member = new CallMember(this, address, uid, meeting.Last, send, time);
             send(Notice(CallNotice.Listening, [member.Number, .. meeting.Members.Keys]));
             foreach (var other in meeting.Members.Values)
@@ -104,8 +106,10 @@ public sealed class CallMeetings(TimeProvider time)
     {
         lock (gate)
         {
-            if (!meetings.TryGetValue(member.Address, out var meeting) || meeting.Members.GetValueOrDefault(member.Number) != member)
+            if (!meetings.TryGetValue(member.Address, out var meeting)
+                || meeting.Members.GetValueOrDefault(member.Number) != member)
                 return;
+
             meeting.Members.Remove(member.Number);
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Left, member.Number));

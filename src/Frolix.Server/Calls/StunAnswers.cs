@@ -4,13 +4,18 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Calls;
 
-/// <summary>Tells callers from which address they are seen, so that they reach each other without the server. Who asks a whole network so learns where a room server is.</summary>
+/// <summary>
+/// Tells callers from which address they are seen, so that they reach each other without the server.
+/// Who asks a whole network so learns where a room server is.
+/// </summary>
 sealed class StunAnswers : IDisposable
 {
     readonly Socket socket;
     readonly Func<IPAddress, bool> isWelcome;
 
-    /// <param name="anybody">The addresses of both kinds, or of the older one only. At a single address no question to a whole network would be heard.</param>
+    /// <param name="anybody">
+    /// The addresses of both kinds, or of the older one only. At a single address no question to a whole network would be heard.
+    /// </param>
     StunAnswers(IPAddress anybody, int port, Func<IPAddress, bool> isWelcome)
     {
         this.isWelcome = isWelcome;
@@ -57,6 +62,7 @@ sealed class StunAnswers : IDisposable
                 var question = await socket.ReceiveFromAsync(buffer, anybody).ConfigureAwait(false);
                 if (Stun.Read(buffer.AsSpan(0, question.ReceivedBytes)) is not { Type: Stun.Request } request)
                     continue;
+
                 var from = (IPEndPoint)question.RemoteEndPoint;
                 var seen = from.Address.IsIPv4MappedToIPv6 ? new IPEndPoint(from.Address.MapToIPv4(), from.Port) : from;
                 if (isWelcome(seen.Address))

@@ -3,16 +3,17 @@ using System.Net;
 namespace Frolix.Server.Guests;
 
 /// <summary>
-/// Everybody behind one address. What they take of the server is limited together, so that nobody takes it from others; friends who
-/// share a router never notice. On the server's own machine more is allowed: there may be a gateway behind which everybody seems to be there.
+/// Everybody behind one address. What they take of the server is limited together, so that nobody takes it from others;
+/// friends who share a router never notice. On the server's own machine more is allowed: there may be a gateway
+/// behind which everybody seems to be there.
 /// </summary>
 public sealed class Household
 {
     const int Here = 10;
 
     /// <summary>
-    /// The part of a second that a processor may work for what one household sends, and as much again for what follows from that; and about how
-    /// long it takes for each thing: microseconds.
+    /// The part of a second that a processor may work for what one household sends, and as much again for what follows
+    /// from that; and about how long it takes for each thing: microseconds.
     /// </summary>
     const double Share = 500_000, ShareHere = 3_000_000;
     const double Connection = 2000, Delivery = 8, KeptByte = .01;
@@ -38,6 +39,7 @@ public sealed class Household
         (MostConnections, MostRooms) = (isGuest ? 50 : 500 * share, 50 * share);
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
+
         wrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, isGuest ? 10 : 60 * share, TimeSpan.FromDays(1));
@@ -65,9 +67,17 @@ public sealed class Household
 
     internal Allowance Pictures { get; }
 
-    internal bool IsForgettable => Volatile.Read(ref connections) == 0 && Rooms.IsFree && UnderWay.IsFree && wrongCodes.IsFull && Letters.IsFull && Pictures.IsFull;
+    internal bool IsForgettable =>
+        Volatile.Read(ref connections) == 0
+        && Rooms.IsFree
+        && UnderWay.IsFree
+        && wrongCodes.IsFull
+        && Letters.IsFull
+        && Pictures.IsFull;
 
-    /// <summary>False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.</summary>
+    /// <summary>
+    /// False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.
+    /// </summary>
     internal bool MayAsk(string code)
     {
         lock (guessed)
@@ -101,7 +111,10 @@ public sealed class Household
 
     internal void Disconnect() => Interlocked.Decrement(ref connections);
 
-    /// <summary>Takes memory for what is under way on a line, or gives it back when negative. A little is there for everybody, though others behind the address have taken the rest.</summary>
+    /// <summary>
+    /// Takes memory for what is under way on a line, or gives it back when negative.
+    /// A little is there for everybody, though others behind the address have taken the rest.
+    /// </summary>
     /// <param name="held">What the line has.</param>
     internal bool TryTake(ref long held, long bytes)
     {
@@ -121,7 +134,9 @@ public sealed class Household
     /// <summary>How long to wait after so many bytes before more is read.</summary>
     internal TimeSpan Received(int bytes) => traffic.Take(bytes * ReceivedByte);
 
-    /// <summary>Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.</summary>
+    /// <summary>
+    /// Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.
+    /// </summary>
     internal void PassedOn(int bytes) => traffic.Take(Delivery + bytes * (KeptByte - ReceivedByte));
 
     /// <summary>How long to wait after a packet before more is read.</summary>

@@ -8,7 +8,9 @@ namespace Frolix.Server.Guests;
 /// <param name="isPlayers">The server belongs to a player's app. What strangers take there costs that player nothing.</param>
 sealed class Households(TimeProvider time, bool isPlayers = false)
 {
-    /// <summary>So much is always left for rooms that grow, by dropping deserted ones: more than one household could take at once.</summary>
+    /// <summary>
+    /// So much is always left for rooms that grow, by dropping deserted ones: more than one household could take at once.
+    /// </summary>
     const int RoomsReserve = 64 << 20;
 
     readonly ConcurrentDictionary<IPAddress, Household> households = new();
@@ -27,7 +29,9 @@ sealed class Households(TimeProvider time, bool isPlayers = false)
             address = address.MapToIPv4();
         else if (address.AddressFamily == AddressFamily.InterNetworkV6 && !IPAddress.IsLoopback(address))
             address = new([.. address.GetAddressBytes().AsSpan(0, 7), .. new byte[9]]);
-        return households.GetOrAdd(address, key => IPAddress.IsLoopback(key) && isPlayers ? new(time, key, Rooms) : new(time, key, Rooms, underWay, isGuest: isPlayers));
+        return households.GetOrAdd(address, key => IPAddress.IsLoopback(key) && isPlayers
+            ? new(time, key, Rooms)
+            : new(time, key, Rooms, underWay, isGuest: isPlayers));
     }
 
     /// <summary>Forgets those who are gone and owe nothing.</summary>

@@ -30,7 +30,10 @@ sealed class BoardStore(Budget budget)
     readonly OrderedDictionary<string, Board> boards = [];
     readonly HashSet<string> changed = [];
 
-    /// <summary>How many bytes each member has drawn, and everybody at an address, with what a new board takes. A journal doesn't tell, so after the server's start everybody begins anew.</summary>
+    /// <summary>
+    /// How many bytes each member has drawn, and everybody at an address, with what a new board takes.
+    /// A journal doesn't tell, so after the server's start everybody begins anew.
+    /// </summary>
     readonly Dictionary<string, long> drawn = [];
     readonly Dictionary<IPAddress, long> drawnAt = [];
     bool cleared;
@@ -42,26 +45,29 @@ sealed class BoardStore(Budget budget)
     public object?[] Keys => [.. boards.Keys];
 
     /// <summary>
-    /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what is left, so one
-    /// member alone never keeps the others from drawing, not even on the same board.
+    /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what
+    /// is left, so one member alone never keeps the others from drawing, not even on the same board.
     /// </summary>
     /// <param name="from">
-    /// The address of a member who isn't where the room was hosted. Everybody there may not have drawn more than all that is left: somebody may
-    /// come again and again under new names.
+    /// The address of a member who isn't where the room was hosted. Everybody there may not have drawn more than all that
+    /// is left: somebody may come again and again under new names.
     /// </param>
     public bool Add(string member, string key, byte[] bucket, IPAddress? from = null)
     {
         if (!IsKey(key) || !IsBucket(bucket))
             return false;
+
         var board = boards.GetValueOrDefault(key);
         var isNew = !drawn.TryGetValue(member, out var own);
         var size = bucket.Length + (isNew ? MemberCost : 0) + (board == null ? BoardCost + 256 : 0);
         var grows = board != null && bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
+
         // A board that grows is as large as before and half as large again for a moment.
         var most = Cost + grows + size;
         var there = from == null ? 0 : drawnAt.GetValueOrDefault(from) + size;
         if (own + size > (MaxCost - most) / 2 || there > MaxCost - most || budget.Left < grows + size && most > RoomRecords.Little)
             return false;
+
         var before = board?.Steps.Capacity ?? -BoardCost;
         if (board == null)
             boards[key] = board = new();
@@ -101,7 +107,10 @@ sealed class BoardStore(Budget budget)
         return [.. parts];
     }
 
-    /// <summary>What was drawn since the last time, or all of it: lists of the mark, the board's key and the steps. Without a key, everything before it is gone.</summary>
+    /// <summary>
+    /// What was drawn since the last time, or all of it: lists of the mark, the board's key and the steps.
+    /// Without a key, everything before it is gone.
+    /// </summary>
     public List<object?[]> TakeChanges(bool all)
     {
         List<object?[]> taken = cleared && !all ? [[Mark, "", null]] : [];
@@ -112,6 +121,7 @@ sealed class BoardStore(Budget budget)
                 taken.Add([Mark, key, rest[..Math.Min(rest.Length, MostAtOnce)]]);
             board.Written = board.Steps.WrittenCount;
         }
+
         cleared = false;
         changed.Clear();
         return taken;
@@ -124,6 +134,7 @@ sealed class BoardStore(Budget budget)
             Clear();
             return;
         }
+
         // Several buckets at once: they were looked at when they came.
         if (!boards.TryGetValue(key, out var board))
             boards[key] = board = new();

@@ -7,12 +7,13 @@ using MessagePack;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// The file in which a room outlives its server: what has changed, part after part, each with its length and a digest. When it has grown
-/// it is written anew with what there is. Only one thread writes journals.
+/// The file in which a room outlives its server: what has changed, part after part, each with its length and a digest.
+/// When it has grown it is written anew with what there is. Only one thread writes journals.
 /// </summary>
 sealed class Journal(string path)
 {
-    const int Head = 4 + Digest, Digest = 16;
+    const int Head = 4 + Digest;
+    const int Digest = 16;
 
     /// <summary>The changes of one part, however much there is to write.</summary>
     const int PartSize = 1 << 20;
@@ -38,6 +39,7 @@ sealed class Journal(string path)
                 return;
             changes = room.Records.TakeChanges(all);
         }
+
         var from = all ? 0 : length;
         length = 0;
         try
@@ -81,7 +83,9 @@ sealed class Journal(string path)
         var from = 0;
         try
         {
-            while (file.Length - from > Head && BinaryPrimitives.ReadInt32LittleEndian(file.Span[from..]) is > 0 and var size && size <= file.Length - from - Head)
+            while (file.Length - from > Head
+                && BinaryPrimitives.ReadInt32LittleEndian(file.Span[from..]) is > 0 and var size
+                && size <= file.Length - from - Head)
             {
                 var part = file.Slice(from + Head, size);
                 if (!SHA256.HashData(part.Span).AsSpan(0, Digest).SequenceEqual(file.Span.Slice(from + 4, Digest)))
@@ -90,10 +94,12 @@ sealed class Journal(string path)
                 from += Head + size;
             }
         }
-        catch (Exception e) when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException or OverflowException)
+        catch (Exception e)
+            when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
             // Written by another version.
         }
+
         records.TakeChanges(all: false);
         // The next time it is written anew, for a file may end in the middle of a part.
         length = from == file.Length ? from : 0;
@@ -116,6 +122,7 @@ sealed class Journal(string path)
             buffer.Write(new byte[Head]);
             while (next < changes.Count && buffer.WrittenCount < PartSize)
                 Write(buffer, changes[next++]);
+
             var part = System.Runtime.InteropServices.MemoryMarshal.AsMemory(buffer.WrittenMemory);
             BinaryPrimitives.WriteInt32LittleEndian(part.Span, part.Length - Head);
             SHA256.HashData(part.Span[Head..]).AsSpan(0, Digest).CopyTo(part.Span[4..]);

@@ -7,7 +7,8 @@ namespace Frolix.Server.Rooms;
 
 /// <summary>
 /// One room: its records and who is connected. The records belong to the players' apps; the server reads and writes
-/// only who is host, who is away, and whether the room waits in its lobby. Whoever asks it or changes it holds its <see cref="Gate"/>.
+/// only who is host, who is away, and whether the room waits in its lobby.
+/// Whoever asks it or changes it holds its <see cref="Gate"/>.
 /// </summary>
 /// <param name="household">From where it was hosted; null when that was before the server's start.</param>
 sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, SteadyTime time)
@@ -82,8 +83,10 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         Journal!.Read(Records);
         if (Players.Count == 0 && Status is null || Records.Get(Shelf.Room, "host")?["uid"] is not string)
             return false;
+
         HadPlayers = true;
         hostAwaited = EmptySince + HostPatience;
+
         // Where nobody was in a game any more, all have only closed the app, and may be back.
         var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
         foreach (var (uid, player) in Players.ToArray())
@@ -126,6 +129,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
+
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
@@ -140,6 +144,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         connected.Remove(uid);
         EmptySince = time.GetUtcNow();
+
         if (goodbye && IsLobby)
         {
             RemovePlayer(uid);
@@ -190,6 +195,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         }
         if (time.GetUtcNow() < hostAwaited)
             return;
+
         if (Players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
         {
             Status = Status.With("host", Host = next);

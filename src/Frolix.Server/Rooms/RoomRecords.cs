@@ -20,8 +20,8 @@ enum Shelf
 }
 
 /// <summary>
-/// Everything that a room holds, with what that costs of its household's memory. It notes what has changed, so that a journal can follow: of
-/// each record only the latest version.
+/// Everything that a room holds, with what that costs of its household's memory.
+/// It notes what has changed, so that a journal can follow: of each record only the latest version.
 /// </summary>
 sealed class RoomRecords(Budget budget)
 {
@@ -32,7 +32,8 @@ sealed class RoomRecords(Budget budget)
     /// <summary>So much has its place in every room, though strangers have taken the rest.</summary>
     internal const long Little = 128 << 10;
 
-    readonly OrderedDictionary<string, WireRecord>[] shelves = [.. Enum.GetValues<Shelf>().Select(_ => new OrderedDictionary<string, WireRecord>())];
+    readonly OrderedDictionary<string, WireRecord>[] shelves =
+        [.. Enum.GetValues<Shelf>().Select(_ => new OrderedDictionary<string, WireRecord>())];
     readonly long[] costs = new long[Enum.GetValues<Shelf>().Length];
     OrderedDictionary<(Shelf Shelf, string Key), WireRecord?> changes = [];
     long lastEvent;
@@ -48,7 +49,10 @@ sealed class RoomRecords(Budget budget)
 
     public WireRecord? Get(Shelf shelf, string key) => this[shelf].GetValueOrDefault(key);
 
-    /// <summary>False when there is no place for it. The records of the room itself always have one, as long as their household has memory.</summary>
+    /// <summary>
+    /// False when there is no place for it.
+    /// The records of the room itself always have one, as long as their household has memory.
+    /// </summary>
     public bool Set(Shelf shelf, string key, WireRecord record)
     {
         var before = Get(shelf, key);
@@ -83,7 +87,10 @@ sealed class RoomRecords(Budget budget)
         changes[(shelf, "")] = null;
     }
 
-    /// <summary>What has changed since the last time, or all that there is: lists of shelf, key and value. Without a value the key is gone, and without a key the whole shelf.</summary>
+    /// <summary>
+    /// What has changed since the last time, or all that there is: lists of shelf, key and value.
+    /// Without a value the key is gone, and without a key the whole shelf.
+    /// </summary>
     public List<object?[]> TakeChanges(bool all)
     {
         List<object?[]> taken = [];

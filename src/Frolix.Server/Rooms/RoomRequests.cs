@@ -23,7 +23,9 @@ partial class Room
             case ("shared_binaries_list", _): answer(Records.Boards.Keys); break;
 
             case ("upload_status", [WireRecord record]): StoreStatus(uid, record, isHost); break;
-            case ("upload_player", [string owner, WireRecord record]) when isHost || owner == uid: StorePlayer(owner, record); break;
+            case ("upload_player", [string owner, WireRecord record]) when isHost || owner == uid:
+                StorePlayer(owner, record);
+                break;
             case ("upload_player_action", [string owner, WireRecord record]) when isHost || owner == uid:
                 StoreAction(owner, record);
                 break;
@@ -49,7 +51,8 @@ partial class Room
             case ("restart", _) when isHost: Restart(uid); break;
             case ("remove_disconnected", _) when isHost: RemoveAbsent(); break;
             case ("clear_player_bucket", _) when isHost: Records.Boards.Clear(); break;
-            case ("transfer_host", [string next]) when uid == Host && next != uid && connected.ContainsKey(next) && Players.ContainsKey(next):
+            case ("transfer_host", [string next])
+                when uid == Host && next != uid && connected.ContainsKey(next) && Players.ContainsKey(next):
                 HandOver(next);
                 answer("success");
                 break;

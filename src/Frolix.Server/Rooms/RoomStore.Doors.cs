@@ -31,7 +31,9 @@ partial class RoomStore
         }
     }
 
-    /// <summary>At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.</summary>
+    /// <summary>
+    /// At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.
+    /// </summary>
     bool MakePlace(Household household)
     {
         if (rooms.Values.Count(room => room.Household == household) >= household.MostRooms)
@@ -40,6 +42,7 @@ partial class RoomStore
                 return false;
             Drop(own);
         }
+
         if (rooms.Count >= MaxRooms)
         {
             if (LongestDeserted(_ => true) is not { } deserted)
@@ -50,18 +53,22 @@ partial class RoomStore
     }
 
     /// <summary>
-    /// Whoever knows a player's uid could push that player out, so a connection that still answers stays. The newcomer hears "full",
-    /// which every app understands, and why.
+    /// Whoever knows a player's uid could push that player out, so a connection that still answers stays.
+    /// The newcomer hears "full", which every app understands, and why.
     /// </summary>
     void Join(IRoomPeer peer, string code, string uid, string? secret, Action<object?> answer)
     {
         lock (peer)
         {
-            if (!Claim(peer, uid) || !MayAsk(peer.Household, code, uid) || !rooms.TryGetValue(code, out var room) || IsYesterdays(room))
+            if (!Claim(peer, uid)
+                || !MayAsk(peer.Household, code, uid)
+                || !rooms.TryGetValue(code, out var room)
+                || IsYesterdays(room))
             {
                 answer(Entered("failed"));
                 return;
             }
+
             IRoomPeer? earlier;
             lock (room.Gate)
             {
@@ -77,6 +84,7 @@ partial class RoomStore
                 answer(Enter(peer, room, uid, secret));
                 return;
             }
+
             if (!atTheDoor.TryAdd(peer, true))
             {
                 answer(Entered("failed"));
@@ -110,10 +118,12 @@ partial class RoomStore
                 return IsHere();
             if (!room.HasPlaceFor(uid) || !room.MaySit(uid, secret))
                 return Entered("full");
+
             members[peer] = new(room, uid);
             awaited.TryRemove(members[peer], out _);
             replaced = room.Enter(uid, peer, secret);
         }
+
         if (wasElsewhere)
             Drop(Leave(peer, before, goodbye: true)); // or one connection could take the places of all rooms
         if (replaced != null)

@@ -1,8 +1,8 @@
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// On a player's machine the next evening begins anew. It is off or asleep in between, and then only the system's clock goes on, by which rooms
-/// end here.
+/// On a player's machine the next evening begins anew. It is off or asleep in between,
+/// and then only the system's clock goes on, by which rooms end here.
 /// </summary>
 partial class RoomStore
 {
@@ -26,6 +26,7 @@ partial class RoomStore
                 EndUnlessFriendsAnswer(room);
             else if (!room.IsEmpty)
                 room.LastUse = now;
+
         if (folder == null || members.IsEmpty || (now - noted).Duration() < NoteInterval)
             return;
         noted = now;
@@ -41,12 +42,16 @@ partial class RoomStore
         }
     }
 
-    /// <summary>The lines of friends don't outlive such a sleep. Where one still stands, somebody has set the clock in the middle of a game.</summary>
+    /// <summary>
+    /// The lines of friends don't outlive such a sleep.
+    /// Where one still stands, somebody has set the clock in the middle of a game.
+    /// </summary>
     void EndUnlessFriendsAnswer(Room room)
     {
         IRoomPeer[] peers;
         lock (room.Gate)
             peers = [.. room.Peers];
+
         var friends = Array.FindAll(peers, peer => !peer.Household.IsHere);
         var silent = 0;
         if (friends.Length == 0)

@@ -11,7 +11,10 @@ partial class RoomStore
     readonly ConcurrentQueue<Room> dropped = new();
     string? folder;
 
-    /// <summary>Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there. Call it before anybody comes.</summary>
+    /// <summary>
+    /// Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there.
+    /// Call it before anybody comes.
+    /// </summary>
     public void Keep(string journals)
     {
         if (folder != null)
@@ -19,11 +22,13 @@ partial class RoomStore
         folder = journals;
         if (!Directory.Exists(folder))
             return;
+
         // It was touched as long as the server lived.
         DateTimeOffset left = Directory.GetLastWriteTimeUtc(folder);
         var paths = Directory.GetFiles(folder, "*" + Ending, new EnumerationOptions()); // none where it may not look
         if (paths.Length > 0)
             time.Follow(left);
+
         DateTimeOffset lastUse = isPlayers ? File.GetLastWriteTimeUtc(UseNote) : time.SystemTime;
         foreach (var path in paths)
         {
@@ -46,7 +51,9 @@ partial class RoomStore
         }
     }
 
-    /// <summary>Writes down what has changed. What comes after that is lost with the server, so call it many times a second.</summary>
+    /// <summary>
+    /// Writes down what has changed. What comes after that is lost with the server, so call it many times a second.
+    /// </summary>
     public void WriteJournals()
     {
         if (folder == null)
@@ -54,6 +61,7 @@ partial class RoomStore
         while (dropped.TryDequeue(out var room))
             if (!rooms.ContainsKey(room.Code))
                 room.Journal!.Delete();
+
         if (rooms.IsEmpty)
             return;
         try

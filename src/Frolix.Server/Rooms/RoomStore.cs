@@ -6,8 +6,9 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// All rooms of a server. It takes every event of every connection and may be called from any thread; what it sends to one connection
-/// keeps its order. A room is locked by itself, and whoever comes and goes by the connection: one busy room must not hold up the doors of all.
+/// All rooms of a server. It takes every event of every connection and may be called from any thread;
+/// what it sends to one connection keeps its order. A room is locked by itself, and whoever comes and goes
+/// by the connection: one busy room must not hold up the doors of all.
 /// </summary>
 /// <param name="random">Chooses the codes; null for ones that nobody can foretell.</param>
 /// <param name="isSecond">Its codes are a digit longer, by which apps that know two servers find the rooms of each.</param>
@@ -73,12 +74,19 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         for (var i = 0; i < arguments.Length; i++)
             if (arguments[i] is WireMap fields)
                 arguments[i] = WireRecord.Of(fields);
+
         switch (name, arguments)
         {
             case ("time", _): Answer(Now); break;
-            case ("host", [string uid, .. var secret]): Answer(Entered(Host(peer, null, uid, Secret(secret)))); break;
-            case ("host_specific", [string code, string uid, .. var secret]): Answer(Entered(Host(peer, code.ToLowerInvariant(), uid, Secret(secret)))); break;
-            case ("join", [string code, string uid, .. var secret]): Join(peer, code.ToLowerInvariant(), uid, Secret(secret), Answer); break;
+            case ("host", [string uid, .. var secret]):
+                Answer(Entered(Host(peer, null, uid, Secret(secret))));
+                break;
+            case ("host_specific", [string code, string uid, .. var secret]):
+                Answer(Entered(Host(peer, code.ToLowerInvariant(), uid, Secret(secret))));
+                break;
+            case ("join", [string code, string uid, .. var secret]):
+                Join(peer, code.ToLowerInvariant(), uid, Secret(secret), Answer);
+                break;
             case (_, [string code, ..]) when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
                 lock (member.Room.Gate)
                 {
@@ -113,7 +121,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
     }
 
-    /// <summary>Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.</summary>
+    /// <summary>
+    /// Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.
+    /// </summary>
     public void Sweep()
     {
         foreach (var (_, room) in rooms)
@@ -125,9 +135,11 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
         while (Households.RoomsAreShort && LongestDeserted(room => !room.Records.IsLittle) is { } deserted)
             Drop(deserted);
+
         foreach (var (guest, since) in awaited)
             if (UtcNow - since > GuestPatience)
                 awaited.TryRemove(guest, out _);
+
         EndEvening();
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
@@ -159,8 +171,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     }
 
     /// <summary>
-    /// Listens for a call. The one of a room is at "code uid secret" and for its members only; an app that knows only the code is believed
-    /// when a member without a secret is at the same address. Where there is no room, anybody may meet. Null when that is not possible.
+    /// Listens for a call. The one of a room is at "code uid secret" and for its members only; an app that knows only the code
+    /// is believed when a member without a secret is at the same address. Where there is no room, anybody may meet.
+    /// Null when that is not possible.
     /// </summary>
     internal CallMember? Call(Household household, string address, Action<byte[]> send)
     {
@@ -168,6 +181,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         var (code, uid, secret) = (parts[0].ToLowerInvariant(), parts.ElementAtOrDefault(1), parts.ElementAtOrDefault(2));
         if (!MayAsk(household, code, uid ?? ""))
             return null;
+
         if (!Exists(code))
             return uid == null && MayOpen(household) ? Calls.Listen(address, send) : null;
         if (Read(code, room => room.Member(household, uid, secret)) is { } member)
@@ -178,9 +192,15 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         return null;
     }
 
-    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends. Who plugs in a cable has another address.</summary>
-    bool MayOpen(Household household, string uid = "", string? secret = null) => !isPlayers || household.IsHere
-        || members.Keys.Any(peer => peer.Household == household) || rooms.Keys.Any(code => Read(code, room => room.HasSeat(uid, secret)));
+    /// <summary>
+    /// On a player's machine only who is in a room opens another one, or a call: it is for friends.
+    /// Who plugs in a cable has another address.
+    /// </summary>
+    bool MayOpen(Household household, string uid = "", string? secret = null) =>
+        !isPlayers
+        || household.IsHere
+        || members.Keys.Any(peer => peer.Household == household)
+        || rooms.Keys.Any(code => Read(code, room => room.HasSeat(uid, secret)));
 
     internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
 
@@ -195,7 +215,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
             return read(room);
     }
 
-    Room? LongestDeserted(Func<Room, bool> among) => rooms.Values.Where(room => room.IsEmpty && among(room)).MinBy(room => room.EmptySince);
+    Room? LongestDeserted(Func<Room, bool> among) =>
+        rooms.Values.Where(room => room.IsEmpty && among(room)).MinBy(room => room.EmptySince);
 
     /// <summary>Unless somebody is in it.</summary>
     void Drop(Room room)

@@ -17,8 +17,8 @@ sealed class SteadyTime(TimeProvider time) : TimeProvider
     public override DateTimeOffset GetUtcNow() => begun + time.GetElapsedTime(start);
 
     /// <summary>
-    /// Follows on an earlier server's clock: games can't reckon with a break that is negative, because the system's clock was set back,
-    /// or very long, and then see none.
+    /// Follows on an earlier server's clock: games can't reckon with a break that is negative,
+    /// because the system's clock was set back, or very long, and then see none.
     /// </summary>
     public void Follow(DateTimeOffset earlier)
     {

@@ -17,7 +17,8 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
     const int Turn = 32;
 
-    public static WebSocketAcceptContext Options(TimeSpan patience) => new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = patience };
+    public static WebSocketAcceptContext Options(TimeSpan patience) =>
+        new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = patience };
 
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
     long held;
@@ -36,6 +37,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             var first = await socket.ReceiveAsync(buffer, end.Token).ConfigureAwait(false);
             if (first is not { MessageType: WebSocketMessageType.Text, EndOfMessage: true })
                 return;
+
             member = rooms.Call(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
                 // Who misses that somebody has come or gone is better off with a new connection.
@@ -44,6 +46,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             });
             if (member == null)
                 return;
+
             IsListening = true;
             sending = SendAsync(end.Token);
             for (var count = 1; ; count++)
@@ -60,6 +63,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
                 while (!part.EndOfMessage);
                 if (part.MessageType != WebSocketMessageType.Binary)
                     return;
+
                 if (member.Receive(buffer.AsSpan(0, length)))
                     household.PassedOn(length);
                 if (count % Turn == 0)

@@ -10,12 +10,17 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on to the web server,
-/// which would take most of the memory and of the time of a line that stays open for hours.
+/// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on
+/// to the web server, which would take most of the memory and of the time of a line that stays open for hours.
 /// </summary>
-/// <param name="isPlayers">Others are guests here. Else whoever comes from this machine may be a gateway, which asks for somebody else.</param>
+/// <param name="isPlayers">
+/// Others are guests here. Else whoever comes from this machine may be a gateway, which asks for somebody else.
+/// </param>
 /// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
-sealed class Door(Households households, TimeProvider time, int mostLines, bool isPlayers, Func<Household, Handshake, Inflow, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
+sealed class Door(
+    Households households, TimeProvider time, int mostLines, bool isPlayers,
+    Func<Household, Handshake, Inflow, Task<bool>> talk, CancellationToken stopping)
+    : IConnectionListenerFactory, IConnectionListener
 {
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
@@ -59,7 +64,10 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
         return new(this);
     }
 
-    /// <summary>Listens at these addresses too, and at no others any more. Who came by one of them stays. One that can't be used is tried again the next time.</summary>
+    /// <summary>
+    /// Listens at these addresses too, and at no others any more. Who came by one of them stays.
+    /// One that can't be used is tried again the next time.
+    /// </summary>
     public void ListenAlso(IReadOnlyCollection<IPAddress> addresses)
     {
         foreach (var (address, socket) in sideDoors.ToArray())
@@ -68,6 +76,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
                 socket.Dispose();
                 sideDoors.Remove(address);
             }
+
         foreach (var address in addresses.Except(sideDoors.Keys).ToArray())
         {
             var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
@@ -85,7 +94,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
         }
     }
 
-    /// <summary>Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.</summary>
+    /// <summary>
+    /// Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.
+    /// </summary>
     public void EndIdle(TimeSpan patience)
     {
         foreach (var (line, needed) in guests)
@@ -129,7 +140,8 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
             }
             catch (Exception)
             {
-                await Task.Delay(Breath, time).ConfigureAwait(false); // somebody went away in the doorway, or the system has no more sockets or memory
+                // Somebody went away in the doorway, or the system has no more sockets or memory.
+                await Task.Delay(Breath, time).ConfigureAwait(false);
             }
     }
 
@@ -146,14 +158,18 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
             isHere = isPlayers && (IPAddress.Loopback.Equals(to) || Equals(from, to));
             if (!isHere && Interlocked.Increment(ref limited) > mostLines)
                 return;
+
             socket.NoDelay = true;
             socket.SendBufferSize = SendBuffer;
             household = Enter(isHere ? IPAddress.Loopback : from);
             if (household == null)
                 return;
-            await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
+
+            // Whoever has much to say at once keeps nobody from coming in.
+            await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
+
             var asked = await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false);
             if (asked?.From != null && !isPlayers && household.IsHere)
             {
@@ -162,11 +178,13 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
                 if (household == null)
                     return;
             }
+
             stream = new(socket, household, time);
             if (isPlayers && !isHere)
                 guests[stream] = time.GetTimestamp();
             if (asked != null && await talk(household, asked, stream).ConfigureAwait(false))
                 return;
+
             var other = new Visit(socket, stream);
             if (others.Writer.TryWrite(other))
                 await other.Ended.ConfigureAwait(false);

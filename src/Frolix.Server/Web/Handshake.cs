@@ -39,12 +39,16 @@ sealed class Handshake
 
     public Dictionary<string, StringValues> Query { get; }
 
-    /// <summary>Null when it's something else, or comes in pieces. Nothing is taken from the connection yet: the web server can still understand it.</summary>
+    /// <summary>
+    /// Null when it's something else, or comes in pieces.
+    /// Nothing is taken from the connection yet: the web server can still understand it.
+    /// </summary>
     public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)
     {
         using (var limit = new CancellationTokenSource(Patience, time))
         await using (stopping.UnsafeRegister(_ => limit.Cancel(), null))
             await socket.ReceiveAsync(Memory<byte>.Empty, limit.Token).ConfigureAwait(false);
+
         var buffer = ArrayPool<byte>.Shared.Rent(MostRead);
         try
         {

@@ -3,10 +3,14 @@ using Frolix.Server.Guests;
 
 namespace Frolix.Server.Web;
 
-/// <summary>A connection on which every byte counts as work of whoever sends it, also those that only the framework sees, such as pings.</summary>
+/// <summary>
+/// A connection on which every byte counts as work of whoever sends it, also those that only the framework sees, such as pings.
+/// </summary>
 sealed class Inflow(Socket socket, Household household, TimeProvider time) : NetworkStream(socket, ownsSocket: true)
 {
-    /// <summary>Reads after which others have their turn: while the machine is too busy to read as much as is allowed, nobody ever waits.</summary>
+    /// <summary>
+    /// Reads after which others have their turn: while the machine is too busy to read as much as is allowed, nobody ever waits.
+    /// </summary>
     const int Turn = 32;
 
     /// <summary>Bytes a second for which nobody waits, however much others at the same address send.</summary>

@@ -6,8 +6,8 @@ using Microsoft.AspNetCore.WebUtilities;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// Where invitations lead that are no more than an address: messengers make only those of the web ready for a tap, and phones scan them.
-/// The page says who invites to what, and opens the app.
+/// Where invitations lead that are no more than an address: messengers make only those of the web ready for a tap,
+/// and phones scan them. The page says who invites to what, and opens the app.
 /// </summary>
 static partial class InvitationPage
 {
@@ -15,7 +15,8 @@ static partial class InvitationPage
     const int MostOfRoom = 40, MostOfName = 100, MostTiles = 8;
 
     /// <summary>Nothing but what stands in the page itself.</summary>
-    public const string Policy = "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
+    public const string Policy =
+        "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
 
     static readonly string Page = Read("invitation.html"), Crew = Read("invitation.svg");
 
@@ -30,6 +31,7 @@ static partial class InvitationPage
         var room = Value(wrapped, "room", MostOfRoom);
         if (room.Length == 0)
             return null;
+
         var isChinese = languages.StartsWith("zh", StringComparison.OrdinalIgnoreCase);
         var name = Value(wrapped, "name", MostOfName);
         var game = $"game_{Value(wrapped, "game", MostOfName)}";
@@ -41,7 +43,9 @@ static partial class InvitationPage
             var part => WebUtility.HtmlEncode(part switch
             {
                 "language" => isChinese ? "zh-Hant" : "en",
-                "from" => string.IsNullOrWhiteSpace(name) ? Text("Invitation_from_unknown") : Text("Invitation_from").Replace("$1", name),
+                "from" => string.IsNullOrWhiteSpace(name)
+                    ? Text("Invitation_from_unknown")
+                    : Text("Invitation_from").Replace("$1", name),
                 "game" => Text(game is not ("game_title" or "game_none") && Texts.ContainsKey(game) ? game : "game_wolf_simple"),
                 "label" => Text("Lobby_room"),
                 "link" => $"frolix://frolix?param={Uri.EscapeDataString(wrapped)}",

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Frolix.Server.Web;
 
-/// <summary>What players write to the makers, and the app's own problem reports: a text file each in one folder. The oldest make room for new ones.</summary>
+/// <summary>
+/// What players write to the makers, and the app's own problem reports: a text file each in one folder.
+/// The oldest make room for new ones.
+/// </summary>
 sealed class LetterStore(string folder)
 {
     const int MaxLength = 200_000;

@@ -25,7 +25,10 @@ sealed class PictureStore(string folder, int most)
         }
     }
 
-    /// <summary>False when the bytes are no picture that a player would send, or the picture there is belongs to somebody with another secret.</summary>
+    /// <summary>
+    /// False when the bytes are no picture that a player would send,
+    /// or the picture there is belongs to somebody with another secret.
+    /// </summary>
     /// <param name="secret">Empty from an app that has none.</param>
     public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
     {
@@ -33,6 +36,7 @@ sealed class PictureStore(string folder, int most)
         var mark = Digest(secret);
         if (File.Exists(owner) && await File.ReadAllTextAsync(owner).ConfigureAwait(false) != mark)
             return false;
+
         var bytes = new byte[MaxBytes + 1];
         var length = await picture.ReadAtLeastAsync(bytes, bytes.Length, throwOnEndOfStream: false).ConfigureAwait(false);
         if (length > MaxBytes || !IsWebP(bytes.AsSpan(0, length)))
@@ -55,6 +59,7 @@ sealed class PictureStore(string folder, int most)
             File.Delete(beside);
             return false;
         }
+
         foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(most))
         {
             old.Delete();

@@ -4,7 +4,10 @@ using System.Text;
 
 namespace Frolix.Server.Web;
 
-/// <summary>What a server proves itself by: routers give its machine another address from one evening to the next, and the old one to somebody else.</summary>
+/// <summary>
+/// What a server proves itself by: routers give its machine another address from one evening to the next,
+/// and the old one to somebody else.
+/// </summary>
 sealed class ServerKey(string folder)
 {
     readonly Lock gate = new();

@@ -22,7 +22,9 @@ sealed class SocketPeer : IRoomPeer
     readonly int version;
     readonly PacketSocket wire;
 
-    /// <summary>Bytes that may come, at once and then again within two seconds: all of it goes on to friends, whose lines may be slow.</summary>
+    /// <summary>
+    /// Bytes that may come, at once and then again within two seconds: all of it goes on to friends, whose lines may be slow.
+    /// </summary>
     readonly Allowance said;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
@@ -82,8 +84,11 @@ sealed class SocketPeer : IRoomPeer
         }));
         if (version == 3)
             Greet(); // version 3 connects without being asked
+
         wire.ExpectSignWithin(PingInterval + PingTimeout);
-        await using var pinger = version == 4 ? time.CreateTimer(_ => wire.SendText("2"), null, PingInterval, PingInterval) : null;
+        await using var pinger = version == 4
+            ? time.CreateTimer(_ => wire.SendText("2"), null, PingInterval, PingInterval)
+            : null;
         await using var stop = stopping.Register(wire.Close);
         try
         {

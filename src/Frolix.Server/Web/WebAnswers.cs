@@ -8,11 +8,16 @@ using Microsoft.AspNetCore.WebUtilities;
 
 namespace Frolix.Server.Web;
 
-/// <summary>What the server answers to plain HTTP: rooms, stored drawings, players' pictures, the page of an invitation and the app's web script.</summary>
+/// <summary>
+/// What the server answers to plain HTTP: rooms, stored drawings, players' pictures, the page of an invitation
+/// and the app's web script.
+/// </summary>
 /// <param name="isPlayers">The server belongs to a player's app: others are guests there.</param>
 sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = false)
 {
-    /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
+    /// <summary>
+    /// The web server copies what it is given at once, and waits only afterwards until the other end has taken it.
+    /// </summary>
     const int MaxWritten = 16 << 10;
 
     readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayers ? 200 : 2000);
@@ -24,25 +29,33 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         var target = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
         var path = target.Split('?')[0].Split('/').Skip(1).Select(Uri.UnescapeDataString).ToArray();
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
-        if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..] && !rooms.MayAsk(household, code))
+        if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..]
+            && !rooms.MayAsk(household, code))
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
+
         // The web server leaves the body out where only the head is asked for.
         return (HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method, path) switch
         {
-            ("GET", ["query", var room]) when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
+            ("GET", ["query", var room])
+                when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
                 JsonAsync(http, Prove(http.Connection, rooms.Exists(room), $"{challenge}")),
             // After their start apps ask so for the way back into a game, and in the other way for a voice room.
-            ("GET", ["query", var room]) when isPlayers && !household.IsHere && rooms.IsDeserted(room) => JsonAsync(http, """{"exists":false}"""),
-            ("GET", ["query" or "query_empty", var room]) => JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
+            ("GET", ["query", var room]) when isPlayers && !household.IsHere && rooms.IsDeserted(room) =>
+                JsonAsync(http, """{"exists":false}"""),
+            ("GET", ["query" or "query_empty", var room]) =>
+                JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),
             ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
             ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
-            ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
+            ("GET", ["binary_all", var room, var round, var group]) =>
+                BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
             ("GET", ["guests"]) when isPlayers && household.IsHere => JsonAsync(http, $$"""{"guests":{{rooms.Guests}}}"""),
             ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
-            ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
+            ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) =>
+                PictureAsync(http, household, file[..^5]),
             ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),
-            ("POST", ["frolix_app.php"]) when !isPlayers || household.IsHere => FormAsync(http, household, form => RunCommandAsync(http, household, form)),
+            ("POST", ["frolix_app.php"]) when !isPlayers || household.IsHere =>
+                FormAsync(http, household, form => RunCommandAsync(http, household, form)),
             _ => RefuseAsync(http, StatusCodes.Status404NotFound),
         };
     }
@@ -70,6 +83,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
             return;
         }
+
         await using var picture = file.OpenReadStream();
         if (await pictures.SaveAsync(uid, form["secret"].ToString(), picture).ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
@@ -114,6 +128,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             await RefuseAsync(http, StatusCodes.Status503ServiceUnavailable).ConfigureAwait(false);
             return;
         }
+
         IFormCollection form;
         try
         {
@@ -154,13 +169,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         return http.Response.WriteAsync(page);
     }
 
-    static async Task BytesAsync(HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
+    static async Task BytesAsync(
+        HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
     {
         if (parts is null)
         {
             await RefuseAsync(http, StatusCodes.Status404NotFound).ConfigureAwait(false);
             return;
         }
+
         // Whoever reads slowly keeps the bytes, also when the room has long forgotten them.
         var length = parts.Sum(part => (long)part.Length);
         if (!household.UnderWay.TryTake(length))

@@ -54,7 +54,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     public CallMember? Call(string address, Action<byte[]> received, string host = "")
     {
         var server = On(host);
-        return server.At(host) is not { } found ? null : found.Call(found.Households.Of(From(host)), address, frame =>
+        if (server.At(host) is not { } found)
+            return null;
+        return found.Call(found.Households.Of(From(host)), address, frame =>
         {
             if (frame.Length > 0)
                 server.underWay.Enqueue(() => received(frame));
@@ -117,7 +119,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
         public void Break()
         {
-            (open, broken) = (false, true);
+            open = false;
+            broken = true;
             network.lines.Remove(this);
             rooms?.Leave(this, goodbye: false);
             End();
@@ -190,7 +193,10 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             http.Connection.RemoteIpAddress = from(request.RequestUri.Authority);
             http.Request.Method = request.Method.Method;
             if (IPEndPoint.TryParse(request.RequestUri.Authority, out var at))
-                (http.Connection.LocalIpAddress, http.Connection.LocalPort) = (at.Address, at.Port);
+            {
+                http.Connection.LocalIpAddress = at.Address;
+                http.Connection.LocalPort = at.Port;
+            }
             if (request.Content is { } content)
             {
                 http.Request.ContentType = content.Headers.ContentType?.ToString();

@@ -9,7 +9,8 @@ const string Usage = """
     """;
 
 var port = 5005;
-var (whileUsed, isSecond) = (false, false);
+var whileUsed = false;
+var isSecond = false;
 for (var i = 0; i < args.Length; i++)
 {
     if (args[i] == "--while-used")

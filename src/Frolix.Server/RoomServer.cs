@@ -102,7 +102,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, isPlayers, async (household, asked, line) => Serves(asked.Host) && await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(line, options), line), stopping.Token);
+        var mostLines = isPlayers ? MaxConnectionsAtHome : MaxConnections;
+        door = new(rooms.Households, time, mostLines, isPlayers, TalkAsync, stopping.Token);
 
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
@@ -119,8 +120,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         builder.Services.AddSingleton<IConnectionListenerFactory>(door);
 
         var starting = builder.Build();
+        // A gateway on this machine says for whom it asks.
         if (!isPlayers)
-            starting.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
+            starting.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
 
         var answers = new WebAnswers(rooms, dataFolder, isPlayers);
@@ -162,7 +164,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     {
         if (web is not { } running)
             return;
-        (web, Port) = (null, 0);
+        web = null;
+        Port = 0;
         await stopping.CancelAsync().ConfigureAwait(false);
         await sweeping.ConfigureAwait(false);
         stun?.Dispose();
@@ -233,27 +236,45 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         if (http.Request.Headers.ContainsKey("Origin") || !Serves(http.Request.Host.Value ?? ""))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
+            return;
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<Inflow>()).ConfigureAwait(false))
-        {
-            // It came after other requests on the same connection, as gateways send them.
-        }
-        else if (isPlayers && http.Request is { Method: "POST", Path.Value: Yield } && rooms.Households.Of(http.Connection.RemoteIpAddress).IsHere)
-        {
+        if (http.WebSockets.IsWebSocketRequest && await TalkAsync(http).ConfigureAwait(false))
+            return;
+
+        if (isPlayers
+            && http.Request is { Method: "POST", Path.Value: Yield }
+            && rooms.Households.Of(http.Connection.RemoteIpAddress).IsHere)
             wanted.TrySetResult();
-        }
         else if (http.Request.Path.StartsWithSegments("/socket.io"))
-        {
             http.Response.StatusCode = StatusCodes.Status400BadRequest;
-        }
         else
-        {
             await answers.AnswerAsync(http).ConfigureAwait(false);
-        }
     }
 
     /// <summary>A page in a player's browser may lead a name of its own to this machine. Apps go by the address.</summary>
-    bool Serves(string host) => !isPlayers || new HostString(host).Host is var name && (name == "localhost" || IPAddress.TryParse(name, out _));
+    bool Serves(string host)
+    {
+        if (!isPlayers)
+            return true;
+        var name = new HostString(host).Host;
+        return name == "localhost" || IPAddress.TryParse(name, out _);
+    }
+
+    /// <summary>The WebSocket is the first thing that is asked for on a connection.</summary>
+    async Task<bool> TalkAsync(Household household, Handshake asked, Inflow line)
+    {
+        if (!Serves(asked.Host))
+            return false;
+        var engine = asked.Query.GetValueOrDefault("EIO");
+        return await TalkAsync(household, asked.Path, engine, options => asked.AcceptAsync(line, options), line);
+    }
+
+    /// <summary>The WebSocket comes after other requests on the same connection, as gateways send them.</summary>
+    Task<bool> TalkAsync(HttpContext http) =>
+        TalkAsync(
+            rooms.Households.Of(http.Connection.RemoteIpAddress),
+            http.Request.Path, http.Request.Query["EIO"],
+            http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<Inflow>());
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
     async Task<bool> TalkAsync(

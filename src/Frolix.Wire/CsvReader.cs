@@ -48,8 +48,12 @@ public static class CsvReader
     {
         for (at++; at < text.Length; at++)
         {
-            if (text[at] == '"' && (++at == text.Length || text[at] != '"'))
-                return;
+            if (text[at] == '"')
+            {
+                at++;
+                if (at == text.Length || text[at] != '"')
+                    return;
+            }
             cell.Append(text[at] == '\r' ? '\n' : text[at]);
         }
     }

@@ -30,7 +30,10 @@ public sealed class Packet
 
     Packet(PacketType type, object? data = null, long? id = null, string nameSpace = "/")
     {
-        (Type, Data, Id, NameSpace) = (type, data, id, nameSpace);
+        Type = type;
+        Data = data;
+        Id = id;
+        NameSpace = nameSpace;
         frame = new(Encode);
     }
 
@@ -66,7 +69,12 @@ public sealed class Packet
     internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long mostCost = AnyCost, bool handsOn = false)
     {
         if (version == 3)
-            frame = frame.Length > 0 && frame.Span[0] == Version3Prefix ? frame[1..] : throw new InvalidDataException("no message");
+        {
+            if (frame.Length == 0 || frame.Span[0] != Version3Prefix)
+                throw new InvalidDataException("no message");
+            frame = frame[1..];
+        }
+
         try
         {
             return Decode(new MessagePackReader(frame), mostCost, handsOn);
@@ -115,7 +123,9 @@ public sealed class Packet
             }
         }
 
-        return reader.End ? Checked(type, data, id, nameSpace, (int)(mostCost - left)) : throw new InvalidDataException("trailing bytes");
+        if (!reader.End)
+            throw new InvalidDataException("trailing bytes");
+        return Checked(type, data, id, nameSpace, (int)(mostCost - left));
     }
 
     /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
@@ -134,7 +144,6 @@ public sealed class Packet
             PacketType.BinaryAcknowledgement => PacketType.Acknowledgement,
             var plain => plain,
         };
-
         var valid = kind switch
         {
             PacketType.Event => data is object?[] and [string, ..],

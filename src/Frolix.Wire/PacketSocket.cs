@@ -207,7 +207,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             // Without a buffer it waits until something comes, and takes nothing of it: silent lines hold no memory.
             var part = await socket.ReceiveAsync(Memory<byte>.Empty, default).ConfigureAwait(false);
-            var (buffer, length) = (Array.Empty<byte>(), 0);
+            var buffer = Array.Empty<byte>();
+            var length = 0;
             try
             {
                 while (!part.EndOfMessage)
@@ -223,7 +224,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                     }
                     part = await socket.ReceiveAsync(buffer.AsMemory(length), default).ConfigureAwait(false);
                     length += part.Count;
-                    if (Pace(part.Count) is var pause && pause > TimeSpan.Zero)
+                    var pause = Pace(part.Count);
+                    if (pause > TimeSpan.Zero)
                         await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
                     if (length > maxReceived)
                         throw new InvalidDataException("the frame is too large");

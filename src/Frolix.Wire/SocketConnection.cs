@@ -114,6 +114,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
             || terms.GetValueOrDefault("pingInterval") is not (long interval and > 0 and < MaxHeartbeat)
             || terms.GetValueOrDefault("pingTimeout") is not (long timeout and > 0 and < MaxHeartbeat))
             throw new InvalidDataException("no handshake");
+
         patience = TimeSpan.FromMilliseconds(interval + timeout);
         if (terms.GetValueOrDefault("maxPayload") is long most and > 0 and < int.MaxValue)
             opened.MaxSent = (int)most;

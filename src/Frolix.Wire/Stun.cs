@@ -75,7 +75,9 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
                 signedAt = at;
             at += 4 + Padded(length);
         }
-        return new(BinaryPrimitives.ReadUInt16BigEndian(datagram), Convert.ToHexString(datagram.Slice(8, 12)), user, mapped, signedAt);
+
+        var id = Convert.ToHexString(datagram.Slice(8, 12));
+        return new(BinaryPrimitives.ReadUInt16BigEndian(datagram), id, user, mapped, signedAt);
     }
 
     /// <summary>Whether the signature ends the datagram and was made with this key.</summary>

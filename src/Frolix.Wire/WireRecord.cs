@@ -33,6 +33,7 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)
         var writer = new MessagePackWriter(buffer);
         WireValue.Write(ref writer, fields);
         writer.Flush();
+
         var left = long.MaxValue;
         var reader = new MessagePackReader(buffer.WrittenMemory);
         return WireValue.ReadRecord(ref reader, ref left);
@@ -42,7 +43,8 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)
     public WireRecord With(string name, object? value)
     {
         var place = Find(name);
-        return Join(place.Count + (place.Start == place.End ? 1 : 0), place, writer =>
+        var isNew = place.Start == place.End;
+        return Join(isNew ? place.Count + 1 : place.Count, place, writer =>
         {
             writer.Write(name);
             WireValue.Write(ref writer, value);
@@ -50,7 +52,11 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)
         });
     }
 
-    public WireRecord Without(string name) => Find(name) is var place && place.Start == place.End ? this : Join(place.Count - 1, place);
+    public WireRecord Without(string name)
+    {
+        var place = Find(name);
+        return place.Start == place.End ? this : Join(place.Count - 1, place);
+    }
 
     /// <summary>Puts something in the place of a field.</summary>
     WireRecord Join(int count, Place place, Action<MessagePackWriter>? write = null)

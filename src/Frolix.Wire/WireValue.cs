@@ -112,7 +112,8 @@ static class WireValue
 
     public static WireRecord ReadRecord(ref MessagePackReader reader, ref long left)
     {
-        var (before, start) = (left, reader.Position);
+        var before = left;
+        var start = reader.Position;
         Check(ref reader, ref left, 2); // in the answer to who asks for all records it stands that deep
         return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
     }
@@ -147,8 +148,12 @@ static class WireValue
         }
     }
 
-    static void CheckText(ref MessagePackReader reader, ref long left) =>
-        Spend(ref left, Plain + 2L * (reader.TryReadStringSpan(out var text) ? Encoding.UTF8.GetCharCount(text) : throw new InvalidDataException("no text")));
+    static void CheckText(ref MessagePackReader reader, ref long left)
+    {
+        if (!reader.TryReadStringSpan(out var text))
+            throw new InvalidDataException("no text");
+        Spend(ref left, Plain + 2L * Encoding.UTF8.GetCharCount(text));
+    }
 
     static string? ReadText(ref MessagePackReader reader, ref long left)
     {
@@ -159,7 +164,8 @@ static class WireValue
 
     static void Spend(ref long left, long cost)
     {
-        if ((left -= cost) < 0)
+        left -= cost;
+        if (left < 0)
             throw new InvalidDataException("the value takes too much memory");
     }
 

@@ -89,7 +89,8 @@ public sealed class CallMeetings(TimeProvider time)
     /// <summary>Who has waited alone for longest has to go.</summary>
     bool MakePlace()
     {
-        if (meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed)?.Members.Values.First() is not { } lonely)
+        var longestAlone = meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed);
+        if (longestAlone?.Members.Values.First() is not { } lonely)
             return false;
         lonely.Send([]);
         Leave(lonely);
@@ -149,7 +150,11 @@ public sealed class CallMember
 
     internal CallMember(CallMeetings meetings, string address, string uid, ushort number, Action<byte[]> send, TimeProvider time)
     {
-        (this.meetings, Address, Uid, Number, Send) = (meetings, address, uid, number, send);
+        this.meetings = meetings;
+        Address = address;
+        Uid = uid;
+        Number = number;
+        Send = send;
         share = new(time, Burst, TimeSpan.FromSeconds((double)Burst / Rate));
     }
 
@@ -164,8 +169,11 @@ public sealed class CallMember
     /// <summary>Passes a frame on. False when it is lost, as what is too much, or for nobody.</summary>
     public bool Receive(ReadOnlySpan<byte> frame)
     {
-        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !share.TryTake(frame.Length) || meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
+        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !share.TryTake(frame.Length))
             return false;
+        if (meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
+            return false;
+
         var passed = frame.ToArray();
         BinaryPrimitives.WriteUInt16BigEndian(passed, Number);
         other.Send(passed);

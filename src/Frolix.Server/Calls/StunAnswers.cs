@@ -54,7 +54,8 @@ sealed class StunAnswers : IDisposable
     async Task RunAsync()
     {
         var buffer = new byte[512];
-        var anybody = new IPEndPoint(socket.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
+        var anybody = new IPEndPoint(
+            socket.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
         while (true)
         {
             try

@@ -36,7 +36,8 @@ public sealed class Household
     {
         Address = address;
         var (share, second) = IsHere ? (Here, ShareHere) : (1, Share);
-        (MostConnections, MostRooms) = (isGuest ? 50 : 500 * share, 50 * share);
+        MostConnections = isGuest ? 50 : 500 * share;
+        MostRooms = 50 * share;
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
 

@@ -65,7 +65,9 @@ sealed class BoardStore(Budget budget)
         // A board that grows is as large as before and half as large again for a moment.
         var most = Cost + grows + size;
         var there = from == null ? 0 : drawnAt.GetValueOrDefault(from) + size;
-        if (own + size > (MaxCost - most) / 2 || there > MaxCost - most || budget.Left < grows + size && most > RoomRecords.Little)
+        if (own + size > (MaxCost - most) / 2 || there > MaxCost - most)
+            return false;
+        if (budget.Left < grows + size && most > RoomRecords.Little)
             return false;
 
         var before = board?.Steps.Capacity ?? -BoardCost;
@@ -117,9 +119,10 @@ sealed class BoardStore(Budget budget)
         foreach (var key in all ? [.. boards.Keys] : changed.ToArray())
         {
             var board = boards[key];
-            for (var rest = board.Steps.WrittenMemory[(all ? 0 : board.Written)..]; rest.Length > 0; rest = rest[Math.Min(rest.Length, MostAtOnce)..])
-                taken.Add([Mark, key, rest[..Math.Min(rest.Length, MostAtOnce)]]);
-            board.Written = board.Steps.WrittenCount;
+            var steps = board.Steps.WrittenMemory;
+            for (var from = all ? 0 : board.Written; from < steps.Length; from += MostAtOnce)
+                taken.Add([Mark, key, steps[from..Math.Min(from + MostAtOnce, steps.Length)]]);
+            board.Written = steps.Length;
         }
 
         cleared = false;

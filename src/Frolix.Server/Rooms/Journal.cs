@@ -44,7 +44,8 @@ sealed class Journal(string path)
         length = 0;
         try
         {
-            using (var file = File.OpenHandle(all ? beside : path, all ? FileMode.Create : FileMode.Open, FileAccess.Write))
+            var (target, mode) = all ? (beside, FileMode.Create) : (path, FileMode.Open);
+            using (var file = File.OpenHandle(target, mode, FileAccess.Write))
                 foreach (var part in Parts(changes, buffer))
                 {
                     RandomAccess.Write(file, part.Span, from);

@@ -81,7 +81,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public bool Restore(DateTimeOffset left)
     {
         Journal!.Read(Records);
-        if (Players.Count == 0 && Status is null || Records.Get(Shelf.Room, "host")?["uid"] is not string)
+        if (Players.Count == 0 && Status is null)
+            return false;
+        if (Records.Get(Shelf.Room, "host")?["uid"] is not string)
             return false;
 
         HadPlayers = true;
@@ -92,7 +94,8 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         foreach (var (uid, player) in Players.ToArray())
         {
             awaySince[uid] = EmptySince;
-            Records.Set(Shelf.Players, uid, (wasEmpty ? player.Without("left") : player).With("disconnected", true));
+            var record = wasEmpty ? player.Without("left") : player;
+            Records.Set(Shelf.Players, uid, record.With("disconnected", true));
         }
         Suspend(left);
         return true;
@@ -101,22 +104,33 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     /// <summary>Who has a record may always come back.</summary>
     public bool HasPlaceFor(string uid)
     {
+        if (Players.ContainsKey(uid) || connected.ContainsKey(uid))
+            return true;
+        if (connected.Count >= MaxConnected)
+            return false;
         var limit = Settings?["limit"] switch { long whole => whole, double number => (long)number, _ => 0 };
-        return Players.ContainsKey(uid) || connected.ContainsKey(uid)
-            || connected.Count < MaxConnected && (limit <= 0 || Players.Keys.Union(connected.Keys).Count() < limit);
+        return limit <= 0 || Players.Keys.Union(connected.Keys).Count() < limit;
     }
 
     /// <summary>Who gave a secret when taking the seat must give it again.</summary>
-    public bool MaySit(string uid, string? secret) => Records.Get(Shelf.Seats, uid) is not { } seat || seat["secret"] is string kept && kept == Digest(secret);
+    public bool MaySit(string uid, string? secret)
+    {
+        if (Records.Get(Shelf.Seats, uid) is not { } seat)
+            return true;
+        return seat["secret"] is string kept && kept == Digest(secret);
+    }
 
     /// <summary>Has given this secret with a seat.</summary>
     public bool HasSeat(string uid, string? secret) => Records.Get(Shelf.Seats, uid) != null && MaySit(uid, secret);
 
     /// <summary>Who of those who are here calls; null when it's nobody.</summary>
     /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
-    public string? Member(Household household, string? uid, string? secret) => uid == null
-        ? connected.FirstOrDefault(one => one.Value.Household == household && Records.Get(Shelf.Seats, one.Key) == null).Key is null ? null : ""
-        : connected.ContainsKey(uid) && MaySit(uid, secret) ? uid : null;
+    public string? Member(Household household, string? uid, string? secret)
+    {
+        if (uid != null)
+            return connected.ContainsKey(uid) && MaySit(uid, secret) ? uid : null;
+        return connected.Any(one => one.Value.Household == household && Records.Get(Shelf.Seats, one.Key) == null) ? "" : null;
+    }
 
     /// <summary>Has a record, or comes back to one.</summary>
     public bool Knows(string uid) => Players.ContainsKey(uid);
@@ -198,8 +212,10 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
         if (Players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
         {
-            Status = Status.With("host", Host = next);
-            (formerHost, hostAwaited) = (null, default);
+            Host = next;
+            Status = Status.With("host", next);
+            formerHost = null;
+            hostAwaited = default;
         }
         else if (!Suspend(time.GetUtcNow()))
         {

@@ -57,11 +57,11 @@ sealed class RoomRecords(Budget budget)
     {
         var before = Get(shelf, key);
         var more = record.Cost - (before?.Cost ?? 0L);
-        if (before == null && shelf != Shelf.Events && this[shelf].Count >= MaxRecords
-            || more > 0 && (shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost
-                || shelf != Shelf.Room && costs.Sum() - costs[(int)Shelf.Room] + more > MaxCost
-                || more > budget.Left && costs.Sum() + more > Little))
+        if (before == null && shelf != Shelf.Events && this[shelf].Count >= MaxRecords)
             return false;
+        if (more > 0 && !HasPlace(shelf, more))
+            return false;
+
         Take(shelf, more);
         this[shelf][key] = record;
         changes[(shelf, key)] = record;
@@ -130,6 +130,15 @@ sealed class RoomRecords(Budget budget)
         foreach (var shelf in Enum.GetValues<Shelf>())
             Clear(shelf);
         Boards.Clear();
+    }
+
+    bool HasPlace(Shelf shelf, long more)
+    {
+        if (shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost)
+            return false;
+        if (shelf != Shelf.Room && costs.Sum() - costs[(int)Shelf.Room] + more > MaxCost)
+            return false;
+        return more <= budget.Left || costs.Sum() + more <= Little;
     }
 
     void Take(Shelf shelf, long more)

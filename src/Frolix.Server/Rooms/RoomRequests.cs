@@ -125,7 +125,8 @@ partial class Room
     void RemoveAbsent()
     {
         var blinked = time.GetUtcNow() - Blink;
-        foreach (var uid in Players.Keys.Where(uid => !connected.ContainsKey(uid) && awaySince.GetValueOrDefault(uid) <= blinked).ToArray())
+        var absent = Players.Keys.Where(uid => !connected.ContainsKey(uid) && awaySince.GetValueOrDefault(uid) <= blinked);
+        foreach (var uid in absent.ToArray())
             RemovePlayer(uid);
     }
 
@@ -140,7 +141,11 @@ partial class Room
     }
 
     /// <summary>Null for a member who is where the room was hosted.</summary>
-    IPAddress? AddressOfGuest(string uid) => connected[uid].Household is var home && home != Household ? home.Address : null;
+    IPAddress? AddressOfGuest(string uid)
+    {
+        var home = connected[uid].Household;
+        return home == Household ? null : home.Address;
+    }
 
     WireMap ByUid(Shelf shelf)
     {

@@ -13,7 +13,13 @@ partial class RoomStore
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
         lock (peer)
-            return Claim(peer, uid) && MayOpen(peer.Household, uid, secret) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
+        {
+            if (!Claim(peer, uid) || !MayOpen(peer.Household, uid, secret))
+                return "failed";
+            if (Open(peer.Household, code, uid) is not { } room)
+                return "failed";
+            return Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
+        }
     }
 
     Room? Open(Household household, string? code, string uid)
@@ -21,13 +27,17 @@ partial class RoomStore
         lock (opening)
         {
             // Whoever may ask for any code could find out which ones are taken.
-            if (code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)) || !MakePlace(household))
+            if (code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)))
                 return null;
+            if (!MakePlace(household))
+                return null;
+
             code ??= NewCode();
             var room = new Room(code, household, household.Rooms, JournalOf(code), time);
             if (!room.SetHost(uid))
                 return null;
-            return rooms[code] = room;
+            rooms[code] = room;
+            return room;
         }
     }
 
@@ -93,8 +103,16 @@ partial class RoomStore
             earlier.Ask(isThere =>
             {
                 lock (peer)
-                    if (atTheDoor.TryRemove(peer, out _))
-                        answer(isThere ? IsHere() : Claim(peer, uid) ? Enter(peer, room, uid, secret, earlier) : Entered("failed"));
+                {
+                    if (!atTheDoor.TryRemove(peer, out _))
+                        return;
+                    if (isThere)
+                        answer(IsHere());
+                    else if (Claim(peer, uid))
+                        answer(Enter(peer, room, uid, secret, earlier));
+                    else
+                        answer(Entered("failed"));
+                }
             });
         }
     }

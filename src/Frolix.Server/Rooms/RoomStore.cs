@@ -49,8 +49,15 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     public bool HasRooms => rooms.Values.Any(room => !IsYesterdays(room));
 
     /// <summary>How many people from other computers are in rooms here, or will be back in a moment.</summary>
-    public int Guests => members.Where(member => !member.Key.Household.IsHere).Select(member => member.Value)
-        .Concat(awaited.Where(guest => UtcNow - guest.Value < GuestBlink).Select(guest => guest.Key)).DistinctBy(guest => guest.Uid).Count();
+    public int Guests
+    {
+        get
+        {
+            var present = members.Where(member => !member.Key.Household.IsHere).Select(member => member.Value);
+            var backSoon = awaited.Where(guest => UtcNow - guest.Value < GuestBlink).Select(guest => guest.Key);
+            return present.Concat(backSoon).DistinctBy(guest => guest.Uid).Count();
+        }
+    }
 
     /// <summary>Somebody is in a room, or calls. On a player's machine a call is for those who are in a room.</summary>
     public bool IsInUse => HasPlayers || !isPlayers && Calls.IsInUse;
@@ -87,7 +94,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
             case ("join", [string code, string uid, .. var secret]):
                 Join(peer, code.ToLowerInvariant(), uid, Secret(secret), Answer);
                 break;
-            case (_, [string code, ..]) when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
+            case (_, [string code, ..])
+                when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
                 lock (member.Room.Gate)
                 {
                     if (member.Room.PeerOf(member.Uid) == peer)
@@ -178,7 +186,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     internal CallMember? Call(Household household, string address, Action<byte[]> send)
     {
         var parts = address.Split(' ', 3);
-        var (code, uid, secret) = (parts[0].ToLowerInvariant(), parts.ElementAtOrDefault(1), parts.ElementAtOrDefault(2));
+        var code = parts[0].ToLowerInvariant();
+        var uid = parts.ElementAtOrDefault(1);
+        var secret = parts.ElementAtOrDefault(2);
         if (!MayAsk(household, code, uid ?? ""))
             return null;
 

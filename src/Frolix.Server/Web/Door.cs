@@ -153,7 +153,8 @@ sealed class Door(
         Interlocked.Increment(ref open);
         try
         {
-            var (from, to) = ((socket.RemoteEndPoint as IPEndPoint)?.Address, (socket.LocalEndPoint as IPEndPoint)?.Address);
+            var from = (socket.RemoteEndPoint as IPEndPoint)?.Address;
+            var to = (socket.LocalEndPoint as IPEndPoint)?.Address;
             // A window on a player's machine may also come by the address that friends use.
             isHere = isPlayers && (IPAddress.Loopback.Equals(to) || Equals(from, to));
             if (!isHere && Interlocked.Increment(ref limited) > mostLines)
@@ -167,7 +168,8 @@ sealed class Door(
 
             // Whoever has much to say at once keeps nobody from coming in.
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
-            if (household.Connected() is var pause && pause > TimeSpan.Zero)
+            var pause = household.Connected();
+            if (pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
 
             var asked = await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false);
@@ -205,7 +207,11 @@ sealed class Door(
     }
 
     /// <summary>Null when there are too many from that address already.</summary>
-    Household? Enter(IPAddress? address) => households.Of(address) is var household && household.Connect() ? household : null;
+    Household? Enter(IPAddress? address)
+    {
+        var household = households.Of(address);
+        return household.Connect() ? household : null;
+    }
 
     void Left()
     {
@@ -235,8 +241,11 @@ sealed class Door(
         public Visit(Socket socket, Inflow stream) : base($"{Guid.NewGuid():n}")
         {
             this.socket = socket;
-            (Input, Output, Transport) = (PipeReader.Create(stream, new(leaveOpen: true, useZeroByteReads: true)), PipeWriter.Create(stream, new(leaveOpen: true)), this);
-            (LocalEndPoint, RemoteEndPoint) = (socket.LocalEndPoint, socket.RemoteEndPoint);
+            Input = PipeReader.Create(stream, new(leaveOpen: true, useZeroByteReads: true));
+            Output = PipeWriter.Create(stream, new(leaveOpen: true));
+            Transport = this;
+            LocalEndPoint = socket.LocalEndPoint;
+            RemoteEndPoint = socket.RemoteEndPoint;
             Features.Set(stream);
         }
 

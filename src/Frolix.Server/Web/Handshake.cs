@@ -22,7 +22,9 @@ sealed class Handshake
 
     Handshake(string target, string host, string key, int length, string? from)
     {
-        (Host, this.key, this.length) = (host, key, length);
+        Host = host;
+        this.key = key;
+        this.length = length;
         From = IPAddress.TryParse(from?.Split(',')[^1].Trim(), out var address) ? address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
@@ -66,7 +68,12 @@ sealed class Handshake
     {
         await stream.ReadExactlyAsync(new byte[length]).ConfigureAwait(false);
         var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + Guid)));
-        await stream.WriteAsync(Encoding.Latin1.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {proof}\r\n\r\n")).ConfigureAwait(false);
+        var answer = "HTTP/1.1 101 Switching Protocols\r\n"
+            + "Connection: Upgrade\r\n"
+            + "Upgrade: websocket\r\n"
+            + $"Sec-WebSocket-Accept: {proof}\r\n\r\n";
+        await stream.WriteAsync(Encoding.Latin1.GetBytes(answer)).ConfigureAwait(false);
+
         return WebSocket.CreateFromStream(stream, new WebSocketCreationOptions
         {
             IsServer = true,
@@ -81,10 +88,17 @@ sealed class Handshake
         foreach (var line in lines[1..])
             if (line.IndexOf(':', StringComparison.Ordinal) is > 0 and var colon)
                 headers[line[..colon]] = line[(colon + 1)..].Trim();
-        return lines[0].Split(' ') is ["GET", ['/', ..] target, "HTTP/1.1"] && !headers.ContainsKey("Origin")
-            && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
-            && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
-            && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(target, headers.GetValueOrDefault("Host", ""), key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
+
+        if (lines[0].Split(' ') is not ["GET", ['/', ..] target, "HTTP/1.1"] || headers.ContainsKey("Origin"))
+            return null;
+        if (!headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase))
+            return null;
+        if (!"websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase))
+            return null;
+        if (headers.GetValueOrDefault("Sec-WebSocket-Version") != "13")
+            return null;
+        if (headers.GetValueOrDefault("Sec-WebSocket-Key") is not { Length: 24 } key)
+            return null;
+        return new(target, headers.GetValueOrDefault("Host", ""), key, length, headers.GetValueOrDefault("X-Forwarded-For"));
     }
 }

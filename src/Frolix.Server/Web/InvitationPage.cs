@@ -35,6 +35,9 @@ static partial class InvitationPage
         var isChinese = languages.StartsWith("zh", StringComparison.OrdinalIgnoreCase);
         var name = Value(wrapped, "name", MostOfName);
         var game = $"game_{Value(wrapped, "game", MostOfName)}";
+        if (game is "game_title" or "game_none" || !Texts.ContainsKey(game))
+            game = "game_wolf_simple";
+
         return Placeholder().Replace(Page, match => match.Groups[1].Value switch
         {
             "crew" => Crew,
@@ -46,7 +49,7 @@ static partial class InvitationPage
                 "from" => string.IsNullOrWhiteSpace(name)
                     ? Text("Invitation_from_unknown")
                     : Text("Invitation_from").Replace("$1", name),
-                "game" => Text(game is not ("game_title" or "game_none") && Texts.ContainsKey(game) ? game : "game_wolf_simple"),
+                "game" => Text(game),
                 "label" => Text("Lobby_room"),
                 "link" => $"frolix://frolix?param={Uri.EscapeDataString(wrapped)}",
                 _ => Text($"Invitation_{part}"),
@@ -56,8 +59,12 @@ static partial class InvitationPage
         string Text(string key) => Texts[key][isChinese ? 2 : 1];
     }
 
-    static string Value(string query, string key, int most) =>
-        QueryHelpers.ParseQuery(query).TryGetValue(key, out var values) && values[0] is { } value ? string.Concat(value.EnumerateRunes().Take(most)) : "";
+    static string Value(string query, string key, int most)
+    {
+        if (!QueryHelpers.ParseQuery(query).TryGetValue(key, out var values) || values[0] is not { } value)
+            return "";
+        return string.Concat(value.EnumerateRunes().Take(most));
+    }
 
     static string Read(string name)
     {

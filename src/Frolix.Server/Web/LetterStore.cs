@@ -19,7 +19,8 @@ sealed class LetterStore(string folder)
         try
         {
             Directory.CreateDirectory(folder);
-            await File.WriteAllTextAsync(Path.Combine(folder, name), letter.Length > MaxLength ? letter[..MaxLength] : letter).ConfigureAwait(false);
+            var kept = letter.Length > MaxLength ? letter[..MaxLength] : letter;
+            await File.WriteAllTextAsync(Path.Combine(folder, name), kept).ConfigureAwait(false);
             foreach (var old in Directory.GetFiles(folder, "*.txt").OrderDescending(StringComparer.Ordinal).Skip(MaxLetters))
                 File.Delete(old);
             return true;

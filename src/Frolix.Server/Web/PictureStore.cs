@@ -32,7 +32,8 @@ sealed class PictureStore(string folder, int most)
     /// <param name="secret">Empty from an app that has none.</param>
     public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
     {
-        var (path, owner) = (PathOf(uid), PathOf(uid) + Owner);
+        var path = PathOf(uid);
+        var owner = path + Owner;
         var mark = Digest(secret);
         if (File.Exists(owner) && await File.ReadAllTextAsync(owner).ConfigureAwait(false) != mark)
             return false;
@@ -60,7 +61,8 @@ sealed class PictureStore(string folder, int most)
             return false;
         }
 
-        foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(most))
+        var pictures = new DirectoryInfo(folder).GetFiles("*" + Picture);
+        foreach (var old in pictures.OrderByDescending(file => file.LastWriteTimeUtc).Skip(most))
         {
             old.Delete();
             File.Delete(old.FullName + Owner);

@@ -21,8 +21,8 @@ sealed class ServerKey(string folder)
         lock (gate)
         {
             key ??= Read() ?? Make();
-            return (Convert.ToHexStringLower(key.ExportSubjectPublicKeyInfo()),
-                Convert.ToHexStringLower(key.SignData(Encoding.UTF8.GetBytes($"{challenge} {at}"), HashAlgorithmName.SHA256)));
+            var proof = key.SignData(Encoding.UTF8.GetBytes($"{challenge} {at}"), HashAlgorithmName.SHA256);
+            return (Convert.ToHexStringLower(key.ExportSubjectPublicKeyInfo()), Convert.ToHexStringLower(proof));
         }
     }
 

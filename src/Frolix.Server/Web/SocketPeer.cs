@@ -37,7 +37,10 @@ sealed class SocketPeer : IRoomPeer
 
     public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
     {
-        (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
+        this.rooms = rooms;
+        this.time = time;
+        this.version = version;
+        Household = household;
         said = new(time, 512 << 10, TimeSpan.FromSeconds(2));
         wire = new(socket, version, MaxReceived, time)
         {
@@ -104,7 +107,8 @@ sealed class SocketPeer : IRoomPeer
     /// <summary>Counts what came, and what was done with the packet before.</summary>
     TimeSpan Pace(int received)
     {
-        var (work, talk) = (Household.Worked(kept, deliveries), said.Take(received));
+        var work = Household.Worked(kept, deliveries);
+        var talk = said.Take(received);
         kept = deliveries = 0;
         return work > talk ? work : talk;
     }
@@ -140,7 +144,8 @@ sealed class SocketPeer : IRoomPeer
                 wire.Close();
                 break;
             case PacketType.Event when greeted:
-                (kept, deliveries) = (packet.Cost, rooms.Receive(this, packet));
+                deliveries = rooms.Receive(this, packet);
+                kept = packet.Cost;
                 break;
             case PacketType.Event:
                 throw new InvalidDataException("an event before the connect packet");

@@ -34,7 +34,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
 
         // The web server leaves the body out where only the head is asked for.
-        return (HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method, path) switch
+        var method = HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method;
+        return (method, path) switch
         {
             ("GET", ["query", var room])
                 when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
@@ -67,8 +68,11 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayers, ["key"] = known, ["proof"] = proof });
     }
 
-    async Task PictureAsync(HttpContext http, Household household, string uid) =>
-        await BytesAsync(http, household, await pictures.LoadAsync(uid).ConfigureAwait(false) is { } picture ? [picture] : null, "image/webp").ConfigureAwait(false);
+    async Task PictureAsync(HttpContext http, Household household, string uid)
+    {
+        var picture = await pictures.LoadAsync(uid).ConfigureAwait(false);
+        await BytesAsync(http, household, picture == null ? null : [picture], "image/webp").ConfigureAwait(false);
+    }
 
     async Task SavePictureAsync(HttpContext http, Household household, IFormCollection form)
     {
@@ -106,10 +110,13 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
         else if (!household.Letters.TryTake())
             await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
-        else if (await letters.SaveAsync(rooms.UtcNow, $"{form["uid"]}\nmail: {form["mail"]}\ntel: {form["tel"]}\n\n{form["content"]}\n").ConfigureAwait(false))
+        else if (await letters.SaveAsync(rooms.UtcNow, Letter(form)).ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
         else
             await RefuseAsync(http, StatusCodes.Status507InsufficientStorage).ConfigureAwait(false);
+
+        static string Letter(IFormCollection form) =>
+            $"{form["uid"]}\nmail: {form["mail"]}\ntel: {form["tel"]}\n\n{form["content"]}\n";
     }
 
     static async Task VariablesAsync(HttpContext http)
@@ -191,7 +198,10 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             http.Response.ContentLength = length;
             foreach (var part in parts)
                 for (var from = 0; from < part.Length; from += MaxWritten)
-                    await http.Response.Body.WriteAsync(part[from..Math.Min(from + MaxWritten, part.Length)], http.RequestAborted).ConfigureAwait(false);
+                {
+                    var next = part[from..Math.Min(from + MaxWritten, part.Length)];
+                    await http.Response.Body.WriteAsync(next, http.RequestAborted).ConfigureAwait(false);
+                }
         }
         finally
         {

@@ -27,7 +27,10 @@ sealed class AgainButton : Button
         room.UploadPlayer(room.selfPlayer);
     }
 
-    /// <summary>The host may take everybody to the lobby while a finger is on its way to the button. Its place still answers for a moment.</summary>
+    /// <summary>
+    /// The host may take everybody to the lobby while a finger is on its way to the button.
+    /// Its place still answers for a moment.
+    /// </summary>
     sealed class LateTap : Component
     {
         const double Reaction = .5;
@@ -40,16 +43,26 @@ sealed class AgainButton : Button
 
         void Stay()
         {
-            if (!Object.IsActive || user.room.HasLeft() || user.room.roomStatus.status != Wolf.StatusID.waiting || user.room.selfPlayer.ready)
+            if (!Object.IsActive
+                || user.room.HasLeft()
+                || user.room.roomStatus.status != Wolf.StatusID.waiting
+                || user.room.selfPlayer.ready)
                 return;
+
             var button = (Widget)Object;
             if (Platform.Current.Input.IsTouching(button))
             {
                 BeReady();
                 return;
             }
+
             var at = button.WorldPosition;
-            var place = new Widget { Anchor = Anchor.Centre, X = at.X, Y = at.Y, Width = button.Size.X, Height = button.Size.Y, Touchable = true, Pressed = _ => BeReady() };
+            var place = new Widget
+            {
+                Anchor = Anchor.Centre,
+                X = at.X, Y = at.Y, Width = button.Size.X, Height = button.Size.Y,
+                Touchable = true, Pressed = _ => BeReady(),
+            };
             Platform.Current.Scene.Root.Add(place);
             new Sequence(place, unscaled: true).Wait(Reaction).Call(place.Destroy);
         }

@@ -4,7 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Online;
 
-/// <summary>What only the host may change, as the others see it: the answer alone, with nothing that looks as if it could be pressed.</summary>
+/// <summary>
+/// What only the host may change, as the others see it: the answer alone,
+/// with nothing that looks as if it could be pressed.
+/// </summary>
 public sealed class AnswerPill : Widget
 {
     public AnswerPill()

@@ -53,17 +53,37 @@ sealed class ChoiceCard : PaperPanel
     public ChoiceCard(SettingChoice choice)
     {
         this.choice = choice;
-        Add(new Label(choice.Key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Y = 10 });
+        Add(new Label(choice.Key)
+        {
+            Anchor = Anchor.FillTop,
+            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+            Y = 10,
+        });
         if (choice.Says.Length > 0)
-            Add(new Label(choice.Says) { Anchor = Anchor.FillTop, FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Y = -50 });
+            Add(new Label(choice.Says)
+            {
+                Anchor = Anchor.FillTop,
+                FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left,
+                Y = -50,
+            });
         if (choice.Info.Length > 0)
-            Add(new IconButton("help", ButtonKind.Soft, 56) { Anchor = Anchor.TopRight, Tapped = () => user.dialog.Show(user.loc(choice.Info), null) });
+            Add(new IconButton("help", ButtonKind.Soft, 56)
+            {
+                Anchor = Anchor.TopRight,
+                Tapped = () => user.dialog.Show(user.loc(choice.Info), null),
+            });
+
         if (choice.Picture != null)
         {
             picture = choice.Picture();
             Add(new Panel { Margin = new Edges(0, choice.Says.Length > 0 ? 98 : 70, 0, 106), Children = [picture] });
         }
-        Add(segments = new Segments([.. choice.Values.Select(v => v.Key)]) { Anchor = Anchor.FillBottom, Height = 88, Changed = Choose });
+
+        Add(segments = new Segments([.. choice.Values.Select(v => v.Key)])
+        {
+            Anchor = Anchor.FillBottom, Height = 88,
+            Changed = Choose,
+        });
         Add(answer);
     }
 

@@ -25,7 +25,11 @@ sealed class CodePanel : PaperPanel
         Add(new Row
         {
             Anchor = Anchor.FillBottom, Gap = Theme.Gap3,
-            Children = [new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = Copy }, new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = invite }],
+            Children =
+            [
+                new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = Copy },
+                new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = invite },
+            ],
         });
     }
 

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// Lets a game's colours open as a growing circle over those of the hub, from which its players come. Afterwards it is off, and the
-/// screen's own ground is seen. Goes directly over that ground.
+/// Lets a game's colours open as a growing circle over those of the hub, from which its players come.
+/// Afterwards it is off, and the screen's own ground is seen. Goes directly over that ground.
 /// </summary>
 sealed class GroundReveal : Panel
 {
@@ -18,8 +18,15 @@ sealed class GroundReveal : Panel
     {
         Active = false;
         // The ground of the game chooser.
-        Add(new HuedPanel(Theme.Hub) { Children = [new GroundView { Glow = new(0, 700) }] });
-        Add(mask = new RevealMask { Middle = glow, Children = [new GroundView { Glow = glow }] });
+        Add(new HuedPanel(Theme.Hub)
+        {
+            Children = [new GroundView { Glow = new(0, 700) }],
+        });
+        Add(mask = new RevealMask
+        {
+            Middle = glow,
+            Children = [new GroundView { Glow = glow }],
+        });
         Add(new WhenShown(StartAnimating));
     }
 

@@ -35,12 +35,17 @@ public sealed class GuidePage : Widget
         // In a high window the page is narrow, and has room for a line more.
         var more = Size.X < Widest ? 1 : 0;
         text.Lines = 2 + more;
+
         var height = Math.Max(60, Size.Y - TextRoom - more * Line);
         ground.Colour = Theme.HueOf(this).Tint;
         PlaceChild(ground, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
         var natural = Picture.Measure();
         Picture.Zoom = Math.Min(1, Math.Min((Size.X - 60) / natural.X, (height - 40) / natural.Y));
+
         PlaceChild(title, new Vector2(0, Size.Y / 2 - height - 60), new Vector2(Size.X, 88));
-        PlaceChild(text, new Vector2(0, Size.Y / 2 - height - 160 - more * Line / 2), new Vector2(Math.Min(Size.X - 40, Widest), 110 + more * Line));
+        PlaceChild(
+            text,
+            new Vector2(0, Size.Y / 2 - height - 160 - more * Line / 2),
+            new Vector2(Math.Min(Size.X - 40, Widest), 110 + more * Line));
     }
 }

@@ -22,6 +22,7 @@ sealed class InvitePanel : Panel
         btn_line = Messenger("LINE", WolfRoomDynamicLink.ShareLine);
         btn_tg = Messenger("Telegram", WolfRoomDynamicLink.ShareTG);
         btn_fb = new SoftButton { Anchor = Anchor.FillMiddle, Text = "Messenger", Tapped = () => Copy(WolfRoomDynamicLink.ShareFB) };
+
         var sheet = new SheetPanel("Lobby_invite", 1240, 820)
         {
             Content =
@@ -35,7 +36,11 @@ sealed class InvitePanel : Panel
                         new Label("Lobby_qr_desc") { Width = 504, Height = 72, Lines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 },
                     ],
                 },
-                grid_share = new Column { Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12, Children = [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb] },
+                grid_share = new Column
+                {
+                    Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12,
+                    Children = [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb],
+                },
             ],
         };
         sheet.Close.Tapped = Close;
@@ -58,11 +63,17 @@ sealed class InvitePanel : Panel
     {
         (this.game, room) = (game, into ?? user.room);
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
+
         // What the region's friends use most comes first.
-        var likesLine = game.Game == Wolf.GameID.remote ? user.regions.currentLocale != "hk" : user.regions.currentLocale == "tw";
-        Button[] order = likesLine ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb] : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
+        var likesLine = game.Game == Wolf.GameID.remote
+            ? user.regions.currentLocale != "hk"
+            : user.regions.currentLocale == "tw";
+        Button[] order = likesLine
+            ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb]
+            : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
         foreach (var button in order)
             grid_share.Add(button);
+
         Active = true;
     }
 
@@ -80,7 +91,8 @@ sealed class InvitePanel : Panel
         SpeechNote.Say("common_copied");
     }
 
-    Button Messenger(string name, Action<Wolf.GameID, string, string, string, string, string> share) => new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Send(share) };
+    Button Messenger(string name, Action<Wolf.GameID, string, string, string, string, string> share) =>
+        new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Send(share) };
 
     void Send(Action<Wolf.GameID, string, string, string, string, string> share) =>
         share(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown, game.ShareText);

@@ -16,6 +16,7 @@ static class JobAds
             user.links.LogEvent("no_ad", ("type", type));
             return;
         }
+
         var room = user.room.ID;
         AdsController.ShowRewardOrInterAd(() =>
         {

@@ -6,12 +6,30 @@ using Frolix.Services;
 
 namespace Frolix.Online;
 
-/// <summary>Asks for the code of a room, and then for the name of who has none yet. An invitation that is pasted whole will do as well.</summary>
+/// <summary>
+/// Asks for the code of a room, and then for the name of who has none yet.
+/// An invitation that is pasted whole will do as well.
+/// </summary>
 sealed partial class JoinDialog
 {
-    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true };
-    readonly InputField input_player = new("Profile_name_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = ProfilePicSelector.LongestName, Active = false };
-    readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
+    readonly InputField lbl_join = new("Main_join_hint")
+    {
+        Width = 640, Height = 124,
+        FontSize = Theme.H2, Align = TextAlign.Centre,
+        MostLength = 40, HasPlainKeys = true,
+    };
+    readonly InputField input_player = new("Profile_name_hint")
+    {
+        Width = 640, Height = 124,
+        FontSize = Theme.H2, Align = TextAlign.Centre,
+        MostLength = ProfilePicSelector.LongestName,
+        Active = false,
+    };
+    readonly Row go_loading = new()
+    {
+        Gap = Theme.Gap4, Height = 124, Active = false,
+        Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }],
+    };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
     readonly ProfilePicSelector profile;
     readonly Action<string, string> join;
@@ -24,7 +42,10 @@ sealed partial class JoinDialog
     /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
     /// <param name="title">Key of what is asked for.</param>
     /// <param name="desc">Key of where to find it; empty for nothing.</param>
-    public JoinDialog(TopBar header, ProfilePicSelector profile, Action<string, string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
+    public JoinDialog(
+        TopBar header, ProfilePicSelector profile,
+        Action<string, string> join, Action cancel,
+        string title = "Main_join_title", string desc = "Main_join_desc")
     {
         (this.profile, this.join, this.title, this.desc) = (profile, join, title, desc);
         lbl_join.Filter = Code;
@@ -33,7 +54,18 @@ sealed partial class JoinDialog
             Active = false,
             Message = { Key = desc },
             Extra = new Column { Width = 640, Children = [lbl_join, input_player, go_loading] },
-            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => { cancel(); Panel!.Close(); } }, btn_dialog_join],
+            Buttons =
+            [
+                new Button(ButtonKind.Soft, "common_btn_cancel", back: true)
+                {
+                    Tapped = () =>
+                    {
+                        cancel();
+                        Panel!.Close();
+                    },
+                },
+                btn_dialog_join,
+            ],
             Components = [new OwnsBack(header)],
         };
         btn_dialog_join.Tapped = Send;
@@ -81,6 +113,7 @@ sealed partial class JoinDialog
             profile.PlayerName = input_player.Text;
             Ask(forName: false);
         }
+
         var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
         if (server.Length > 0 && !RoomPlaces.IsHome(server))
         {
@@ -105,6 +138,7 @@ sealed partial class JoinDialog
             lbl_join.SelectAll(); // it takes the place of any other code
             return pasted.Room;
         }
+
         var plain = string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c));
         var code = string.Concat(plain.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
         if (code.Length < plain.Length && Codes().Matches(plain) is [.., var sent])

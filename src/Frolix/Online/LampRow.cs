@@ -40,7 +40,10 @@ sealed class LampRow : Widget
         {
             var lamp = (Lamp)Children[i];
             lamp.Zoom = zoom;
-            PlaceChild(lamp, new Vector2(apart * (i % columns + .5f) - Size.X / 2, Size.Y / 2 - lamp.Height * zoom * (i / columns + .5f)), new Vector2(lamp.Width, lamp.Height));
+            PlaceChild(
+                lamp,
+                new Vector2(apart * (i % columns + .5f) - Size.X / 2, Size.Y / 2 - lamp.Height * zoom * (i / columns + .5f)),
+                new Vector2(lamp.Width, lamp.Height));
         }
     }
 }

@@ -27,6 +27,7 @@ sealed class LobbySettings : PaperPanel
         this.game = game;
         ground.Colour = game.Hue.Field;
         picture.Image = $"game/{game.Art}";
+
         foreach (var row in rows)
             row.Destroy();
         rows.Clear();
@@ -52,11 +53,13 @@ sealed class LobbySettings : PaperPanel
         var free = area.Y - rows.Count * RowHeight;
         ground.Visible = picture.Visible = free >= LeastPicture;
         var taken = picture.Visible ? free : 0;
+
         var frame = new Vector2(area.X, Math.Max(0, taken - 2 * Under));
         var middle = new Vector2(0, (area.Y - taken) / 2);
         PlaceChild(ground, middle, frame);
         var drawn = picture.Measure();
         PlaceChild(picture, middle, drawn * Math.Min(frame.X / drawn.X, frame.Y / drawn.Y));
+
         var height = rows.Count == 0 ? 0 : (area.Y - taken) / rows.Count;
         for (var i = 0; i < rows.Count; i++)
             PlaceChild(rows[i], new Vector2(0, area.Y / 2 - taken - (i + .5f) * height), new Vector2(area.X, height));

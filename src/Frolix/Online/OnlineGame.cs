@@ -6,8 +6,8 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>
-/// All that the hub and the screens shared by online games (entry, lobby, settings) know of one. A game states it once, hands it to its
-/// short classes of these screens, and to its stall on the chooser.
+/// All that the hub and the screens shared by online games (entry, lobby, settings) know of one.
+/// A game states it once, hands it to its short classes of these screens, and to its stall on the chooser.
 /// </summary>
 /// <param name="Game">The kind of its rooms.</param>
 /// <param name="Art">The name of its picture and colours, see <see cref="Theme.Game"/>.</param>
@@ -34,7 +34,9 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     /// <summary>The screen that shows a stored game; null when none are kept.</summary>
     public UIView? History { get; init; }
 
-    /// <summary>The screen that a room calls for, None for the one that is there; for games with more of them than these.</summary>
+    /// <summary>
+    /// The screen that a room calls for, None for the one that is there; for games with more of them than these.
+    /// </summary>
     public Func<WolfRoom, UIView>? Route { get; init; }
 
     /// <summary>Its screens as one goes through them, to know which way is back.</summary>
@@ -100,17 +102,22 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     /// <summary>Keeps what the host has chosen for the next time.</summary>
     public Action SaveSettings { get; init; } = () => { };
 
-    /// <summary>Whether the settings of the room's last game suit those who are there now. They are kept then, whoever has become the host.</summary>
+    /// <summary>
+    /// Whether the settings of the room's last game suit those who are there now.
+    /// They are kept then, whoever has become the host.
+    /// </summary>
     public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
 
     /// <summary>The game of a room; null for what is no online game.</summary>
     public static OnlineGame? Find(Wolf.GameID game) => All.FirstOrDefault(known => known.Game == game);
 
     /// <summary>Those to which a stall of the chooser leads.</summary>
-    internal static IReadOnlyList<OnlineGame> All => field ??= [.. Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>()];
+    internal static IReadOnlyList<OnlineGame> All =>
+        field ??= [.. Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>()];
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
-    internal static bool IsBack(UIView to, UIView from) => All.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+    internal static bool IsBack(UIView to, UIView from) =>
+        All.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
 
     /// <summary>The screen that a room calls for; None for the one that is there.</summary>
     internal UIView ViewOf(WolfRoom room)

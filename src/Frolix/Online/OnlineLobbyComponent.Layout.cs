@@ -51,7 +51,12 @@ partial class OnlineLobbyComponent
                 Children =
                 [
                     lamps = new LampRow { Anchor = Anchor.TopLeft, Width = 592, X = -6, Y = 4 },
-                    go_setting_h = new Label("Lobby_change_host_desc") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Active = false },
+                    go_setting_h = new Label("Lobby_change_host_desc")
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.H3, Heavy = true,
+                        Active = false,
+                    },
                     go_set_next = new Row
                     {
                         Anchor = Anchor.FillMiddle, Margin = new Edges(636, 0, 0, 0), Gap = Theme.Gap4,
@@ -62,12 +67,28 @@ partial class OnlineLobbyComponent
                                 Grow = 1, Align = 0, Gap = 2,
                                 Children =
                                 [
-                                    lbl_next = new Label { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillMiddle },
-                                    lbl_players = new Label { FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle },
+                                    lbl_next = new Label
+                                    {
+                                        FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left,
+                                        Anchor = Anchor.FillMiddle,
+                                    },
+                                    lbl_players = new Label
+                                    {
+                                        FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Left,
+                                        Anchor = Anchor.FillMiddle,
+                                    },
                                 ],
                             },
-                            btn_ready = new Button(ButtonKind.Good, "wolf_setting_ready", "check") { Width = 330, Height = 112, Tapped = ToggleReady },
-                            btn_next = new PrimaryButton("common_btn_next", "next") { Width = 330, Height = 112, Tapped = GoOn },
+                            btn_ready = new Button(ButtonKind.Good, "wolf_setting_ready", "check")
+                            {
+                                Width = 330, Height = 112,
+                                Tapped = ToggleReady,
+                            },
+                            btn_next = new PrimaryButton("common_btn_next", "next")
+                            {
+                                Width = 330, Height = 112,
+                                Tapped = GoOn,
+                            },
                         ],
                     },
                 ],
@@ -75,7 +96,11 @@ partial class OnlineLobbyComponent
             Content =
             [
                 lbl_room = new CodePanel(Invite, () => go_invite.Copy(game)) { Anchor = Anchor.TopLeft, Width = SideWidth },
-                new LobbySide(go_settings = new LobbySettings()) { Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0) },
+                new LobbySide(go_settings = new LobbySettings())
+                {
+                    Width = SideWidth,
+                    Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0),
+                },
                 new ScrollView
                 {
                     Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
@@ -98,7 +123,9 @@ partial class OnlineLobbyComponent
         this.game = game;
         stage.Hue = game.Hue;
         stage.Top!.Key = game.Title;
-        (btn_change_ch.Key, go_setting_h.Key) = game.HasModerator ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc") : ("Lobby_btn_change_host", "Lobby_change_host_desc");
+        (btn_change_ch.Key, go_setting_h.Key) = game.HasModerator
+            ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc")
+            : ("Lobby_btn_change_host", "Lobby_change_host_desc");
         go_settings.Init(game);
     }
 }

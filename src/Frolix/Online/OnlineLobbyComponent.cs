@@ -5,8 +5,9 @@ using Frolix.Room;
 namespace Frolix.Online;
 
 /// <summary>
-/// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings from here, and
-/// everybody comes back here after a game. A game derives its own with its <see cref="OnlineGame"/>; one that has several kinds of rooms gives several.
+/// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings
+/// from here, and everybody comes back here after a game. A game derives its own with its <see cref="OnlineGame"/>;
+/// one that has several kinds of rooms gives several.
 /// </summary>
 public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 {
@@ -39,9 +40,11 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         go_invite.Close();
         go_guide.Active = go_quit.Active = b_setting_h = false;
         lbl_room.Code = room.ID;
+
         foreach (var tile in d_player_waiting.Values)
             tile.Destroy();
         d_player_waiting.Clear();
+
         if (room.isHost)
         {
             room.RemoveDisconnected();
@@ -50,7 +53,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         Redraw();
     }
 
-    /// <summary>What a host does on coming here, or on becoming the host here: ends the last game, and shows what the next one starts from.</summary>
+    /// <summary>
+    /// What a host does on coming here, or on becoming the host here:
+    /// ends the last game, and shows what the next one starts from.
+    /// </summary>
     void PrepareNextGame()
     {
         if (room.roomStatus.status == game.Ended)
@@ -60,7 +66,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         OfferSettings();
     }
 
-    /// <summary>Starts from the settings of the room's last game where they suit, else from what the host chose last time.</summary>
+    /// <summary>
+    /// Starts from the settings of the room's last game where they suit, else from what the host chose last time.
+    /// </summary>
     protected void OfferSettings()
     {
         if (room.roomStatus.round == 0 || !game.SettingsFit(room))
@@ -85,8 +93,11 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             d_player_waiting.Remove(uid, out var gone);
             gone!.Destroy();
         }
+
         // Somebody else has the room while the moderator is away for a moment.
-        var moderator = room.d_players.ContainsKey(room.roomStatus.main_host ?? "") ? room.roomStatus.main_host : room.roomStatus.host;
+        var moderator = room.d_players.ContainsKey(room.roomStatus.main_host ?? "")
+            ? room.roomStatus.main_host
+            : room.roomStatus.host;
         foreach (var player in room.d_players.Values)
         {
             if (!d_player_waiting.TryGetValue(player.uid, out var tile))
@@ -120,31 +131,43 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
         (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
+
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
         ShowNext();
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
+
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
             ? ("wolf_setting_unready", ButtonKind.Ghost, "")
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
         btn_next.Enabled = HasEnough && IsEveryoneReady;
+
         go_settings.Show(room.settings);
     }
 
-    /// <summary>What the lobby waits for. Who wanted to come in earlier is named where players are missing, else once everybody here is ready.</summary>
+    /// <summary>
+    /// What the lobby waits for. Who wanted to come in earlier is named where players are missing,
+    /// else once everybody here is ready.
+    /// </summary>
     void ShowNext()
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnough ? "Lobby_too_few"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
-            : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
-        string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on") ? [.. room.roomStatus.latecomers.Values] : [];
+            : room.isHost ? "Lobby_host_go_on"
+            : "Draw_Lobby_wait_start";
+        string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on")
+            ? [.. room.roomStatus.latecomers.Values]
+            : [];
         var named = Math.Min(missed.Length, 2);
+
         (lbl_next.FontSize, lbl_next.Lines) = named > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
         lbl_next.Arguments = named > 0 ? [string.Join(" · ", missed.Take(named)), missed.Length - named] : [];
-        lbl_next.Key = named == 0 ? key : named == missed.Length ? "Lobby_latecomers" : "Lobby_latecomers_more";
+        lbl_next.Key = named == 0 ? key
+            : named == missed.Length ? "Lobby_latecomers"
+            : "Lobby_latecomers_more";
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = !room.connected
@@ -160,7 +183,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadPlayer(player);
     }
 
-    protected override string NewHostKey => game.HasModerator && room.roomStatus.main_host == room.self_uid ? "Wolf_MC_title" : base.NewHostKey;
+    protected override string NewHostKey =>
+        game.HasModerator && room.roomStatus.main_host == room.self_uid ? "Wolf_MC_title" : base.NewHostKey;
 
     void ToggleHostMode()
     {
@@ -191,7 +215,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         ToSettings();
     }
 
-    /// <summary>Everybody goes on to the settings, which start from those of the last game here, or from what the host chose last time.</summary>
+    /// <summary>
+    /// Everybody goes on to the settings, which start from those of the last game here,
+    /// or from what the host chose last time.
+    /// </summary>
     protected virtual void ToSettings()
     {
         OfferSettings();
@@ -239,6 +266,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         var isIn = await room.DisconnectionCheck(check);
         if (check != currentCancelTokenSource)
             return;
+
         currentCancelTokenSource = null;
         if (!IsOpen || isIn == null)
             return;
@@ -280,11 +308,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         await Clocks.Delay(WolfRoom.kDownloadDelay * .001);
         if ((await room.DownloadPlayers()).failed || !IsOpen || !room.connected)
             return;
+
         if (!ClaimPlace())
         {
             user.menu.Wolf_Disconnected();
             return;
         }
+
         await room.DownloadRoomStatus(true);
         if (IsOpen)
             StatusChanged();

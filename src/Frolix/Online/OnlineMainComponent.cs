@@ -9,8 +9,9 @@ using Frolix.Voice;
 namespace Frolix.Online;
 
 /// <summary>
-/// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's. Which screen follows is the
-/// hub's business. A game derives its own with its <see cref="OnlineGame"/>; one that has several kinds of rooms gives several.
+/// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's.
+/// Which screen follows is the hub's business. A game derives its own with its <see cref="OnlineGame"/>;
+/// one that has several kinds of rooms gives several.
 /// </summary>
 public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
 {
@@ -41,9 +42,14 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 
     protected override Widget Layout()
     {
-        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [VoiceButtons.ForMenus(), .. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(game.Title)
+        {
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+            Right = [VoiceButtons.ForMenus(), .. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         lbl_status = top.Subtitle;
         lbl_status.MayBeCut = true;
+
         stage = new StagePanel(game.Hue)
         {
             Glow = Light,
@@ -54,14 +60,22 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                 Children =
                 [
                     go_hint = new Label("Main_host_desc") { Anchor = Anchor.Left, FontSize = Theme.Lead, Align = TextAlign.Left },
-                    go_loading = new Row { Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false, Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }] },
+                    go_loading = new Row
+                    {
+                        Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false,
+                        Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
+                    },
                     new Row
                     {
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
                             btn_join = new Button(ButtonKind.Paper, "Main_btn_join", "join") { Height = 112, Width = 430 },
-                            btn_host = new PrimaryButton("Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => Host(remote).Forget() },
+                            btn_host = new PrimaryButton("Main_btn_host", "plus")
+                            {
+                                Height = 112, Width = 430,
+                                Tapped = () => Host(remote).Forget(),
+                            },
                         ],
                     },
                 ],

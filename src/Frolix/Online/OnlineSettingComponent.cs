@@ -7,9 +7,9 @@ using Frolix.Voice;
 namespace Frolix.Online;
 
 /// <summary>
-/// Where the host decides how an online game is played, while the others watch. Every change is sent at once, and every device, the
-/// host's too, shows what the room's settings say. A game derives its own with its <see cref="OnlineGame"/>, and shows its <see cref="OnlineGame.Choices"/>
-/// or a content of its own.
+/// Where the host decides how an online game is played, while the others watch. Every change is sent at once,
+/// and every device, the host's too, shows what the room's settings say. A game derives its own with its
+/// <see cref="OnlineGame"/>, and shows its <see cref="OnlineGame.Choices"/> or a content of its own.
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen
 {
@@ -65,16 +65,26 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                 Children =
                 [
                     lbl_total = new Label("Draw_Lobby_players") { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
-                    btn_start = new PrimaryButton("RoomSetting_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = StartGame },
+                    btn_start = new PrimaryButton("RoomSetting_btn_start", "play")
+                    {
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = StartGame,
+                    },
                     go_wait_start = new Row
                     {
-                        Gap = 36, Children = [new CrewWaiting(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
+                        Gap = 36,
+                        Children = [new CrewWaiting(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
                     },
                 ],
             },
             Children =
             [
-                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = Back }] },
+                go_suspend = new DialogPanel
+                {
+                    Active = false,
+                    Message = { Key = "Room_suspended" },
+                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = Back }],
+                },
                 go_quit = LeaveDialog.Make(top, "", Leave),
             ],
         };
@@ -92,10 +102,12 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     {
         (btn_start.Active, go_wait_start.Active, lbl_total.Active) = (room.isHost, !room.isHost, room.isHost);
         lbl_total.Arguments = [room.playerCount];
+
         (go_quit.Key, go_quit.Buttons[0].Key, go_quit.Buttons[0].Icon) = room.isHost
             ? ("RoomSetting_quit_host", "RoomSetting_btn_lobby", "home")
             : ("RoomSetting_quit_client", "common_btn_leave", "leave");
         go_suspend.Active = room.roomStatus.suspended && !room.isHost && hasFinishedShowing;
+
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
             cards.Show(room.settings, room.isHost);
         ShowSettings();

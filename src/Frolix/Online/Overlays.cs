@@ -31,7 +31,11 @@ sealed class GuestsNote : Widget
 {
     const float Padding = 28, Picture = 64, Gap = 24;
 
-    readonly SurfaceLabel text = new("Room_guests") { FontSize = Theme.Body, Lines = 0, LineHeight = 1.35f, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+    readonly SurfaceLabel text = new("Room_guests")
+    {
+        FontSize = Theme.Body, Lines = 0, LineHeight = 1.35f, Align = TextAlign.Left,
+        Anchor = Anchor.FillMiddle,
+    };
 
     public GuestsNote()
     {
@@ -45,7 +49,8 @@ sealed class GuestsNote : Widget
 
     protected override float HeightFor(float width) => MeasureChild(text, Room).Y + 2 * Padding - 16;
 
-    protected override void ArrangeChildren() => PlaceChild(text, new Vector2((Picture + Gap) / 2, 0), new Vector2(Room, MeasureChild(text, Room).Y));
+    protected override void ArrangeChildren() =>
+        PlaceChild(text, new Vector2((Picture + Gap) / 2, 0), new Vector2(Room, MeasureChild(text, Room).Y));
 
     protected override void Draw(Painter p)
     {

@@ -6,7 +6,9 @@ using Frolix.Voice;
 
 namespace Frolix.Online;
 
-/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.</summary>
+/// <summary>
+/// Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.
+/// </summary>
 public sealed class PlayerPicture : Component
 {
     /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
@@ -53,6 +55,7 @@ public sealed class PlayerPicture : Component
         // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
+
         await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, (_, photo) =>
         {
             if (photoOf == uid && !IsDestroyed)

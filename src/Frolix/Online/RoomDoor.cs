@@ -17,7 +17,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     /// <summary>Null when that was not possible or is no longer wanted.</summary>
     /// <param name="code">Of the room, which may be on a friend's computer; empty where that is known.</param>
     /// <param name="server">The one that an invitation names; may be empty.</param>
-    public async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true, string code = "", string server = "")
+    public async Task<Wolf.Response?> Enter(
+        string key, Func<Task<Wolf.Response>> enter,
+        bool needsTest = true, string code = "", string server = "")
     {
         if (isBusy || !profile.AskForName())
             return null;
@@ -57,7 +59,10 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     static Task<bool> AreFriendsElsewhere()
     {
         var answer = new TaskCompletionSource<bool>();
-        user.dialog.Choose("Main_server_again", "Main_server_there", () => answer.SetResult(true), "Main_server_here", () => answer.SetResult(false));
+        user.dialog.Choose(
+            "Main_server_again",
+            "Main_server_there", () => answer.SetResult(true),
+            "Main_server_here", () => answer.SetResult(false));
         return answer.Task;
     }
 
@@ -74,7 +79,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         // All may sit in one house. Whose own network is gone only waits for that.
         if (code.Length == 0 && !user.places.IsAlone && !user.places.IsOwn(user.envars.ServerIP.Server))
-            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(RoomPlaces.Friends == null ? new(LocalServer.Address) : null));
+            user.dialog.Ask(
+                "Main_server_gone",
+                () => RoomPlaces.Choose(RoomPlaces.Friends == null ? new(LocalServer.Address) : null));
         else
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
     }
@@ -99,6 +106,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     public void Refuse(Wolf.Response response, string code = "")
     {
         room().Leave();
+
         // The other kind of room keeps the place of who is in it.
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
@@ -106,6 +114,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A server that opens no room says so in the same way.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
+
         // Also when another server answers in its place.
         if (response.code == Wolf.ResponseCode.TIMEOUT)
             SaySilence(code);

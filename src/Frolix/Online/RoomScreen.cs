@@ -6,15 +6,19 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>
-/// The base of the screens of an online room. It listens to the room while its view is on the stack, moves on when the room does, and
-/// comes back into the room after a lost connection or after the machine has slept. It keeps no copy of the room.
+/// The base of the screens of an online room. It listens to the room while its view is on the stack, moves on when
+/// the room does, and comes back into the room after a lost connection or after the machine has slept.
+/// It keeps no copy of the room.
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
     /// <summary>Seconds for which a player may look at a result while half of the room is ready for the next game.</summary>
     const double MostLingering = 30;
 
-    /// <summary>Seconds after which they hear of it, as somebody's line may only have blinked, and then again: something else may have been said over the first note.</summary>
+    /// <summary>
+    /// Seconds after which they hear of it, as somebody's line may only have blinked, and then again:
+    /// something else may have been said over the first note.
+    /// </summary>
     const double FirstCall = 3, LastCall = 20;
 
     double lingered;
@@ -30,7 +34,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>The game is over, and its player may look at this for as long as the others don't wait.</summary>
     protected virtual bool IsResult => false;
 
-    /// <summary>All that is still to be shown here is on this device: nobody is led away when there is no way back into the room.</summary>
+    /// <summary>
+    /// All that is still to be shown here is on this device:
+    /// nobody is led away when there is no way back into the room.
+    /// </summary>
     protected virtual bool HasAll => false;
 
     /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
@@ -39,8 +46,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
-    /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
-    protected internal override object? QuestionMoment => room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
+    /// <summary>
+    /// The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.
+    /// </summary>
+    protected internal override object? QuestionMoment =>
+        room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
 
     /// <summary>Shows the room as it is now.</summary>
     protected abstract void Redraw();
@@ -73,7 +83,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
             lingered = 0;
     }
 
-    /// <summary>Who looks at a result while half of the room is ready for the next game is told so, and follows them in the end.</summary>
+    /// <summary>
+    /// Who looks at a result while half of the room is ready for the next game is told so,
+    /// and follows them in the end.
+    /// </summary>
     void Linger()
     {
         if (!IsAwaited)
@@ -82,10 +95,13 @@ public abstract class RoomScreen : GenericMenuViewComponent
             lingered = Math.Max(0, lingered - Clocks.UnscaledDelta);
             return;
         }
+
         var before = lingered;
         lingered += Clocks.UnscaledDelta;
-        if (before < FirstCall && lingered >= FirstCall || before < LastCall && lingered >= LastCall)
+        if (before < FirstCall && lingered >= FirstCall
+            || before < LastCall && lingered >= LastCall)
             SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
+
         if (lingered < MostLingering)
             return;
         lingered = 0;
@@ -105,7 +121,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>From a result to the next game.</summary>
     protected virtual void ToLobby() => user.menu.LeaveResult();
 
-    /// <summary>Tells the player something that no longer matters once they have left the room. A line that is being mended leaves it there.</summary>
+    /// <summary>
+    /// Tells the player something that no longer matters once they have left the room.
+    /// A line that is being mended leaves it there.
+    /// </summary>
     internal static SpeechNote Note(string key, params object?[] arguments)
     {
         var note = SpeechNote.Say(key, arguments);
@@ -210,7 +229,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
         LookOn();
     }
 
-    /// <summary>The player doesn't go back into the room, and sees what there still is to be seen. The room is looked for all the same.</summary>
+    /// <summary>
+    /// The player doesn't go back into the room, and sees what there still is to be seen.
+    /// The room is looked for all the same.
+    /// </summary>
     protected virtual void Stay()
     {
         hasStayed = true;
@@ -239,6 +261,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             MenuController.QuitRoom();
             return;
         }
+
         if (!IsComplete(res))
             room.LogError("dc6");
         else if (ClaimPlace())

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// The tiles of a lobby's players, as large as their number allows, with the free seats after them: the first one invites, the others are
-/// outlines that fill the last line. When somebody comes or goes, the others move to their new places.
+/// The tiles of a lobby's players, as large as their number allows, with the free seats after them: the first one invites,
+/// the others are outlines that fill the last line. When somebody comes or goes, the others move to their new places.
 /// </summary>
 sealed class SeatGrid : Widget
 {
@@ -53,7 +53,9 @@ sealed class SeatGrid : Widget
 
     int UpToLimit(int count) => limit > 0 ? Math.Min(limit, count) : count;
 
-    /// <summary>The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.</summary>
+    /// <summary>
+    /// The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.
+    /// </summary>
     (int Columns, Vector2 Tile) Plan(int players, float width)
     {
         var count = Math.Max(players, UpToLimit(UsualSeats));
@@ -64,8 +66,10 @@ sealed class SeatGrid : Widget
             if (Math.Min(size.X, size.Y * .75f) > Math.Min(best.Tile.X, best.Tile.Y * .75f))
                 best = (across, size);
         }
+
         if (best.Tile.X >= Least.X && best.Tile.Y >= Least.Y)
             return best;
+
         var most = Math.Max(1, (int)((width + Gap) / (Least.X + Gap)));
         return (most, TileSize(most, 1) with { Y = Least.Y });
 
@@ -79,7 +83,9 @@ sealed class SeatGrid : Widget
         return Math.Max(Room, (count + across - 1) / across * (size.Y + Gap) - Gap);
     }
 
-    Vector2 PlaceOf(int seat) => new Vector2(seat % columns, -(seat / columns)) * (tile + new Vector2(Gap)) + new Vector2(tile.X - Size.X, Size.Y - tile.Y) / 2;
+    Vector2 PlaceOf(int seat) =>
+        new Vector2(seat % columns, -(seat / columns)) * (tile + new Vector2(Gap))
+        + new Vector2(tile.X - Size.X, Size.Y - tile.Y) / 2;
 
     protected override void ArrangeChildren()
     {
@@ -89,6 +95,7 @@ sealed class SeatGrid : Widget
         seats = Math.Max(players.Count, UpToLimit(lines * columns));
         Redraw();
         free.Visible = players.Count < seats;
+
         List<Widget> taken = [.. players, free];
         var moves = false;
         for (var i = 0; i < taken.Count; i++)
@@ -105,6 +112,7 @@ sealed class SeatGrid : Widget
             places[taken[i]] = at;
             PlaceChild(taken[i], at, tile);
         }
+
         foreach (var gone in places.Keys.Except(taken).ToArray())
             places.Remove(gone);
         if (moves)

@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>A picture of assets/setting for each answer: <c>new SettingImage("wolf_canSuicide", s => s.b_wolfSuicide ? "on" : "off")</c>.</summary>
+/// <summary>
+/// A picture of assets/setting for each answer:
+/// <c>new SettingImage("wolf_canSuicide", s => s.b_wolfSuicide ? "on" : "off")</c>.
+/// </summary>
 public sealed class SettingImage : SettingPicture
 {
     readonly string name;

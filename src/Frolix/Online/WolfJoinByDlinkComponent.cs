@@ -6,8 +6,8 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>
-/// Stands between hearing of a room and being in it: after an invitation, after a lost connection, or when the app comes back. It asks
-/// first, or takes the player straight back into the room.
+/// Stands between hearing of a room and being in it: after an invitation, after a lost connection, or when the app
+/// comes back. It asks first, or takes the player straight back into the room.
 /// </summary>
 public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 {
@@ -16,7 +16,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
     const double Patience = 5;
 
-    /// <summary>Seconds for which a server may be away, because it is being started again, until coming back has failed.</summary>
+    /// <summary>
+    /// Seconds for which a server may be away, because it is being started again, until coming back has failed.
+    /// </summary>
     const double ServerPatience = 20;
 
     DialogPanel dialog = null!;
@@ -52,11 +54,15 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
                 [
                     new Panel
                     {
-                        Width = 600,
-                        Height = 72,
+                        Width = 600, Height = 72,
                         Children =
                         [
-                            lbl_room = new Label { Key = "Wolf_Join_Dlink_room", FontSize = Theme.Body, Colour = Theme.Ink2, Anchor = Anchor.Bottom },
+                            lbl_room = new Label
+                            {
+                                Key = "Wolf_Join_Dlink_room",
+                                FontSize = Theme.Body, Colour = Theme.Ink2,
+                                Anchor = Anchor.Bottom,
+                            },
                             go_loading = new CrewWaiting(3, 64) { Anchor = Anchor.Centre },
                         ],
                     },
@@ -78,9 +84,14 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <param name="check">Looks first whether the room can be entered.</param>
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
-    /// <param name="agreed">Runs when the player wants to join from here, whether that is possible or not. With it nobody is led into a lobby that the others have left.</param>
+    /// <param name="agreed">
+    /// Runs when the player wants to join from here, whether that is possible or not.
+    /// With it nobody is led into a lobby that the others have left.
+    /// </param>
     /// <param name="back">Goes on with the room's screen below this one; null to go wherever the room is.</param>
-    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
+    public void Init(
+        string msg, string room, Wolf.GameID game, bool check,
+        Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
     {
         var here = Begin();
         HoldTaps(CheckDelay);
@@ -91,6 +102,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             agreed?.Invoke();
             Join(room, game, back, looksFirst: agreed != null).Forget();
         });
+
         Show(msg, room, asks: true, busy: check);
         if (check)
             Check(room, game, here).Forget();
@@ -108,6 +120,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             refused = true;
             fail();
         };
+
         Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
         OfferWayOut(here).Forget();
         await Clocks.Delay(AutoDelay);
@@ -125,6 +138,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             fail();
             return;
         }
+
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         success(response);
     }
@@ -132,7 +146,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>As if the player had refused to be taken back.</summary>
     internal void EndAuto() => btn_no.Tapped!();
 
-    static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
+    static bool MayPass(Wolf.ResponseCode trouble) =>
+        trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
 
     async Task OfferWayOut(int here)
     {
@@ -200,6 +215,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var response = isGone ? Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_FOUND) : await Enter(room, game);
         if (here != use)
             return;
+
         // This may be the way into a running game.
         if (MayTryAgain(response.code))
             return;
@@ -214,12 +230,14 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             user.menu.FindRoom(knocks: false).Forget();
             return;
         }
+
         if (back != null)
         {
             user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
             back(response);
             return;
         }
+
         user.menu.RemoveAllViews();
         if (OnlineGame.Find(game) is { } known)
             Preferences.SetString(known.LastRoom, user.room.ID);

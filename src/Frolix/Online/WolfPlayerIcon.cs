@@ -68,7 +68,11 @@ public sealed class WolfPlayerIcon : PlayerTile
 
     public void RefreshProfile(Wolf.Player player) => SetProfile(player, pid, cache: false);
 
-    void ShowOffice() => OfficeKey = isMC ? "Lobby_mc" : isHost ? "Lobby_host" : "";
+    void ShowOffice() => OfficeKey = isMC ? "Lobby_mc"
+        : isHost ? "Lobby_host"
+        : "";
 
-    void ShowState() => State = isOffline ? PlayerState.Offline : isReady ? PlayerState.Ready : PlayerState.Waiting;
+    void ShowState() => State = isOffline ? PlayerState.Offline
+        : isReady ? PlayerState.Ready
+        : PlayerState.Waiting;
 }

@@ -20,7 +20,8 @@ public static class AudioSet
     }
 
     /// <summary>Reads effects before they are needed: that takes longer than a frame.</summary>
-    public static void preloadSFX(params IEnumerable<string> names) => Platform.Current.Mixer.Preload(names.Select(getSFX).OfType<SoundClip>()).Forget();
+    public static void preloadSFX(params IEnumerable<string> names) =>
+        Platform.Current.Mixer.Preload(names.Select(getSFX).OfType<SoundClip>()).Forget();
 
     /// <summary>The sound of every button without one of its own.</summary>
     public static void playGenericSFX() => playSFX("sfx_genericBtn");

@@ -12,13 +12,18 @@ public sealed class AudioSourceController : Service
 {
     const float dur_fade = 0.5f, bgm_duck = 0.8f, Rolloff = 1;
 
-    /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
+    /// <summary>
+    /// What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.
+    /// </summary>
     const float WithFriends = .15f;
 
     /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>
     const float SongsWithFriends = .4f;
 
-    /// <summary>The same while a voice tells something to people with their eyes closed, and the seconds from full to none and back.</summary>
+    /// <summary>
+    /// The same while a voice tells something to people with their eyes closed,
+    /// and the seconds from full to none and back.
+    /// </summary>
     const float WithSpeech = .05f, Down = .3f, Up = 2;
     const float LeastVolume = 0.0001f;
 
@@ -27,7 +32,10 @@ public sealed class AudioSourceController : Service
     Mixer mixer = null!;
     string current_bgm_group = "group_bgm";
     SoundClip? current_bgm;
-    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_songs = 1, current_vol_bgm = -1, current_vol_sfx = -1, under_speech = 1;
+    float current_bgm_rolloff = 1, current_sfx_rolloff = 1;
+    float current_friends = 1, current_songs = 1;
+    float current_vol_bgm = -1, current_vol_sfx = -1;
+    float under_speech = 1;
     bool is_hushed;
 
     /// <summary>When another device will have said what it says.</summary>
@@ -52,7 +60,10 @@ public sealed class AudioSourceController : Service
     /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
     public Func<bool> IsOnlySpeech { get; set; } = static () => false;
 
-    /// <summary>Asked in each frame: whether others may listen to speech of which this device can't know. Its music waits as long.</summary>
+    /// <summary>
+    /// Asked in each frame: whether others may listen to speech of which this device can't know.
+    /// Its music waits as long.
+    /// </summary>
     public Func<bool> MissesSpeech { get; set; } = static () => false;
 
     /// <summary>Nothing is heard, whatever the user's volumes are.</summary>
@@ -149,9 +160,11 @@ public sealed class AudioSourceController : Service
         mixer.AddGroup("song");
         mixer.AddGroup("sfx");
         mixer.AddGroup("sfx_rolloff", "sfx");
+
         as_bgm = new SoundSource(mixer, "bgm_fade") { Loop = true };
         as_sfx = new SoundSource(mixer, "sfx_rolloff");
         as_speech = new SoundSource(mixer, "sfx");
+
         user.data.UpdatedBGM += FollowUser;
         user.data.UpdatedSE += FollowUser;
         GenericMenuViewBtn.PlaySFX = AudioSet.playSFX;
@@ -162,7 +175,9 @@ public sealed class AudioSourceController : Service
 
     protected override void OnStep()
     {
-        var goal = MissesSpeech() ? 0 : IsSpeech ? WithSpeech : 1;
+        var goal = MissesSpeech() ? 0
+            : IsSpeech ? WithSpeech
+            : 1;
         if (under_speech == goal)
             return;
         under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);

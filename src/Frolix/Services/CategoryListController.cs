@@ -5,8 +5,8 @@ using Frolix.Wire;
 namespace Frolix.Services;
 
 /// <summary>
-/// The base of word lists in categories, and the memory of what has been played from them. Row 1 of a list has the categories' keys, row 3
-/// their order, row 4 their names; all rows from the fifth on hold an item of each category.
+/// The base of word lists in categories, and the memory of what has been played from them. Row 1 of a list has the
+/// categories' keys, row 3 their order, row 4 their names; all rows from the fifth on hold an item of each category.
 /// </summary>
 /// <typeparam name="T">A word, or what a game has in its place.</typeparam>
 public abstract class CategoryListController<T> : WordListController where T : notnull
@@ -62,6 +62,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
             row.RemoveRange(width, row.Count - width);
         if (Columns == 1 && keys.FindAll(key => key.Length > 0) is var given && given.Distinct().Count() < given.Count)
             throw new FormatException("a category is there twice");
+
         Dictionary<string, int> newOrder = [];
         for (var i = 0; i < rows[2].Count; i += OrderColumns)
             newOrder[keys[i / Columns]] = ReadOrder(rows[2][i]) ?? 0;
@@ -70,6 +71,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
             newNames[keys[i / Columns]] = rows[3][i];
         newOrder.Remove("");
         newNames.Remove("");
+
         var items = ReadItems(rows.Skip(4), keys);
         if (items.Count == 0)
             throw new FormatException("the list has no words");
@@ -130,7 +132,8 @@ public abstract class CategoryListController<T> : WordListController where T : n
     public bool IsNew(string key) => order.GetValueOrDefault(key) < 0;
 
     /// <summary>All items of these categories, in an order that the last games didn't have.</summary>
-    protected List<T> Pick(IReadOnlyList<string> keys) => JUtils.ShuffleFromMemory([.. keys.Where(HasKey).SelectMany(key => map[key])], ShuffleKey);
+    protected List<T> Pick(IReadOnlyList<string> keys) =>
+        JUtils.ShuffleFromMemory([.. keys.Where(HasKey).SelectMany(key => map[key])], ShuffleKey);
 
     /// <summary>Some items of each category.</summary>
     /// <param name="exclude">Texts of items that are not wanted.</param>
@@ -154,7 +157,8 @@ public abstract class CategoryListController<T> : WordListController where T : n
     }
 
     /// <summary>Makes everything in these categories fresh again.</summary>
-    public void ClearPlayed(IReadOnlyList<string> keys) => ClearPlayedWords([.. keys.Where(HasKey).SelectMany(key => map[key]).Select(TextOf)]);
+    public void ClearPlayed(IReadOnlyList<string> keys) =>
+        ClearPlayedWords([.. keys.Where(HasKey).SelectMany(key => map[key]).Select(TextOf)]);
 
     public void ClearPlayedWords(IReadOnlyCollection<string> texts)
     {

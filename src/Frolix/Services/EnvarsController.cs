@@ -31,11 +31,15 @@ public sealed class EnvarsController : Service
     /// <summary>Quick messages of the tile game's board, by content region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
-    /// <summary>For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>; <see cref="RoomPlaces"/> knows where the friends are.</summary>
+    /// <summary>
+    /// For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>;
+    /// <see cref="RoomPlaces"/> knows where the friends are.
+    /// </summary>
     public RoomPlace ServerIP => user.places.Next ?? Named;
 
     /// <summary>What the app's own settings and the set say of it.</summary>
-    internal RoomPlace Named => Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
+    internal RoomPlace Named =>
+        Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
     public RoomPlace ServerIP1st => endpoint.Length > 0 ? endpoint : defaultServerIP;
 
@@ -63,7 +67,10 @@ public sealed class EnvarsController : Service
         return jt != null;
     }
 
-    /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain. What was in vain before is tried again.</summary>
+    /// <summary>
+    /// Where the first set may name the room server, waits until it is there or was asked for in vain.
+    /// What was in vain before is tried again.
+    /// </summary>
     public Task FindServer()
     {
         if (!Servers.HasScript || RoomPlaces.Friends != null)
@@ -79,7 +86,8 @@ public sealed class EnvarsController : Service
     /// <summary>The value as text; empty when there is none.</summary>
     public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? TextOf(member) : "";
 
-    static string TextOf(JsonElement value) => value.ValueKind is JsonValueKind.True or JsonValueKind.False ? value.GetRawText() : value.ToString();
+    static string TextOf(JsonElement value) =>
+        value.ValueKind is JsonValueKind.True or JsonValueKind.False ? value.GetRawText() : value.ToString();
 
     public bool IsOrvasqHot(string category) => l_orvasq_hot.Contains(category);
 
@@ -89,8 +97,11 @@ public sealed class EnvarsController : Service
 
     public bool IsSongNew(string category) => l_song_new.Contains(category);
 
-    /// <summary>The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.</summary>
-    public RoomPlace ServerIPForJoining(string room) => user.places.PlaceOf(room) ?? RoomPlaces.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
+    /// <summary>
+    /// The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.
+    /// </summary>
+    public RoomPlace ServerIPForJoining(string room) =>
+        user.places.PlaceOf(room) ?? RoomPlaces.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
 
     /// <summary>The app's own settings or the set name this server.</summary>
     internal bool Names(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;
@@ -112,11 +123,14 @@ public sealed class EnvarsController : Service
             Log.Error("downloadhandler empty");
             return;
         }
-        if (ReadSet(answer.Bytes) is not { } set || !set.TryGetProperty("result", out var result) || result.ToString() != "Success")
+        if (ReadSet(answer.Bytes) is not { } set
+            || !set.TryGetProperty("result", out var result)
+            || result.ToString() != "Success")
         {
             Log.Error("result is not success");
             return;
         }
+
         jt = set;
         endpoint = ReadEndpoint("server_endpoint");
         endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
@@ -128,7 +142,9 @@ public sealed class EnvarsController : Service
         OnUpdatedEnvars?.Invoke(set);
     }
 
-    /// <summary>Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.</summary>
+    /// <summary>
+    /// Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.
+    /// </summary>
     static JsonElement? ReadSet(ReadOnlyMemory<byte> json)
     {
         try

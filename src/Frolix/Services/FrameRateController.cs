@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Knows which short animations run, so that screens can wait for them, and lets the background rest when nobody has been there for
-/// a while. The window itself draws only what has changed, so there is nothing else to save.
+/// Knows which short animations run, so that screens can wait for them, and lets the background rest when nobody
+/// has been there for a while. The window itself draws only what has changed, so there is nothing else to save.
 /// </summary>
 public sealed class FrameRateController : Service
 {

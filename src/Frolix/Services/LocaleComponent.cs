@@ -12,7 +12,9 @@ public interface IRegionPicker
     void SetCallback(Action<string> accept, Action? back);
 }
 
-/// <summary>Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.</summary>
+/// <summary>
+/// Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.
+/// </summary>
 public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
 {
     readonly RegionCard[] cards =
@@ -39,11 +41,27 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
             {
                 Children =
                 [
-                    new Label("Locale_desc") { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle, Margin = new Edges(0, 0, 480 + Theme.PanelGap, 0) },
-                    new PrimaryButton("Locale_btn_confirm", "check") { Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => OnAccept?.Invoke(lang) },
+                    new Label("Locale_desc")
+                    {
+                        FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left,
+                        Anchor = Anchor.FillMiddle, Margin = new Edges(0, 0, 480 + Theme.PanelGap, 0),
+                    },
+                    new PrimaryButton("Locale_btn_confirm", "check")
+                    {
+                        Anchor = Anchor.Right, Width = 480, Height = 112,
+                        Tapped = () => OnAccept?.Invoke(lang),
+                    },
                 ],
             },
-            Content = [grid = new UIGrid { Anchor = Anchor.Centre, Columns = cards.Length, Gap = Theme.PanelGap, Order = Cells.ByName, Children = cards }],
+            Content =
+            [
+                grid = new UIGrid
+                {
+                    Anchor = Anchor.Centre, Columns = cards.Length, Gap = Theme.PanelGap,
+                    Order = Cells.ByName,
+                    Children = cards,
+                },
+            ],
         };
     }
 
@@ -64,7 +82,10 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         ShowChoice();
     }
 
-    /// <summary>Whatever takes the players away, an invitation or the room's next screen: a language that was only looked at doesn't stay.</summary>
+    /// <summary>
+    /// Whatever takes the players away, an invitation or the room's next screen:
+    /// a language that was only looked at doesn't stay.
+    /// </summary>
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
@@ -118,8 +139,17 @@ sealed class RegionCard : Pressable
         this.look = look;
         Name = region;
         (Width, Height) = (640, 720);
-        Add(name = new Label("Title_locale_" + region) { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Y = 84, Margin = new Edges(36, 0) });
-        Add(this.language = new Label { Text = JUtils.LangToLabel(language), FontSize = Theme.Body, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Y = 34, Margin = new Edges(36, 0) });
+        Add(name = new Label("Title_locale_" + region)
+        {
+            FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
+            Anchor = Anchor.FillBottom, Y = 84, Margin = new Edges(36, 0),
+        });
+        Add(this.language = new Label
+        {
+            Text = JUtils.LangToLabel(language),
+            FontSize = Theme.Body, Colour = Theme.Ink2,
+            Anchor = Anchor.FillBottom, Y = 34, Margin = new Edges(36, 0),
+        });
     }
 
     public bool IsSelected
@@ -139,6 +169,7 @@ sealed class RegionCard : Pressable
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.Yolk : Theme.Paper);
         if (isSelected)
             p.Box(10, 10, Size.X - 20, Size.Y - 20, Theme.PanelRadius - 10, Theme.Paper);
+
         p.Canvas.Translate(Inset, Inset);
         Avatar.Paint(p, look, new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Text), Theme.PanelRadius - 12);
         p.Canvas.Translate(-Inset, -Inset);

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Services;
 
 /// <summary>
-/// Stands before everything that is saved among the user's own files. Where their folders can't be written, the system's window asks
-/// for another one, which is remembered.
+/// Stands before everything that is saved among the user's own files. Where their folders can't be written,
+/// the system's window asks for another one, which is remembered.
 /// </summary>
 public static class PermissionChecker
 {

@@ -126,6 +126,7 @@ public sealed class Regions : Service
         var answer = await Web.Get(Servers.Geolocation);
         if (!answer.IsOk || IsDestroyed || ReadCountry(answer.Text) is not { } found)
             return;
+
         country = found;
         if (user.data.locale.Length == 0)
             SetEntry(defaultLocale);
@@ -151,5 +152,6 @@ public sealed class Regions : Service
 
     Entry? Find(string name) => l_entries.Find(e => e.name == name);
 
-    static bool IsTraditionalChinese(string language) => language is "zh-TW" or "zh-HK" or "zh-MO" || language.StartsWith("zh-Hant", StringComparison.Ordinal);
+    static bool IsTraditionalChinese(string language) =>
+        language is "zh-TW" or "zh-HK" or "zh-MO" || language.StartsWith("zh-Hant", StringComparison.Ordinal);
 }

@@ -17,10 +17,15 @@ public static class Servers
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Rooms}");
 
-    /// <summary>A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.</summary>
+    /// <summary>
+    /// A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.
+    /// </summary>
     public static bool HasScript => Get("app", "").Length > 0;
 
-    /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
+    /// <summary>
+    /// Letters to the makers reach somebody: the app's own settings name a server.
+    /// Else they would stay on the player's machine.
+    /// </summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 
     /// <summary>Base of the address of the pictures of those in a room; its server keeps them where none is set.</summary>
@@ -30,7 +35,10 @@ public static class Servers
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
 
-    /// <summary>The server that says from which address this machine is seen, so that callers behind routers reach each other directly; the room server when empty.</summary>
+    /// <summary>
+    /// The server that says from which address this machine is seen, so that callers behind routers
+    /// reach each other directly; the room server when empty.
+    /// </summary>
     public static string Stun => Get("stun", "");
 
     /// <summary>The app's web site, to which invitations lead; empty for none.</summary>
@@ -46,7 +54,8 @@ public static class Servers
     public static string Spreadsheets => Get("spreadsheets", "");
 
     /// <summary>The document and the sheet of a word list such as "undercover_hk"; empty when it has none.</summary>
-    public static (string Document, string Sheet) Sheet(string list) => Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
+    public static (string Document, string Sheet) Sheet(string list) =>
+        Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
 
     /// <summary>The app's account with the advertising service.</summary>
     public static string AdvertKey => Get("adverts", "");
@@ -72,7 +81,8 @@ public static class Servers
     {
         var addresses = new Dictionary<string, string>();
         foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
-            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text] && Address(name.ToLowerInvariant(), text) is { } address)
+            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text]
+                && Address(name.ToLowerInvariant(), text) is { } address)
                 addresses[name.ToLowerInvariant()] = address;
             else
                 Log.Error($"servers.txt: this line can't be read: {line}");
@@ -82,7 +92,9 @@ public static class Servers
     /// <summary>The host and port of a room server, as the line "rooms" is read; null when the text holds none.</summary>
     internal static string? RoomServer(string text) => Address("rooms", text.Trim());
 
-    /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
+    /// <summary>
+    /// Each line takes its address with or without http://. Null when it holds none, or when no server has this name.
+    /// </summary>
     static string? Address(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";
@@ -92,6 +104,7 @@ public static class Servers
             return text;
         if (!text.Contains("://") && !text.StartsWith("mailto:"))
             text = $"http://{text}";
+
         return !Uri.TryCreate(text, UriKind.Absolute, out var address) || text.Contains(' ') ? null
             : name == "stun" ? text.Split("://")[^1].TrimEnd('/') // as a web address it would lose the port 80
             : name == "rooms" && address.AbsolutePath != "/" ? null // no invitation names a path

@@ -42,7 +42,8 @@ public sealed class Texts : Service
     }
 
     /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>
-    public string? Find(string key) => variant?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
+    public string? Find(string key) =>
+        variant?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
 
     /// <param name="region">Whose wording comes first; empty for nobody's.</param>
     public void SetCurrentLanguage(string language, string region = "")
@@ -69,6 +70,7 @@ public sealed class Texts : Service
             Assets.ReportMissing("text table", "texts/texts.csv");
             return;
         }
+
         foreach (var row in CsvReader.Rows(File.ReadAllText(path)))
         {
             if (languages.Length == 0)
@@ -78,6 +80,7 @@ public sealed class Texts : Service
             else
                 Log.Error($"The text \"{row[0]}\" has {row.Count - 1} columns.");
         }
+
         if (FixedLanguage != null)
             SetColumn(FixedLanguage);
     }

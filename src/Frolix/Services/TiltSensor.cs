@@ -3,10 +3,15 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>The answer in Charades, by an arrow key or a tilted gamepad or tablet: none while upright, down for "guessed", up for "pass".</summary>
+/// <summary>
+/// The answer in Charades, by an arrow key or a tilted gamepad or tablet:
+/// none while upright, down for "guessed", up for "pass".
+/// </summary>
 public enum AccelPos { RIGHT, DOWN, UP }
 
-/// <summary>Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.</summary>
+/// <summary>
+/// Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.
+/// </summary>
 public sealed class TiltSensor : Service
 {
     /// <summary>Seconds for which a new position must hold: a face-up one longer, because hands come back past it.</summary>
@@ -31,7 +36,9 @@ public sealed class TiltSensor : Service
     protected override void OnStep()
     {
         Feel();
-        var position = IsHeld(Key.Down) ? AccelPos.DOWN : IsHeld(Key.Up) ? AccelPos.UP : felt;
+        var position = IsHeld(Key.Down) ? AccelPos.DOWN
+            : IsHeld(Key.Up) ? AccelPos.UP
+            : felt;
         if (position == current)
             return;
         current = position;
@@ -45,6 +52,7 @@ public sealed class TiltSensor : Service
             (isLaidDown, felt) = (true, AccelPos.RIGHT);
             return;
         }
+
         AccelPos? reading = pull switch
         {
             { Y: > -.85f, Z: > .3f } => AccelPos.DOWN,
@@ -52,6 +60,7 @@ public sealed class TiltSensor : Service
             { Y: > -.85f, Z: < -.3f } => AccelPos.UP,
             _ => null,
         };
+
         awayFor = reading == AccelPos.RIGHT ? 0 : awayFor + Clocks.Delta;
         isLaidDown = reading != AccelPos.RIGHT && (isLaidDown || awayFor > Longest);
         if (isLaidDown)

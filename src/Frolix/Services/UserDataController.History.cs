@@ -41,6 +41,7 @@ partial class UserDataController
             d_playerInfos = infos,
             settings = Settings,
         };
+
         SavePersistant("history_" + game.id, Json.Write(game));
         CreateHistoryEntry(game.id, game.name, game.game);
         return game.id;
@@ -61,7 +62,14 @@ partial class UserDataController
     {
         var photo = player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid!) : null;
         using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
-        return new() { uid = player.uid, name = player.name, profile_icon = player.profile_icon, profile_type = webp == null ? 0 : 1, texture = webp?.ToArray() };
+        return new()
+        {
+            uid = player.uid,
+            name = player.name,
+            profile_icon = player.profile_icon,
+            profile_type = webp == null ? 0 : 1,
+            texture = webp?.ToArray(),
+        };
     }
 
     public void RemoveHistoryEntry(string id)

@@ -26,7 +26,8 @@ partial class UserDataController
 
     public bool HasPersistant(string key) => unsaved.ContainsKey(key) || Files.Exists(key + ".txt");
 
-    public string GetPersistant(string key, string fallback) => unsaved.GetValueOrDefault(key) ?? Files.ReadText(key + ".txt") ?? fallback;
+    public string GetPersistant(string key, string fallback) =>
+        unsaved.GetValueOrDefault(key) ?? Files.ReadText(key + ".txt") ?? fallback;
 
     public void DeletePersistant(string key)
     {
@@ -49,7 +50,8 @@ partial class UserDataController
     public string profilePhoto => Preferences.GetString(Photo);
 
     /// <summary>A new picture for the caller to dispose; null when there is none.</summary>
-    public SKImage? LoadProfilePic() => Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
+    public SKImage? LoadProfilePic() =>
+        Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
 
     /// <summary>Older versions kept these texts in the preferences.</summary>
     void MoveToFile(string key)

@@ -56,7 +56,8 @@ partial class UserDataController
     /// <summary>Where the last game's room or voice room was; null for any other.</summary>
     internal RoomPlace? PlaceOf(string room) => room.Length == 0 ? null
         : room == lastJoinedRoom ? PlaceAt(LastGame)
-        : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice) : null;
+        : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice)
+        : null;
 
     /// <summary>In one of these rooms the player is known by the server's name alone.</summary>
     internal bool IsKnownByName(string server) => server == GetString(At(LastGame), "") || server == GetString(At(LastVoice), "");

@@ -22,7 +22,10 @@ public sealed partial class UserDataController : Service
     /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
     public string UID { get; private set; } = "";
 
-    /// <summary>What proves to the player's own server that it's this player, and what the proofs for those of friends are made from.</summary>
+    /// <summary>
+    /// What proves to the player's own server that it's this player,
+    /// and what the proofs for those of friends are made from.
+    /// </summary>
     string secret = "", secretOfVisits = "";
 
     // ---- profile
@@ -69,7 +72,10 @@ public sealed partial class UserDataController : Service
         set => SetFlag("enteredProfile", value);
     }
 
-    /// <summary>Gives whoever is here for the first time an animal of their own. Every screen that shows the profile calls it first.</summary>
+    /// <summary>
+    /// Gives whoever is here for the first time an animal of their own.
+    /// Every screen that shows the profile calls it first.
+    /// </summary>
     public void MakeUpProfile()
     {
         if (enteredProfile)
@@ -95,7 +101,10 @@ public sealed partial class UserDataController : Service
         set => SetChanged(VolumeKey("bgm2"), value, bgm, UpdatedBGM);
     }
 
-    /// <summary>This device tells a story to the whole table: both volumes are those that were tried out for it, and the user's own wait.</summary>
+    /// <summary>
+    /// This device tells a story to the whole table: both volumes are those that were tried out for it,
+    /// and the user's own wait.
+    /// </summary>
     public bool isTelling
     {
         get;
@@ -111,7 +120,10 @@ public sealed partial class UserDataController : Service
 
     string VolumeKey(string own) => isTelling ? own + "_telling" : own;
 
-    /// <summary>Vibration: what the device can do until somebody chooses. Older versions stored "off" at each start, which is no choice.</summary>
+    /// <summary>
+    /// Vibration: what the device can do until somebody chooses.
+    /// Older versions stored "off" at each start, which is no choice.
+    /// </summary>
     public bool vib
     {
         get => JUtils.VibrationChoice ?? JUtils.SupportsHapticVibration;
@@ -189,8 +201,8 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>
-    /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows. Each server of friends hears another one,
-    /// so that none of them can pass for the player elsewhere.
+    /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows.
+    /// Each server of friends hears another one, so that none of them can pass for the player elsewhere.
     /// </summary>
     public string SecretFor(RoomPlace server)
     {
@@ -276,7 +288,10 @@ public sealed partial class UserDataController : Service
         return new Vector3(icon[0], icon[1], icon[2]);
     }
 
-    /// <summary>Stands in a file of its own and among the preferences: when one of them is lost, the user stays the same one to the others.</summary>
+    /// <summary>
+    /// Stands in a file of its own and among the preferences:
+    /// when one of them is lost, the user stays the same one to the others.
+    /// </summary>
     static string DeviceId(string name, string preference)
     {
         var files = Platform.Current.Files;

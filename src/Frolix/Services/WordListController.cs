@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Services;
 
 /// <summary>
-/// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded last, else from
-/// the one that ships with the app, and is refreshed from a spreadsheet in the background.
+/// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded
+/// last, else from the one that ships with the app, and is refreshed from a spreadsheet in the background.
 /// </summary>
 public abstract class WordListController : Service, IRegional
 {
@@ -53,7 +53,10 @@ public abstract class WordListController : Service, IRegional
     /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>
     public abstract bool ProcessCSV(string csv);
 
-    /// <summary>The same for a text that came from elsewhere: a web page in place of the list, or one that isn't in UTF-8, has cells and rows too.</summary>
+    /// <summary>
+    /// The same for a text that came from elsewhere: a web page in place of the list, or one that isn't in UTF-8,
+    /// has cells and rows too.
+    /// </summary>
     bool ProcessForeign(string csv) =>
         Web.IsPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0') ? throw new FormatException("this is no list in UTF-8") : ProcessCSV(csv);
 
@@ -67,6 +70,7 @@ public abstract class WordListController : Service, IRegional
     {
         (s_csv_key, this.docID, this.sheetID, this.defaultCSV) = (csv_key, docID, sheetID, defaultCSV);
         (b_inited, b_updatedCSV, last_update_csv_time, due) = (true, false, -1, 0);
+
         // Older versions kept the list among the settings.
         if (Preferences.Has(csv_key))
         {
@@ -74,6 +78,7 @@ public abstract class WordListController : Service, IRegional
             Stored = Preferences.GetString(csv_key);
             Preferences.Delete(csv_key);
         }
+
         if (Stored is { } stored && Take(stored) || Assets.Find(defaultCSV) is { } path && Take(File.ReadAllText(path)))
             return;
         Assets.ReportMissing("word list", defaultCSV);
@@ -143,6 +148,7 @@ public abstract class WordListController : Service, IRegional
                 (b_updatedCSV, due) = (false, Clocks.RealTime + Pause);
             return false;
         }
+
         Log.Info($"downloaded {Kind} CSV");
         try
         {

@@ -4,15 +4,18 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// The app's one way to the adverts of an outside service: one that fills the screen at a natural break, and a banner at the lower edge.
-/// There is no such service, so players see neither.
+/// The app's one way to the adverts of an outside service: one that fills the screen at a natural break,
+/// and a banner at the lower edge. There is no such service, so players see neither.
 /// </summary>
 public sealed partial class AdsController : Service
 {
     /// <summary>Seconds after which an advert that does not close is taken for closed.</summary>
     const double MostOpen = 60;
 
-    /// <summary>The banner's height in hundred-and-sixtieths of an inch, and the height of a window from which on it is the larger one.</summary>
+    /// <summary>
+    /// The banner's height in hundred-and-sixtieths of an inch,
+    /// and the height of a window from which on it is the larger one.
+    /// </summary>
     const int Density = 160, SmallBanner = 50, LargeBanner = 90, LargeWindow = 720;
 
     Action? finish;
@@ -36,6 +39,7 @@ public sealed partial class AdsController : Service
     {
         if (hasBegun || Adverts == null)
             return false;
+
         hasBegun = true;
         Log.Info("Adverts begin");
         Adverts.Begin(Servers.AdvertKey);

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Services;
 
 /// <summary>
-/// Keeps its widget, which fills the window, clear of the banner and of what the system needs at the edges: it gets smaller by one factor,
-/// and as much wider, so that grounds still reach the sides.
+/// Keeps its widget, which fills the window, clear of the banner and of what the system needs at the edges:
+/// it gets smaller by one factor, and as much wider, so that grounds still reach the sides.
 /// </summary>
 sealed class ScreenSizeWidget : Component
 {
@@ -50,6 +50,7 @@ sealed class ScreenSizeWidget : Component
         var banner = makesRoom && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * Air : 0;
         var factor = 1 - covered.Down * unit / Scene.Height - banner / Scene.Height;
         widget.Zoom = factor;
+
         // Margins move it too, and leave its shift to its own tweens.
         var side = (width - (width - covered.Across * unit) / factor) / 2;
         float right = (covered.Left - covered.Right) * unit / 2, up = ((covered.Bottom - covered.Top) * unit + banner) / 2;

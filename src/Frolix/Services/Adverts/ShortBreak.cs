@@ -4,7 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Where the games ask for an advert to be watched, so that those who are out may see everybody's role, a short break takes its place.
+/// Where the games ask for an advert to be watched, so that those who are out may see everybody's role,
+/// a short break takes its place.
 /// </summary>
 partial class AdsController
 {
@@ -18,7 +19,11 @@ partial class AdsController
     public static void ShowRewardOrInterAd(Action success)
     {
         user.audio.as_bgm.Pause();
-        var panel = new DialogPanel("Ads_title") { Message = { Key = "Ads_message" }, Extra = new Waiting(Length) { Anchor = Anchor.FillMiddle } };
+        var panel = new DialogPanel("Ads_title")
+        {
+            Message = { Key = "Ads_message" },
+            Extra = new Waiting(Length) { Anchor = Anchor.FillMiddle },
+        };
         Platform.Current.Scene.Root.Add(panel);
         new Sequence(unscaled: true).Wait(Length).Call(() => panel.Close(() =>
         {

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// Makes skin a little softer and lighter, as a kind mirror does, and leaves eyes, lips and hair sharp. A veil smaller than the camera's picture is
-/// laid over the picture: where skin is and no edge, it shows a blurred copy.
+/// Makes skin a little softer and lighter, as a kind mirror does, and leaves eyes, lips and hair sharp. A veil smaller
+/// than the camera's picture is laid over the picture: where skin is and no edge, it shows a blurred copy.
 /// </summary>
 sealed class Beautify
 {
@@ -35,6 +35,7 @@ sealed class Beautify
         var height = picture.Height * width / Math.Max(1, picture.Width);
         if (width <= 2 * Softness || height <= 2 * Softness || Strength <= 0)
             return;
+
         var info = new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul);
         if (sharp.Length != info.BytesSize)
             (sharp, blurred, rows) = (new byte[info.BytesSize], new byte[info.BytesSize], new byte[info.BytesSize]);
@@ -82,6 +83,7 @@ sealed class Beautify
             var off = Math.Abs(b - grey - Blueness) + Math.Abs(r - grey - Redness);
             // What differs much from its surroundings has to stay: lashes, the corner of a mouth.
             var edge = Math.Abs((sharp[i + 2] + 2 * sharp[i + 1] + sharp[i]) / 4 - grey);
+
             var share = Math.Clamp(2 - 2 * off / Skin, 0, 1) * Math.Clamp(2 - edge / 12f, 0, 1) * Strength;
             sharp[i] = (byte)(Math.Min(255, b + Light) * share);
             sharp[i + 1] = (byte)(Math.Min(255, g + Light) * share);

@@ -9,8 +9,16 @@ namespace Frolix.Services;
 sealed class CameraPage : ProfilePage
 {
     readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
-    readonly Label lbl_dark = new("Profile_cam_dark") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Lines = 2, Width = 700, Active = false };
-    readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "camera") { Anchor = Anchor.Right, Width = 414, Height = 112, Enabled = false };
+    readonly Label lbl_dark = new("Profile_cam_dark")
+    {
+        FontSize = Theme.Lead, Colour = Theme.WhiteText2, Lines = 2, Width = 700,
+        Active = false,
+    };
+    readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "camera")
+    {
+        Anchor = Anchor.Right, Width = 414, Height = 112,
+        Enabled = false,
+    };
 
     /// <param name="taken">Called with a square picture, to be disposed by the one who is called.</param>
     public CameraPage(Action<SKImage> taken)
@@ -22,10 +30,18 @@ sealed class CameraPage : ProfilePage
             if (shot != null)
                 taken(shot);
         };
+
         Top = new TopBar("Profile_cam_title") { Back = Close };
         Counter = new Counter { Children = [btn_live_yes] };
         Glow = new(0, 590);
-        Content = [new Box { Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade, Children = [lbl_dark, tex_live] }];
+        Content =
+        [
+            new Box
+            {
+                Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade,
+                Children = [lbl_dark, tex_live],
+            },
+        ];
         Add(new Watch(this));
     }
 

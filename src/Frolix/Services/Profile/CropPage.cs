@@ -23,6 +23,7 @@ sealed class CropPage : ProfilePage
         if (ProfileController.Instance.Framings.TryGetValue(file, out var before))
             view.Current = before;
         zoom.Changed = value => view.ZoomTo(value);
+
         Top = new TopBar("Profile_crop_title") { Back = Close };
         Counter = new Counter
         {

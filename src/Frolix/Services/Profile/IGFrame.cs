@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// A picture and a frame over it, to choose what is cut out. A finger or the mouse moves the picture, two fingers also turn and enlarge it,
-/// as the wheel does. The frame always stays full.
+/// A picture and a frame over it, to choose what is cut out. A finger or the mouse moves the picture,
+/// two fingers also turn and enlarge it, as the wheel does. The frame always stays full.
 /// </summary>
 public sealed class IGFrame : Widget
 {
@@ -25,7 +25,9 @@ public sealed class IGFrame : Widget
     readonly Vector2 frame;
     readonly Dictionary<long, Vector2> touches = [];
 
-    /// <summary>From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.</summary>
+    /// <summary>
+    /// From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.
+    /// </summary>
     Vector2 middle;
     float scale, angle;
 
@@ -107,6 +109,7 @@ public sealed class IGFrame : Widget
         wanted = Math.Max(wanted, Least);
         middle = about + Vector2.Transform(middle - about, Matrix3x2.CreateRotation(turn)) * (wanted / scale) + by;
         scale = wanted;
+
         var free = Vector2.Max(Vector2.Zero, (SizeOf(Picture) * scale - Reach) / 2);
         middle = Vector2.Transform(Vector2.Clamp(InPicture(middle), -free, free), Matrix3x2.CreateRotation(angle));
         Changed?.Invoke();
@@ -156,11 +159,13 @@ public sealed class IGFrame : Widget
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
         Paint(p.Canvas);
         p.Canvas.Translate(-Size.X / 2, -Size.Y / 2);
+
         p.Canvas.Save();
         using (var round = new SKRoundRect(hole, Theme.PanelRadius))
             p.Canvas.ClipRoundRect(round, SKClipOperation.Difference, true);
         p.Box(0, 0, Size.X, Size.Y, 0, Theme.Dimmer);
         p.Canvas.Restore();
+
         p.Frame(hole.Left - 3, hole.Top - 3, frame.X + 6, frame.Y + 6, Theme.PanelRadius + 3, Theme.Yolk, 6);
         p.Canvas.Restore();
     }

@@ -7,7 +7,11 @@ namespace Frolix.Services;
 /// <summary>Puts an animal together: head, clothes, background.</summary>
 sealed class IconPage : ProfilePage
 {
-    readonly Avatar preview = new() { Radius = Theme.PanelRadius - 4, Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN };
+    readonly Avatar preview = new()
+    {
+        Radius = Theme.PanelRadius - 4,
+        Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN,
+    };
     readonly PartPanel heads, bodies, backs;
 
     /// <param name="chosen">Called with the new look.</param>
@@ -25,16 +29,32 @@ sealed class IconPage : ProfilePage
         { Height = 150 };
         foreach (var panel in (PartPanel[])[heads, bodies, backs])
             panel.Changed = Redress;
+
         Top = new TopBar("Profile_icon_title") { Back = Close };
         Counter = new Counter
         {
-            Children = [new PrimaryButton("confirm", "check") { Anchor = Anchor.Right, Width = 414, Height = 112, Tapped = () => { Close(); chosen(preview.Look); } }],
+            Children =
+            [
+                new PrimaryButton("confirm", "check")
+                {
+                    Anchor = Anchor.Right, Width = 414, Height = 112,
+                    Tapped = () =>
+                    {
+                        Close();
+                        chosen(preview.Look);
+                    },
+                },
+            ],
         };
         Glow = new(-700, 560);
         Content =
         [
             new PaperPanel { Anchor = Anchor.Left, Width = 584, Height = 822, Children = [preview] },
-            new Column { Anchor = Anchor.FillMiddle, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16, Children = [heads, bodies, backs] },
+            new Column
+            {
+                Anchor = Anchor.FillMiddle, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16,
+                Children = [heads, bodies, backs],
+            },
         ];
     }
 
@@ -53,7 +73,15 @@ sealed class PartPanel : PaperPanel
     {
         Anchor = Anchor.FillMiddle;
         Padding = new(24);
-        tiles = [.. names.Select((name, i) => new PartTile((p, area) => paint(p, i, area)) { Name = name, Tapped = () => Choose(i) })];
+        tiles =
+        [
+            .. names.Select((name, i) => new PartTile((p, area) => paint(p, i, area))
+            {
+                Name = name,
+                Tapped = () => Choose(i),
+            }),
+        ];
+
         Add(new Column
         {
             Anchor = Anchor.Left, Width = Caption, Gap = Theme.Gap2,

@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.</summary>
+/// <summary>
+/// Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.
+/// </summary>
 public sealed class ProfileController : Service
 {
     /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
@@ -43,7 +45,9 @@ public sealed class ProfileController : Service
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
 
-    /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
+    /// <summary>
+    /// Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.
+    /// </summary>
     /// <param name="server">That of the room in which the player is seen.</param>
     /// <param name="cached">False fetches it anew.</param>
     /// <param name="photo">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
@@ -58,12 +62,14 @@ public sealed class ProfileController : Service
             if (isOwn || string.IsNullOrEmpty(photo) || fetched.GetValueOrDefault(uid) == photo)
                 return;
         }
+
         var answer = await Web.Get(Address(uid, server), maxBytes: MaxBytes);
         if (!answer.IsOk)
         {
             Log.Info($"No photo of {uid}: {answer.Error}");
             return;
         }
+
         var picture = await Platform.Current.Beside(() => PictureFile.Decode(answer.Bytes, UserDataController.kProfilePicSize, MaxPixels));
         if (IsDestroyed)
             return;
@@ -72,6 +78,7 @@ public sealed class ProfileController : Service
             Log.Warning($"The photo of {uid} can't be shown.");
             return;
         }
+
         d_profilePics[uid] = picture;
         fetched[uid] = photo ?? "";
         done(uid, picture);
@@ -88,7 +95,10 @@ public sealed class ProfileController : Service
             UpdatedSelfProfile?.Invoke();
     }
 
-    /// <summary>Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long: it goes on, and the room hears when it has arrived.</summary>
+    /// <summary>
+    /// Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long:
+    /// it goes on, and the room hears when it has arrived.
+    /// </summary>
     public Task BringPhoto(RoomPlace server)
     {
         return Task.WhenAny(Arrive(), Clocks.Delay(Patience));
@@ -100,8 +110,11 @@ public sealed class ProfileController : Service
         }
     }
 
-    /// <summary>Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.</summary>
-    public static string PhotoAt(RoomPlace server) => Places.FirstOrDefault(line => line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
+    /// <summary>
+    /// Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.
+    /// </summary>
+    public static string PhotoAt(RoomPlace server) =>
+        Places.FirstOrDefault(line => line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
 
     static string[] Places => Preferences.GetString(Published).Split('\n');
 
@@ -143,7 +156,8 @@ public sealed class ProfileController : Service
         return answer.Status != 404;
     }
 
-    static string Address(string uid, string server) => $"{Servers.Pictures(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
+    static string Address(string uid, string server) =>
+        $"{Servers.Pictures(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
 
     /// <summary>Puts a photo where everybody fetches that of this player.</summary>
     /// <returns>What went wrong; null when it is there.</returns>
@@ -160,7 +174,9 @@ public sealed class ProfileController : Service
 
     static byte[] Shrink(SKImage photo)
     {
-        using var small = JUtils.ResampleAndCrop(photo, UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
+        using var small = JUtils.ResampleAndCrop(
+            photo,
+            UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
         using var webp = small.Encode(SKEncodedImageFormat.Webp, UserDataController.kProfilePicQuality_remote);
         return webp.ToArray();
     }

@@ -3,7 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>A page that takes a screen's place for a moment. What it covers is switched off, so that the back key means this page alone.</summary>
+/// <summary>
+/// A page that takes a screen's place for a moment. What it covers is switched off,
+/// so that the back key means this page alone.
+/// </summary>
 abstract class ProfilePage : StagePanel
 {
     readonly List<SceneObject> covered = [];

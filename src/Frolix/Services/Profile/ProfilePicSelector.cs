@@ -6,14 +6,16 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// The card on which somebody says who they are: a name, and an animal, a photo from the camera or a picture from a file. It keeps
-/// nothing itself; <see cref="BindUser"/> connects it to the user's own profile.
+/// The card on which somebody says who they are: a name, and an animal, a photo from the camera or a picture from a file.
+/// It keeps nothing itself; <see cref="BindUser"/> connects it to the user's own profile.
 /// </summary>
 public sealed class ProfilePicSelector : PaperPanel
 {
     const string Files = "png jpg jpeg webp bmp gif";
 
-    /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
+    /// <summary>
+    /// What a phone's best camera makes. A file that the player has chosen may be larger than what others send.
+    /// </summary>
     const int OwnPixels = 210_000_000;
 
     /// <summary>Letters of a player's name.</summary>
@@ -22,7 +24,9 @@ public sealed class ProfilePicSelector : PaperPanel
     readonly bool wide;
     readonly Avatar picture;
     readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = LongestName };
-    readonly KindTile btn_icon = new("head", "Profile_btn_icon"), btn_cam = new("camera", "Profile_btn_cam") { Active = false }, btn_crop = new("image", "Profile_btn_crop");
+    readonly KindTile btn_icon = new("head", "Profile_btn_icon");
+    readonly KindTile btn_cam = new("camera", "Profile_btn_cam") { Active = false };
+    readonly KindTile btn_crop = new("image", "Profile_btn_crop");
 
     Func<string> getName = () => "";
     Func<int> getType = () => 0;
@@ -41,12 +45,30 @@ public sealed class ProfilePicSelector : PaperPanel
     public ProfilePicSelector(bool wide = false)
     {
         this.wide = wide;
-        picture = new Avatar(700) { Radius = Theme.PanelRadius - 4, Components = [new UIButtonColors { onClick = [new(Edit)] }] };
-        picture.Add(new IconButton("pencil", ButtonKind.Paper, 84) { Anchor = Anchor.BottomRight, X = 12, Y = -12, Tapped = Edit });
+        picture = new Avatar(700)
+        {
+            Radius = Theme.PanelRadius - 4,
+            Components = [new UIButtonColors { onClick = [new(Edit)] }],
+        };
+        picture.Add(new IconButton("pencil", ButtonKind.Paper, 84)
+        {
+            Anchor = Anchor.BottomRight, X = 12, Y = -12,
+            Tapped = Edit,
+        });
+
         var kinds = new Row { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Children = [btn_icon, btn_cam, btn_crop] };
         Add(wide
-            ? new Row { Gap = 56, Children = [picture, new Column { Width = 860, Gap = 48, Children = [Says("Profile_desc"), input_player, kinds] }] }
+            ? new Row
+            {
+                Gap = 56,
+                Children =
+                [
+                    picture,
+                    new Column { Width = 860, Gap = 48, Children = [Says("Profile_desc"), input_player, kinds] },
+                ],
+            }
             : new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Children = [picture, input_player, kinds] });
+
         btn_icon.Tapped = IconOn;
         btn_cam.Tapped = LiveOn;
         btn_crop.Tapped = CropOn;
@@ -62,7 +84,8 @@ public sealed class ProfilePicSelector : PaperPanel
     }
 
     /// <summary>What to do with changes. The pictures are square and belong to whoever is called.</summary>
-    public void InitCallbacks(Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon) =>
+    public void InitCallbacks(
+        Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon) =>
         (this.onNameChange, this.onUseCam, this.onUseCrop, this.onUseIcon) = (onNameChange, onUseCam, onUseCrop, onUseIcon);
 
     /// <summary>Where the values come from; shows them.</summary>
@@ -89,18 +112,28 @@ public sealed class ProfilePicSelector : PaperPanel
     public void BindUser()
     {
         var data = user.data;
-        InitCallbacks(name => data.profileName = name, photo => Keep(photo, false), photo => Keep(photo, true), (head, body, ground) =>
-        {
-            data.profilePicIcon = new Vector3(head, body, ground);
-            data.profilePicType = 0;
-        });
+        InitCallbacks(
+            name => data.profileName = name,
+            photo => Keep(photo, fromFile: false),
+            photo => Keep(photo, fromFile: true),
+            (head, body, ground) =>
+            {
+                data.profilePicIcon = new Vector3(head, body, ground);
+                data.profilePicType = 0;
+            });
         data.MakeUpProfile();
+
         SKImage? own = null;
-        Init(() => data.profileName, () => data.profilePicType, () => data.profilePicIcon, () =>
-        {
-            own?.Dispose();
-            return own = data.LoadProfilePic();
-        }, () => data.profilePicFromCrop);
+        Init(
+            () => data.profileName,
+            () => data.profilePicType,
+            () => data.profilePicIcon,
+            () =>
+            {
+                own?.Dispose();
+                return own = data.LoadProfilePic();
+            },
+            () => data.profilePicFromCrop);
 
         void Keep(SKImage photo, bool fromFile)
         {
@@ -148,6 +181,7 @@ public sealed class ProfilePicSelector : PaperPanel
         picture.Photo = null;
         picture.Photo = isPhoto ? getTex() : null;
         picture.Look = Look;
+
         btn_icon.IsSelected = !isPhoto;
         btn_cam.IsSelected = isPhoto && !getIsTexFromCrop();
         btn_crop.IsSelected = isPhoto && getIsTexFromCrop();
@@ -184,11 +218,13 @@ public sealed class ProfilePicSelector : PaperPanel
             SpeechNote.Say("Profile_no_files");
         if (string.IsNullOrEmpty(path) || IsDestroyed)
             return;
+
         if (await Platform.Current.Beside(() => Load(path)) is not { } chosen)
         {
             SpeechNote.Say("Profile_no_picture");
             return;
         }
+
         if (IsActive)
             Show(new CropPage(chosen, path, piece => Use(onUseCrop, piece)));
         else
@@ -214,7 +250,11 @@ public sealed class ProfilePicSelector : PaperPanel
         Refresh();
     }
 
-    static Label Says(string key) => new(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+    static Label Says(string key) => new(key)
+    {
+        FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, Align = TextAlign.Left,
+        Anchor = Anchor.FillMiddle,
+    };
 
     /// <summary>Shows the button once a camera is found; looking for one may take a while.</summary>
     sealed class CameraFinder(Widget button) : Component
@@ -237,7 +277,11 @@ sealed class KindTile : Pressable
         this.icon = icon;
         Height = 128;
         Grow = 1;
-        Add(label = new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Margin = new Edges(8, 0), Y = 14 });
+        Add(label = new Label(key)
+        {
+            FontSize = Theme.Small, Colour = Theme.Ink,
+            Anchor = Anchor.FillBottom, Margin = new Edges(8, 0), Y = 14,
+        });
     }
 
     public bool IsSelected

@@ -18,7 +18,8 @@ sealed class EntryPanels : Widget
 
     public EntryPanels(ProfilePicSelector who, PaperPanel what)
     {
-        (this.who, this.what) = (who, what);
+        this.who = who;
+        this.what = what;
         Anchor = Anchor.Fill;
         Add(who);
         Add(what);

@@ -33,13 +33,17 @@ sealed class GroundReveal : Panel
     /// <summary>Begins when the screen is seen.</summary>
     public void Play()
     {
-        (mask.f, closing, Active) = (0, false, true);
+        mask.f = 0;
+        closing = false;
+        Active = true;
     }
 
     /// <summary>The players go back to the hub: the circle closes again, faster than it opened.</summary>
     public void Close()
     {
-        (mask.f, closing, Active) = (1, true, true);
+        mask.f = 1;
+        closing = true;
+        Active = true;
         StartAnimating();
     }
 

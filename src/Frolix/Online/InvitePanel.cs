@@ -54,14 +54,16 @@ sealed class InvitePanel : Panel
     /// <param name="into">The room that one is invited to; the game's when null.</param>
     public void Copy(OnlineGame game, SharedRoom? into = null)
     {
-        (this.game, room) = (game, into ?? user.room);
+        this.game = game;
+        room = into ?? user.room;
         Send(WolfRoomDynamicLink.ShareSG);
     }
 
     /// <param name="into">The room that one is invited to; the game's when null.</param>
     public void Open(OnlineGame game, SharedRoom? into = null)
     {
-        (this.game, room) = (game, into ?? user.room);
+        this.game = game;
+        room = into ?? user.room;
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
 
         // What the region's friends use most comes first.

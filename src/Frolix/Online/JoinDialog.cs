@@ -47,7 +47,11 @@ sealed partial class JoinDialog
         Action<string, string> join, Action cancel,
         string title = "Main_join_title", string desc = "Main_join_desc")
     {
-        (this.profile, this.join, this.title, this.desc) = (profile, join, title, desc);
+        this.profile = profile;
+        this.join = join;
+        this.title = title;
+        this.desc = desc;
+
         lbl_join.Filter = Code;
         Panel = new DialogPanel(title)
         {
@@ -68,6 +72,7 @@ sealed partial class JoinDialog
             ],
             Components = [new OwnsBack(header)],
         };
+
         btn_dialog_join.Tapped = Send;
         lbl_join.Submitted = input_player.Submitted = _ => btn_dialog_join.Btn.clicked();
     }
@@ -80,7 +85,8 @@ sealed partial class JoinDialog
     {
         set
         {
-            (lbl_join.Active, go_loading.Active) = (!value, value);
+            lbl_join.Active = !value;
+            go_loading.Active = value;
             btn_dialog_join.Enabled = !value;
         }
     }
@@ -97,7 +103,8 @@ sealed partial class JoinDialog
     void Ask(bool forName)
     {
         (Panel.Label.Key, Panel.Message.Key) = forName ? ("Profile_title", "Profile_name_missing") : (title, desc);
-        (lbl_join.Active, input_player.Active) = (!forName, forName);
+        lbl_join.Active = !forName;
+        input_player.Active = forName;
         (forName ? input_player : lbl_join).Focus();
     }
 

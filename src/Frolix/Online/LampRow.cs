@@ -33,17 +33,17 @@ sealed class LampRow : Widget
 
     protected override void ArrangeChildren()
     {
-        var (lines, columns) = (Lines, Columns);
+        var lines = Lines;
+        var columns = Columns;
         var apart = Math.Min(Apart, Size.X / columns);
         var zoom = Math.Min(apart / Apart, lines == 2 ? InTwoLines : 1);
         for (var i = 0; i < Children.Count; i++)
         {
             var lamp = (Lamp)Children[i];
             lamp.Zoom = zoom;
-            PlaceChild(
-                lamp,
-                new Vector2(apart * (i % columns + .5f) - Size.X / 2, Size.Y / 2 - lamp.Height * zoom * (i / columns + .5f)),
-                new Vector2(lamp.Width, lamp.Height));
+            var x = apart * (i % columns + .5f) - Size.X / 2;
+            var y = Size.Y / 2 - lamp.Height * zoom * (i / columns + .5f);
+            PlaceChild(lamp, new Vector2(x, y), new Vector2(lamp.Width, lamp.Height));
         }
     }
 }

@@ -33,7 +33,9 @@ sealed class LobbySettings : PaperPanel
         rows.Clear();
         for (var i = 0; i < game.Choices.Count; i++)
         {
-            rows.Add(new SettingRow($"{game.Choices[i].Key}_short", game.Choices[i].Icon) { HasLine = i < game.Choices.Count - 1 });
+            var choice = game.Choices[i];
+            var isLast = i == game.Choices.Count - 1;
+            rows.Add(new SettingRow($"{choice.Key}_short", choice.Icon) { HasLine = !isLast });
             Add(rows[i]);
         }
     }

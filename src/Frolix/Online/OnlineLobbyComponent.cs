@@ -24,7 +24,11 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     double next_dc_check = intv_dc_check;
     CancellationTokenSource? currentCancelTokenSource;
 
-    protected OnlineLobbyComponent(params OnlineGame[] games) => (this.games, game) = (games, games[0]);
+    protected OnlineLobbyComponent(params OnlineGame[] games)
+    {
+        this.games = games;
+        game = games[0];
+    }
 
     static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
 
@@ -38,7 +42,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         CancelCheck();
         Dress(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
         go_invite.Close();
-        go_guide.Active = go_quit.Active = b_setting_h = false;
+        go_guide.Active = false;
+        go_quit.Active = false;
+        b_setting_h = false;
         lbl_room.Code = room.ID;
 
         foreach (var tile in d_player_waiting.Values)
@@ -130,7 +136,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     void UpdateBtns()
     {
         btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
-        (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
+        go_setting_h.Active = b_setting_h;
+        go_set_next.Active = !b_setting_h;
+        lamps.Active = !b_setting_h;
 
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
@@ -170,9 +178,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             : "Lobby_latecomers_more";
     }
 
-    void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = !room.connected
-        ? (ChipKind.Trouble, "offline", "Player_offline")
-        : (ChipKind.Veil, "online", room.ip == LocalServer.Address && user.places.IsAlone ? "Lobby_alone_here" : "Lobby_connected");
+    void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) =
+        !room.connected ? (ChipKind.Trouble, "offline", "Player_offline")
+        : room.ip == LocalServer.Address && user.places.IsAlone ? (ChipKind.Veil, "online", "Lobby_alone_here")
+        : (ChipKind.Veil, "online", "Lobby_connected");
 
     void ToggleReady()
     {
@@ -197,9 +206,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         if (!room.isHost || room.Player(uid).disconnected)
             return;
+
         b_setting_h = false;
         if (game.HasModerator)
-            (room.roomStatus.selectedMC, room.roomStatus.main_host) = (true, uid);
+        {
+            room.roomStatus.selectedMC = true;
+            room.roomStatus.main_host = uid;
+        }
         if (uid != room.self_uid)
         {
             room.roomStatus.host = uid;
@@ -222,7 +235,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected virtual void ToSettings()
     {
         OfferSettings();
-        (room.roomStatus.status, room.roomStatus.suspendable) = (Wolf.StatusID.setting, false);
+        room.roomStatus.status = Wolf.StatusID.setting;
+        room.roomStatus.suspendable = false;
         room.UploadRoomStatus(room.roomStatus);
     }
 
@@ -247,12 +261,15 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
-        if (isShowing)
-            foreach (var (uid, tile) in d_player_waiting)
-                tile.SetMute(user.remote.remoteManager.IsMuted(uid));
-        if (isShowing && room.connected && !room.HasLeft())
-            ShowConnection(); // a cable may be pulled out, or put in
-        if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
+        if (!isShowing)
+            return;
+        foreach (var (uid, tile) in d_player_waiting)
+            tile.SetMute(user.remote.remoteManager.IsMuted(uid));
+
+        if (!room.connected || room.HasLeft())
+            return;
+        ShowConnection(); // a cable may be pulled out, or put in
+        if (ChecksConnection && currentCancelTokenSource == null && Clocks.RealTime > next_dc_check)
             CheckConnection().Forget();
     }
 

@@ -37,8 +37,12 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>The players are not in one place.</summary>
     bool remote;
 
-    protected OnlineMainComponent(params OnlineGame[] games) =>
-        (this.games, game, door) = (games, games[0], new(profile_selector, () => user.room, ShowBusy));
+    protected OnlineMainComponent(params OnlineGame[] games)
+    {
+        this.games = games;
+        game = games[0];
+        door = new(profile_selector, () => user.room, ShowBusy);
+    }
 
     protected override Widget Layout()
     {
@@ -49,6 +53,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         };
         lbl_status = top.Subtitle;
         lbl_status.MayBeCut = true;
+        go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), door.GiveUp);
 
         stage = new StagePanel(game.Hue)
         {
@@ -80,7 +85,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                     },
                 ],
             },
-            Children = [(go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), door.GiveUp)).Panel],
+            Children = [go_join.Panel],
         };
         stage.Insert(1, reveal = new GroundReveal(Light));
         return stage;
@@ -93,7 +98,8 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         SetUp(id);
         btn_host.Active = true;
         go_hint.Key = "Main_host_desc";
-        (btn_join.Kind, btn_join.Key) = (ButtonKind.Paper, "Main_btn_join");
+        btn_join.Kind = ButtonKind.Paper;
+        btn_join.Key = "Main_btn_join";
         btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoom));
     }
 
@@ -102,8 +108,10 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     {
         SetUp(id);
         btn_host.Active = false;
-        (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
-        (btn_join.Kind, btn_join.Key) = (ButtonKind.Primary, "Main_btn_dialog_join");
+        go_hint.Key = "wolf_setting_room_num";
+        go_hint.Arguments = [room];
+        btn_join.Kind = ButtonKind.Primary;
+        btn_join.Key = "Main_btn_dialog_join";
         btn_join.Tapped = () => JoinDlink(room).Forget();
     }
 
@@ -124,14 +132,19 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     void UpdateStatus()
     {
         var translated = $"{game.Status}_{user.texts.CurrentLanguage}";
-        lbl_status.Text = user.envars.Contains(game.Status) ? user.envars.Get(user.envars.Contains(translated) ? translated : game.Status) : "";
+        var key = user.envars.Contains(translated) ? translated : game.Status;
+        lbl_status.Text = user.envars.Contains(game.Status) ? user.envars.Get(key) : "";
     }
 
     /// <summary>Makes a room.</summary>
     async Task Host(bool remote)
     {
-        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, _remote: WolfRoom.Voice, wolf_remote: remote)) is not { } response)
+        var response = await door.Enter(
+            "Main_hosting",
+            () => user.room.HostGame(game.Game, _remote: WolfRoom.Voice, wolf_remote: remote));
+        if (response == null)
             return;
+
         if (response.failed)
             door.Refuse(response);
         else
@@ -141,8 +154,13 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
     async Task Join(string room, string server)
     {
-        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), code: room, server: server) is not { } response)
+        var response = await door.Enter(
+            "Main_joining",
+            () => user.room.JoinGame(game.Game, room),
+            code: room, server: server);
+        if (response == null)
             return;
+
         go_join.Panel.Active = false;
         if (!response.failed)
             GoOn(room);
@@ -158,8 +176,13 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
     async Task JoinDlink(string room)
     {
-        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false, code: room) is not { } response)
+        var response = await door.Enter(
+            "Main_joining",
+            () => user.room.JoinGame(game.Game, room),
+            needsTest: false, code: room);
+        if (response == null)
             return;
+
         if (!response.failed)
         {
             GoOn(user.room.ID);

@@ -100,7 +100,9 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
 
     protected override void Redraw()
     {
-        (btn_start.Active, go_wait_start.Active, lbl_total.Active) = (room.isHost, !room.isHost, room.isHost);
+        btn_start.Active = room.isHost;
+        go_wait_start.Active = !room.isHost;
+        lbl_total.Active = room.isHost;
         lbl_total.Arguments = [room.playerCount];
 
         (go_quit.Key, go_quit.Buttons[0].Key, go_quit.Buttons[0].Icon) = room.isHost

@@ -50,17 +50,21 @@ public sealed class PlayerPicture : Component
     async Task FetchPhoto(string uid, string? which, bool cache)
     {
         if (photoOf != uid)
-            (Avatar.Photo, Avatar.Look) = (null, default);
-        (photoOf, photo) = (uid, which);
+        {
+            Avatar.Photo = null;
+            Avatar.Look = default;
+        }
+        photoOf = uid;
+        photo = which;
         // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
 
-        await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, (_, photo) =>
+        await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, cached: cache, photo: which, done: (_, photo) =>
         {
             if (photoOf == uid && !IsDestroyed)
                 Avatar.Photo = photo;
-        }, cache, which);
+        });
         if (photoOf == uid && !IsDestroyed)
             Avatar.Alpha = 1;
     }

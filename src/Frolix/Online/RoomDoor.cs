@@ -23,30 +23,54 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         if (isBusy || !profile.AskForName())
             return null;
+
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
-        // One of the two is where the last room was, the other is what the settings say.
         if (isAlone && user.places.IsUndecided)
-            RoomPlaces.Choose(await AreFriendsElsewhere() == (RoomPlaces.Friends != null) ? user.places.Next : null);
+        {
+            // One of the two is where the last room was, the other is what the settings say.
+            var areStillThere = await AreFriendsElsewhere() == (RoomPlaces.Friends != null);
+            RoomPlaces.Choose(areStillThere ? user.places.Next : null);
+        }
         if (room() == user.room)
             user.menu.EndWayBack();
+
         var here = ++visit;
         Show(key);
         try
         {
             if (user.places.PlaceOf(code) == null)
                 await user.envars.FindServer();
+            if (here != visit)
+                return null;
+
             // Only the server that has the room hears of the player.
-            var isFound = here == visit && code.Length > 0 && await user.places.Find(code, server) != null;
-            var isCutOff = here == visit && needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff();
+            var isFound = code.Length > 0 && await user.places.Find(code, server) != null;
+            if (here != visit)
+                return null;
+
+            var isCutOff = needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff();
+            if (here != visit)
+                return null;
+
             // That may take as long as the server's start.
-            var isKeptOut = here == visit && isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
-            var response = here == visit && !isCutOff && !isKeptOut ? await enter() : null;
-            if (here == visit && isCutOff)
+            var isKeptOut = isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
+            if (here != visit)
+                return null;
+
+            if (isCutOff)
+            {
                 SaySilence(code);
-            else if (here == visit && isKeptOut)
+                return null;
+            }
+            if (isKeptOut)
+            {
                 user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
-            return here == visit && response?.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
+                return null;
+            }
+
+            var response = await enter();
+            return here == visit && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
         finally
         {
@@ -124,7 +148,11 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
     }
 
-    internal static void SayNotHere() => user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.places.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
+    internal static void SayNotHere()
+    {
+        var text = user.loc(user.places.IsAlone ? "Main_no_network" : "Main_room_not_here");
+        user.dialog.Show2(1600, 560, (int)Theme.H3, text, null, null, null);
+    }
 
     void Show(string key)
     {

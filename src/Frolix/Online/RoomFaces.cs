@@ -11,7 +11,10 @@ static class RoomFaces
     {
         /// <summary>With the photo as far as it has been fetched; a tile that shows the player does that.</summary>
         /// <param name="seat">As people read it, from 1; 0 for none.</param>
-        public PlayerFace Face(int seat = 0) =>
-            new(player.name, IconController.Parse(player.profile_icon), seat, player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid) : null);
+        public PlayerFace Face(int seat = 0)
+        {
+            var photo = player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid) : null;
+            return new(player.name, IconController.Parse(player.profile_icon), seat, photo);
+        }
     }
 }

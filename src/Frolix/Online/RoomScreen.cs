@@ -138,7 +138,8 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>The machine goes to sleep, or has woken up.</summary>
     protected virtual void Sleep(bool asleep)
     {
-        if (!(asleep ? Stays() : IsKept))
+        var looksOn = asleep ? Stays() : IsKept;
+        if (!looksOn)
             user.menu.Wolf_Suspend(asleep, GiveUp, Refresh);
         else if (asleep)
             user.menu.StopLooking();

@@ -18,7 +18,9 @@ public sealed class SettingImage : SettingPicture
     /// <param name="answer">What follows behind a "_".</param>
     public SettingImage(string name, Func<Wolf.Settings, string> answer)
     {
-        (this.name, this.answer, Anchor) = (name, answer, Anchor.Fill);
+        this.name = name;
+        this.answer = answer;
+        Anchor = Anchor.Fill;
         Add(sprite);
     }
 

@@ -125,12 +125,15 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         OfferWayOut(here).Forget();
         await Clocks.Delay(AutoDelay);
         var response = Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
-        for (var end = Clocks.RealTime + ServerPatience; here == use; await Clocks.Delay(AutoDelay))
+        var end = Clocks.RealTime + ServerPatience;
+        while (here == use)
         {
             response = await Enter(room, game);
             if (!MayPass(response.code) || Clocks.RealTime > end)
                 break;
+            await Clocks.Delay(AutoDelay);
         }
+
         if (refused)
             return;
         if (response.failed)
@@ -283,14 +286,17 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     internal void ShowError(string text)
     {
         dialog.Message.Text = text;
-        go_room.Active = btn_no.Active = btn_yes.Active = false;
+        go_room.Active = false;
+        btn_no.Active = false;
+        btn_yes.Active = false;
         btn_error.Active = true;
     }
 
     /// <summary>The room is being looked into, or joined.</summary>
     internal void SetBusy(bool busy)
     {
-        (go_loading.Active, lbl_room.Active) = (busy, !busy);
+        go_loading.Active = busy;
+        lbl_room.Active = !busy;
         btn_yes.Enabled = !busy;
     }
 }

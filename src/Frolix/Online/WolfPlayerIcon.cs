@@ -60,7 +60,9 @@ public sealed class WolfPlayerIcon : PlayerTile
     /// <param name="cache">False fetches the photo anew.</param>
     public void SetProfile(Wolf.Player player, int pid, bool cache)
     {
-        (uid, this.pid, isOffline) = (player.uid, pid, player.disconnected);
+        uid = player.uid;
+        this.pid = pid;
+        isOffline = player.disconnected;
         SetName(player.name);
         ShowState();
         picture.Show(player, cache);

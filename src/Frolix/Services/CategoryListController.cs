@@ -48,19 +48,26 @@ public abstract class CategoryListController<T> : WordListController where T : n
 
     protected override void OnStart() => GetPlayed();
 
-    protected override void Clear() => (map, order, names) = ([], [], []);
+    protected override void Clear()
+    {
+        map = [];
+        order = [];
+        names = [];
+    }
 
     public override bool ProcessCSV(string csv)
     {
         var rows = CsvReader.Rows(csv).ToList();
         if (rows.Count < 5)
             throw new FormatException("the list has no words");
+
         var keys = ReadKeys(rows);
         var width = keys.Count * Columns;
         // What stands beside the last category are notes.
         foreach (var row in rows.Where(row => row.Count > width))
             row.RemoveRange(width, row.Count - width);
-        if (Columns == 1 && keys.FindAll(key => key.Length > 0) is var given && given.Distinct().Count() < given.Count)
+        var given = keys.FindAll(key => key.Length > 0);
+        if (Columns == 1 && given.Distinct().Count() < given.Count)
             throw new FormatException("a category is there twice");
 
         Dictionary<string, int> newOrder = [];
@@ -75,7 +82,9 @@ public abstract class CategoryListController<T> : WordListController where T : n
         var items = ReadItems(rows.Skip(4), keys);
         if (items.Count == 0)
             throw new FormatException("the list has no words");
-        (map, order, names) = (items, newOrder, newNames);
+        map = items;
+        order = newOrder;
+        names = newNames;
         return true;
     }
 
@@ -83,14 +92,25 @@ public abstract class CategoryListController<T> : WordListController where T : n
     List<string> ReadKeys(List<List<string>> rows)
     {
         var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
-        if (keys.IndexOf("") is not (>= 0 and var gap))
+        var gap = keys.IndexOf("");
+        if (gap < 0)
             return keys;
+
         // From the first empty column on people write notes, too.
         var categories = Enumerable.Range(gap * Columns, rows[0].Count - gap * Columns)
-            .Where(i => !IsEmpty(rows[0][i]) && ReadOrder(rows[2].ElementAtOrDefault(i) ?? "") != null && !IsEmpty(rows[3].ElementAtOrDefault(i) ?? "")).ToLookup(i => i % Columns == 0);
+            .Where(IsCategory)
+            .ToLookup(i => i % Columns == 0);
         foreach (var i in categories[false])
             Log.Error($"{s_csv_key}: {rows[0][i]} is left out: before it there must be {Columns} empty columns, or none");
-        return [.. keys.Take(categories[true].Select(i => i / Columns + 1).LastOrDefault(gap)).Select((key, i) => i < gap || categories[true].Contains(i * Columns) ? key : "")];
+
+        var count = categories[true].Select(i => i / Columns + 1).LastOrDefault(gap);
+        return [.. keys.Take(count).Select((key, i) => i < gap || categories[true].Contains(i * Columns) ? key : "")];
+
+        // It has a key, an order and a name.
+        bool IsCategory(int i) =>
+            !IsEmpty(rows[0][i])
+            && ReadOrder(rows[2].ElementAtOrDefault(i) ?? "") != null
+            && !IsEmpty(rows[3].ElementAtOrDefault(i) ?? "");
     }
 
     static int? ReadOrder(string cell) => int.TryParse(cell.Split(',')[0], out var number) ? number : null;
@@ -115,6 +135,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
                     Dropped(cells);
                     continue;
                 }
+
                 if (!items.TryGetValue(key, out var list))
                     items[key] = list = [];
                 list.Add(item);

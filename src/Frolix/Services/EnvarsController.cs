@@ -81,7 +81,12 @@ public sealed class EnvarsController : Service
     }
 
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
-    public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || TextOf(member) == value);
+    public bool Contains(string key, string? value = null)
+    {
+        if (jt is not { } set || !set.TryGetProperty(key, out var member))
+            return false;
+        return value == null || TextOf(member) == value;
+    }
 
     /// <summary>The value as text; empty when there is none.</summary>
     public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? TextOf(member) : "";
@@ -149,7 +154,8 @@ public sealed class EnvarsController : Service
     {
         try
         {
-            var set = JsonDocument.Parse(json.Span.StartsWith(Encoding.UTF8.Preamble) ? json[3..] : json).RootElement;
+            var text = json.Span.StartsWith(Encoding.UTF8.Preamble) ? json[3..] : json;
+            var set = JsonDocument.Parse(text).RootElement;
             if (set.ValueKind != JsonValueKind.Object)
                 return null;
             foreach (var value in set.EnumerateObject())

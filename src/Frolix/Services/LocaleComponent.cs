@@ -138,7 +138,8 @@ sealed class RegionCard : Pressable
     {
         this.look = look;
         Name = region;
-        (Width, Height) = (640, 720);
+        Width = 640;
+        Height = 720;
         Add(name = new Label("Title_locale_" + region)
         {
             FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,

@@ -25,7 +25,10 @@ public static class PermissionChecker
         var platform = Platform.Current;
         if (platform.Albums.AreOpen)
             return true;
-        if (Preferences.GetString(Folder) is not { Length: > 0 } folder || new Albums(folder, folder) is not { AreOpen: true } chosen)
+        if (Preferences.GetString(Folder) is not { Length: > 0 } folder)
+            return false;
+        var chosen = new Albums(folder, folder);
+        if (!chosen.AreOpen)
             return false;
         platform.Albums = chosen;
         return true;

@@ -53,7 +53,9 @@ public sealed class Regions : Service
     {
         "HK" or "HKG" => "hk",
         "TW" or "TWN" => "tw",
-        _ => user.texts.FixedLanguage == Texts.CHINESE_TRAD || IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) ? "hk" : "intl",
+        _ when user.texts.FixedLanguage == Texts.CHINESE_TRAD => "hk",
+        _ when IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) => "hk",
+        _ => "intl",
     };
 
     public Entry? currentEntry => Find(currentLocale);

@@ -75,7 +75,11 @@ public static class Servers
     /// <summary>The lines by which this app goes in place of the file's.</summary>
     internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
 
-    static string Get(string name, string fallback) => (Others.TryGetValue(Platform.Current, out var others) ? others : Shipped).GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
+    static string Get(string name, string fallback)
+    {
+        var addresses = Others.TryGetValue(Platform.Current, out var others) ? others : Shipped;
+        return addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
+    }
 
     static Dictionary<string, string> Read(IEnumerable<string> lines)
     {
@@ -98,7 +102,9 @@ public static class Servers
     static string? Address(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";
-        if (!isHost && name is not ("app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store") && !name.StartsWith("rights"))
+        var isWebAddress = name is "app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store"
+            || name.StartsWith("rights");
+        if (!isHost && !isWebAddress)
             return name is "appstore" or "adverts" or "searchclient" || name.Contains('_') ? text : null;
         if (text.Length == 0)
             return text;

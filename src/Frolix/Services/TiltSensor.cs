@@ -49,7 +49,8 @@ public sealed class TiltSensor : Service
     {
         if (Platform.Current.Motion.Gravity is not { } pull)
         {
-            (isLaidDown, felt) = (true, AccelPos.RIGHT);
+            isLaidDown = true;
+            felt = AccelPos.RIGHT;
             return;
         }
 
@@ -66,9 +67,16 @@ public sealed class TiltSensor : Service
         if (isLaidDown)
             felt = next = AccelPos.RIGHT;
         else if (reading == null || reading != next)
-            (next, nextFor) = (reading ?? next, 0);
-        else if (next != felt && (nextFor += Clocks.Delta) > (next == AccelPos.UP ? HoldUp : Hold))
-            felt = next;
+        {
+            next = reading ?? next;
+            nextFor = 0;
+        }
+        else if (next != felt)
+        {
+            nextFor += Clocks.Delta;
+            if (nextFor > (next == AccelPos.UP ? HoldUp : Hold))
+                felt = next;
+        }
     }
 
     /// <summary>A quick tap may begin and end within one frame.</summary>

@@ -25,13 +25,21 @@ partial class UserDataController
     public string CreateHistoryEntryFromRoom(IReadOnlyDictionary<int, Wolf.Player>? seated = null)
     {
         var now = Clocks.UtcNow;
-        var (players, infos) = (Room.d_players.ToDictionary(), Room.d_playerInfos.ToDictionary());
+        var date = now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture);
+        var players = Room.d_players.ToDictionary();
+        var infos = Room.d_playerInfos.ToDictionary();
         if (infos.Count == 0 && seated != null)
-            (players, infos) = (seated.Values.ToDictionary(player => player.uid), seated.ToDictionary(seat => seat.Value.uid, seat => new Wolf.PlayerInfo { uid = seat.Value.uid, pid = seat.Key }));
+        {
+            players = seated.Values.ToDictionary(player => player.uid);
+            infos = seated.ToDictionary(
+                seat => seat.Value.uid,
+                seat => new Wolf.PlayerInfo { uid = seat.Value.uid, pid = seat.Key });
+        }
+
         var game = new Wolf.WolfHistoryEntry_Data
         {
             id = NewRecordId(),
-            name = user.loc("Calc_Big2_EnterName_default", now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture)),
+            name = user.loc("Calc_Big2_EnterName_default", date),
             game = Settings.game,
             time = now.ToFileTimeUtc(),
             d_profilePics = players.ToDictionary(p => p.Key, p => Portrait(p.Value)),
@@ -52,9 +60,12 @@ partial class UserDataController
     {
         if (ReadRecord<Wolf.WolfHistoryEntry_Data>("history_" + id) is not { } game)
             return null;
-        foreach (var profile in game.d_profilePics.Values)
-            if (profile.profile_type == 1 && (profile.texture2D = PictureFile.Decode(profile.texture ?? [], kProfilePicSize)) == null)
+        foreach (var profile in game.d_profilePics.Values.Where(profile => profile.profile_type == 1))
+        {
+            profile.texture2D = PictureFile.Decode(profile.texture ?? [], kProfilePicSize);
+            if (profile.texture2D == null)
                 profile.profile_type = 0;
+        }
         return game;
     }
 

@@ -33,7 +33,11 @@ public sealed partial class UserDataController : Service
     /// <summary>Never blank: whoever clears the field has a name all the same.</summary>
     public string profileName
     {
-        get => GetString("name", "") is var name && string.IsNullOrWhiteSpace(name) ? user.loc("default_player") : name;
+        get
+        {
+            var name = GetString("name", "");
+            return string.IsNullOrWhiteSpace(name) ? user.loc("default_player") : name;
+        }
         set => SetChanged("name", value, profileName, UpdatedName);
     }
 
@@ -81,7 +85,9 @@ public sealed partial class UserDataController : Service
         if (enteredProfile)
             return;
         profilePicType = 0;
-        profilePicIcon = new Vector3(JUtils.Random.Next(0, AvatarLook.Heads.Count), JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
+        var head = JUtils.Random.Next(0, AvatarLook.Heads.Count);
+        var body = JUtils.Random.Next(0, AvatarLook.Bodies.Count);
+        profilePicIcon = new Vector3(head, body, 0);
         enteredProfile = true;
     }
 
@@ -209,7 +215,8 @@ public sealed partial class UserDataController : Service
         if (server.Server == Servers.Rooms || server.Server == LocalServer.Address)
             return secret;
         var name = server.Key.Length > 0 ? server.Key : server.Server;
-        return Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name)));
+        var proof = HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name));
+        return Convert.ToHexStringLower(proof);
     }
 
     protected override void OnStart() => launchTimes++;
@@ -295,13 +302,16 @@ public sealed partial class UserDataController : Service
     static string DeviceId(string name, string preference)
     {
         var files = Platform.Current.Files;
-        if (IsId(files.ReadText(name)?.Trim(), out var id))
+        var id = files.ReadText(name)?.Trim();
+        if (IsId(id))
             return id;
-        if (!IsId(Preferences.GetString(preference), out id))
+
+        id = Preferences.GetString(preference);
+        if (!IsId(id))
             id = Guid.NewGuid().ToString();
         files.WriteText(name, id);
         return id;
 
-        static bool IsId(string? text, [NotNullWhen(true)] out string? id) => (id = text) != null && Guid.TryParseExact(text, "D", out _);
+        static bool IsId([NotNullWhen(true)] string? text) => Guid.TryParseExact(text, "D", out _);
     }
 }

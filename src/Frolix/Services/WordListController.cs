@@ -57,8 +57,12 @@ public abstract class WordListController : Service, IRegional
     /// The same for a text that came from elsewhere: a web page in place of the list, or one that isn't in UTF-8,
     /// has cells and rows too.
     /// </summary>
-    bool ProcessForeign(string csv) =>
-        Web.IsPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0') ? throw new FormatException("this is no list in UTF-8") : ProcessCSV(csv);
+    bool ProcessForeign(string csv)
+    {
+        if (Web.IsPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0'))
+            throw new FormatException("this is no list in UTF-8");
+        return ProcessCSV(csv);
+    }
 
     protected abstract void Clear();
 
@@ -68,8 +72,14 @@ public abstract class WordListController : Service, IRegional
     /// <summary>Changes to the list of a region.</summary>
     public void InitCSV(string csv_key, string docID, string sheetID, string defaultCSV)
     {
-        (s_csv_key, this.docID, this.sheetID, this.defaultCSV) = (csv_key, docID, sheetID, defaultCSV);
-        (b_inited, b_updatedCSV, last_update_csv_time, due) = (true, false, -1, 0);
+        s_csv_key = csv_key;
+        this.docID = docID;
+        this.sheetID = sheetID;
+        this.defaultCSV = defaultCSV;
+        b_inited = true;
+        b_updatedCSV = false;
+        last_update_csv_time = -1;
+        due = 0;
 
         // Older versions kept the list among the settings.
         if (Preferences.Has(csv_key))
@@ -79,7 +89,9 @@ public abstract class WordListController : Service, IRegional
             Preferences.Delete(csv_key);
         }
 
-        if (Stored is { } stored && Take(stored) || Assets.Find(defaultCSV) is { } path && Take(File.ReadAllText(path)))
+        if (Stored is { } stored && Take(stored))
+            return;
+        if (Assets.Find(defaultCSV) is { } path && Take(File.ReadAllText(path)))
             return;
         Assets.ReportMissing("word list", defaultCSV);
         Clear();
@@ -125,8 +137,11 @@ public abstract class WordListController : Service, IRegional
 
     protected override void OnStep()
     {
-        if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0 || Clocks.RealTime < due || ConnectionTester.Instance?.b_hasConnection != true)
+        if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0)
             return;
+        if (Clocks.RealTime < due || ConnectionTester.Instance?.b_hasConnection != true)
+            return;
+
         b_updatedCSV = true;
         UpdateCSV().Forget();
     }
@@ -136,8 +151,9 @@ public abstract class WordListController : Service, IRegional
     public async Task<bool> UpdateCSV()
     {
         var source = (s_csv_key, docID, sheetID);
-        var document = Web.Escape(docID);
-        var answer = await Web.Post(Web.WithQuery($"{Server}/spreadsheets/d/{document}/export", ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
+        var document = $"{Server}/spreadsheets/d/{Web.Escape(docID)}/export";
+        var answer = await Web.Post(Web.WithQuery(document, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
+
         // The region may have changed meanwhile; then this list is not the one that is wanted.
         if (IsDestroyed || source != (s_csv_key, docID, sheetID))
             return false;
@@ -145,7 +161,10 @@ public abstract class WordListController : Service, IRegional
         {
             Log.Error("Error downloading: " + answer.Error);
             if (answer.Status == 0)
-                (b_updatedCSV, due) = (false, Clocks.RealTime + Pause);
+            {
+                b_updatedCSV = false;
+                due = Clocks.RealTime + Pause;
+            }
             return false;
         }
 

@@ -90,7 +90,8 @@ public sealed partial class AdsController : Service
     {
         if (!hasBegun || b_bannerShowing && !hasFailed)
             return;
-        (b_bannerShowing, hasFailed) = (true, false);
+        b_bannerShowing = true;
+        hasFailed = false;
         if (b_bannerLoaded)
             Present();
         else
@@ -130,5 +131,9 @@ public sealed partial class AdsController : Service
 
     /// <param name="density">Pixels an inch.</param>
     /// <param name="height">The window's height in pixels.</param>
-    public static int BannerHeight(int density, int height) => density * (density * LargeWindow / Density >= height ? SmallBanner : LargeBanner) / Density;
+    public static int BannerHeight(int density, int height)
+    {
+        var banner = density * LargeWindow / Density >= height ? SmallBanner : LargeBanner;
+        return density * banner / Density;
+    }
 }

@@ -44,7 +44,11 @@ sealed class ScreenSizeWidget : Component
 
     void Fit()
     {
-        var (widget, ads, display, width) = ((Widget)Object, AdsController.Instance, Platform.Current.Display, Platform.Current.Scene.Width);
+        var widget = (Widget)Object;
+        var ads = AdsController.Instance;
+        var display = Platform.Current.Display;
+        var width = Platform.Current.Scene.Width;
+
         var covered = display.Covered;
         var unit = Scene.Height / display.Height;
         var banner = makesRoom && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * Air : 0;
@@ -53,7 +57,8 @@ sealed class ScreenSizeWidget : Component
 
         // Margins move it too, and leave its shift to its own tweens.
         var side = (width - (width - covered.Across * unit) / factor) / 2;
-        float right = (covered.Left - covered.Right) * unit / 2, up = ((covered.Bottom - covered.Top) * unit + banner) / 2;
+        var right = (covered.Left - covered.Right) * unit / 2;
+        var up = ((covered.Bottom - covered.Top) * unit + banner) / 2;
         widget.Margin = new Edges(side + right, -up, side - right, up);
     }
 }

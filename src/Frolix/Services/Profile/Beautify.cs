@@ -38,7 +38,12 @@ sealed class Beautify
 
         var info = new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul);
         if (sharp.Length != info.BytesSize)
-            (sharp, blurred, rows) = (new byte[info.BytesSize], new byte[info.BytesSize], new byte[info.BytesSize]);
+        {
+            sharp = new byte[info.BytesSize];
+            blurred = new byte[info.BytesSize];
+            rows = new byte[info.BytesSize];
+        }
+
         fixed (byte* pixels = sharp)
         {
             using (var small = new SKPixmap(info, (nint)pixels))
@@ -62,7 +67,8 @@ sealed class Beautify
             for (var channel = 0; channel < 3; channel++)
             {
                 var start = l * line + channel;
-                int end = start + (length - 1) * step, sum = from[start] * (Softness + 1);
+                var end = start + (length - 1) * step;
+                var sum = from[start] * (Softness + 1);
                 for (var i = 1; i <= Softness; i++)
                     sum += from[start + i * step];
                 for (var at = start; at <= end; at += step)

@@ -54,7 +54,8 @@ public sealed class IGFrame : Widget
         get => new(SizeOf(Picture) / 2 - InPicture(middle) / scale, scale, (angle * (180 / MathF.PI) % 360 + 360) % 360);
         set
         {
-            (scale, angle) = (value.Scale, value.Angle * (MathF.PI / 180));
+            scale = value.Scale;
+            angle = value.Angle * (MathF.PI / 180);
             middle = Vector2.Transform((SizeOf(Picture) / 2 - value.Middle) * scale, Matrix3x2.CreateRotation(angle));
             Move(Vector2.Zero, Vector2.Zero, 1, 0);
         }
@@ -65,7 +66,8 @@ public sealed class IGFrame : Widget
     {
         get
         {
-            var (sin, cos) = (MathF.Abs(MathF.Sin(angle)), MathF.Abs(MathF.Cos(angle)));
+            var sin = MathF.Abs(MathF.Sin(angle));
+            var cos = MathF.Abs(MathF.Cos(angle));
             return new(frame.X * cos + frame.Y * sin, frame.X * sin + frame.Y * cos);
         }
     }
@@ -82,7 +84,8 @@ public sealed class IGFrame : Widget
     /// <summary>Upright, in the middle, and as small as fills the frame.</summary>
     public void Reset()
     {
-        (middle, angle) = (Vector2.Zero, 0);
+        middle = Vector2.Zero;
+        angle = 0;
         scale = Least;
         Move(Vector2.Zero, Vector2.Zero, 1, 0);
     }
@@ -121,7 +124,8 @@ public sealed class IGFrame : Widget
 
     protected override void OnDrag(DragStep step)
     {
-        var (from, to) = (touches.GetValueOrDefault(step.Pointer, At(step.Position - step.Delta)), At(step.Position));
+        var from = touches.GetValueOrDefault(step.Pointer, At(step.Position - step.Delta));
+        var to = At(step.Position);
         touches[step.Pointer] = to;
         var still = touches.Where(t => t.Key != step.Pointer).Select(t => (Vector2?)t.Value).FirstOrDefault();
         if (still is not { } other || Vector2.Distance(from, other) < 1)
@@ -129,8 +133,11 @@ public sealed class IGFrame : Widget
             Move(to - from, Vector2.Zero, 1, 0);
             return;
         }
-        var (before, after) = (from - other, to - other);
-        Move(Vector2.Zero, other, after.Length() / before.Length(), MathF.Atan2(after.Y, after.X) - MathF.Atan2(before.Y, before.X));
+
+        var before = from - other;
+        var after = to - other;
+        var turn = MathF.Atan2(after.Y, after.X) - MathF.Atan2(before.Y, before.X);
+        Move(Vector2.Zero, other, after.Length() / before.Length(), turn);
     }
 
     protected override bool OnWheel(Vector2 notches)

@@ -18,15 +18,10 @@ sealed class IconPage : ProfilePage
     public IconPage(AvatarLook look, Action<AvatarLook> chosen)
     {
         preview.Look = look;
-        heads = new PartPanel("Profile_icon_head", [.. AvatarLook.Heads.Select(animal => animal.Name)], 10, look.Head, (p, i, area) =>
-            p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart))
-        { Height = 312 };
-        bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, (p, i, area) =>
-            p.Art(new AvatarLook(0, i, 0).BodyImage, new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom), SKRect.Create(16, 132, 208, 106)))
-        { Height = 328 };
-        backs = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, (p, i, area) =>
-            p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width)))
-        { Height = 150 };
+        string[] animals = [.. AvatarLook.Heads.Select(animal => animal.Name)];
+        heads = new PartPanel("Profile_icon_head", animals, 10, look.Head, PaintHead) { Height = 312 };
+        bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, PaintBody) { Height = 328 };
+        backs = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, PaintBack) { Height = 150 };
         foreach (var panel in (PartPanel[])[heads, bodies, backs])
             panel.Changed = Redress;
 
@@ -56,11 +51,26 @@ sealed class IconPage : ProfilePage
                 Children = [heads, bodies, backs],
             },
         ];
+
+        static void PaintHead(Painter p, int i, SKRect area) =>
+            p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart);
+
+        static void PaintBody(Painter p, int i, SKRect area) => p.Art(
+            new AvatarLook(0, i, 0).BodyImage,
+            new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom),
+            SKRect.Create(16, 132, 208, 106));
+
+        static void PaintBack(Painter p, int i, SKRect area) =>
+            p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width));
     }
 
     void Redress() => preview.Look = new AvatarLook(heads.Selected, bodies.Selected, backs.Selected);
 
-    static SKRect Square(SKRect area) => SKRect.Create(area.MidX - Math.Min(area.Width, area.Height) / 2, area.MidY - Math.Min(area.Width, area.Height) / 2, Math.Min(area.Width, area.Height), Math.Min(area.Width, area.Height));
+    static SKRect Square(SKRect area)
+    {
+        var side = Math.Min(area.Width, area.Height);
+        return SKRect.Create(area.MidX - side / 2, area.MidY - side / 2, side, side);
+    }
 }
 
 /// <summary>All choices for one part, and buttons that go through them.</summary>
@@ -135,9 +145,14 @@ sealed class PartGrid : Widget
     protected override void ArrangeChildren()
     {
         var lines = (Children.Count + columns - 1) / columns;
-        float width = (Size.X - Gap * (columns - 1)) / columns, height = (Size.Y - Gap * (lines - 1)) / lines;
+        var width = (Size.X - Gap * (columns - 1)) / columns;
+        var height = (Size.Y - Gap * (lines - 1)) / lines;
         for (var i = 0; i < Children.Count; i++)
-            PlaceChild((Widget)Children[i], new(i % columns * (width + Gap) + width / 2 - Size.X / 2, Size.Y / 2 - i / columns * (height + Gap) - height / 2), new(width, height));
+        {
+            var x = i % columns * (width + Gap) + width / 2 - Size.X / 2;
+            var y = Size.Y / 2 - i / columns * (height + Gap) - height / 2;
+            PlaceChild((Widget)Children[i], new(x, y), new(width, height));
+        }
     }
 }
 
@@ -156,7 +171,9 @@ sealed class PartTile(Action<Painter, SKRect> paint) : Pressable
     {
         if (isSelected)
             p.Box(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.Yolk);
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? Theme.Yolk : Theme.Paper2, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        var ground = isSelected ? Theme.Yolk : Theme.Paper2;
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * Pressing + .05f * Pointing));
+
         p.Canvas.Save();
         p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.FieldRadius);
         paint(p, SKRect.Create(Size.X, Size.Y));

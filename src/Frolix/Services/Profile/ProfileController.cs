@@ -89,7 +89,8 @@ public sealed class ProfileController : Service
     {
         BeginUpdateSelfProfile?.Invoke();
         var brought = new List<bool?>();
-        foreach (var server in ((SharedRoom[])[user.room, user.remote]).Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
+        SharedRoom[] rooms = [user.room, user.remote];
+        foreach (var server in rooms.Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
             brought.Add(await user.places.Locate(server) is { } found ? await Bring(found) : null);
         if (!IsDestroyed && (brought.Count == 0 || brought.Exists(one => one != null)))
             UpdatedSelfProfile?.Invoke();
@@ -133,18 +134,21 @@ public sealed class ProfileController : Service
             Log.Error("There is no photo to publish.");
             return false;
         }
+
         d_profilePics[user.data.UID] = photo;
         var error = await Publish(user.data.UID, photo, server);
         if (IsDestroyed)
             return null;
-        if (error == null)
+        if (error != null)
         {
-            seen.Add(place);
-            Preferences.SetString(Published, string.Join('\n', Places.Where(line => !line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal)).Prepend(place).Take(MostPlaces)));
-        }
-        else
             Log.Warning($"The photo could not be published: {error}");
-        return error == null ? true : null;
+            return null;
+        }
+
+        seen.Add(place);
+        var others = Places.Where(line => !line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal));
+        Preferences.SetString(Published, string.Join('\n', others.Prepend(place).Take(MostPlaces)));
+        return true;
     }
 
     /// <summary>Whether the server still has the user's photo. One that doesn't answer is not asked for more.</summary>
@@ -166,9 +170,16 @@ public sealed class ProfileController : Service
         var pictures = Servers.Pictures(server.Server);
         var secret = user.data.SecretFor(pictures == $"http://{server.Server}" ? server : pictures.Split("://")[^1]);
         var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.Beside(() => Shrink(photo)));
+
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
-            error = (await Web.PostFiles($"{pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", secret)], [upload])).Error;
+        {
+            var answer = await Web.PostFiles(
+                $"{pictures}/~melkorin/upload.php",
+                [new("command", "update_profile"), new("uid", uid), new("secret", secret)],
+                [upload]);
+            error = answer.Error;
+        }
         return error;
     }
 

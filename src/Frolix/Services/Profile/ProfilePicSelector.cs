@@ -85,16 +85,26 @@ public sealed class ProfilePicSelector : PaperPanel
 
     /// <summary>What to do with changes. The pictures are square and belong to whoever is called.</summary>
     public void InitCallbacks(
-        Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon) =>
-        (this.onNameChange, this.onUseCam, this.onUseCrop, this.onUseIcon) = (onNameChange, onUseCam, onUseCrop, onUseIcon);
+        Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon)
+    {
+        this.onNameChange = onNameChange;
+        this.onUseCam = onUseCam;
+        this.onUseCrop = onUseCrop;
+        this.onUseIcon = onUseIcon;
+    }
 
     /// <summary>Where the values come from; shows them.</summary>
     /// <param name="getType">0 for an animal, 1 for a photo.</param>
     /// <param name="getTex">The photo; it is only looked at.</param>
     public void Init(Func<string> getName, Func<int> getType, Func<Vector3> getIcon, Func<SKImage?> getTex, Func<bool> getIsTexFromCrop)
     {
-        (this.getName, this.getType, this.getIcon, this.getTex, this.getIsTexFromCrop) = (getName, getType, getIcon, getTex, getIsTexFromCrop);
+        this.getName = getName;
+        this.getType = getType;
+        this.getIcon = getIcon;
+        this.getTex = getTex;
+        this.getIsTexFromCrop = getIsTexFromCrop;
         b_inited = true;
+
         // Whoever was dressing up may have followed an invitation meanwhile.
         if (page is { IsDestroyed: false })
             page.Close();
@@ -170,13 +180,24 @@ public sealed class ProfilePicSelector : PaperPanel
         return false;
     }
 
-    AvatarLook Look => getIcon() is var icon ? new AvatarLook((int)icon.X, (int)icon.Y, (int)icon.Z) : default;
+    AvatarLook Look
+    {
+        get
+        {
+            var icon = getIcon();
+            return new AvatarLook((int)icon.X, (int)icon.Y, (int)icon.Z);
+        }
+    }
 
     void Refresh()
     {
         // Who has no name yet is asked for one.
         if (!input_player.IsFocused)
-            input_player.Text = getName() is var name && name == user.loc("default_player") ? "" : name;
+        {
+            var name = getName();
+            input_player.Text = name == user.loc("default_player") ? "" : name;
+        }
+
         var isPhoto = getType() != 0;
         picture.Photo = null;
         picture.Photo = isPhoto ? getTex() : null;
@@ -299,7 +320,8 @@ sealed class KindTile : Pressable
         var hue = Theme.HueOf(this);
         if (isSelected)
             p.Box(-6, -6, Size.X + 12, Size.Y + 12, Theme.FieldRadius + 6, Theme.Yolk);
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? hue.Tint : Theme.Paper2, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        var ground = isSelected ? hue.Tint : Theme.Paper2;
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * Pressing + .05f * Pointing));
         p.Icon(icon, Size.X / 2, 46, 56, hue.Field);
         DrawFocus(p, Theme.FieldRadius);
     }

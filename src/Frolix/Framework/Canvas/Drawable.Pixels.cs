@@ -7,7 +7,9 @@ namespace Frolix.Framework;
 /// <summary>The pencil: a disc at each end of a segment and a box between them, without soft edges.</summary>
 partial class Drawable
 {
-    /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
+    /// <summary>
+    /// By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.
+    /// </summary>
     static readonly int[]?[] discs = new int[byte.MaxValue + 1][];
 
     /// <summary>Null until something is drawn.</summary>
@@ -75,7 +77,10 @@ partial class Drawable
     }
 
     /// <summary>The picture as it is now; the caller disposes it.</summary>
-    public SKImage Copy() => SKImage.FromPixelCopy(new SKImageInfo(Width, Height, SKColorType.Bgra8888, SKAlphaType.Opaque), MemoryMarshal.AsBytes(cur_colors.AsSpan()), Width * sizeof(uint));
+    public SKImage Copy() => SKImage.FromPixelCopy(
+        new SKImageInfo(Width, Height, SKColorType.Bgra8888, SKAlphaType.Opaque),
+        MemoryMarshal.AsBytes(cur_colors.AsSpan()),
+        Width * sizeof(uint));
 
     void DrawPencil(SKPointI from, SKPointI to, int radius, SKColor colour, SKRectI clip)
     {
@@ -83,11 +88,14 @@ partial class Drawable
         if (clip.IsEmpty)
             return;
         changed = Union(changed, clip);
+
         DrawDisc(from, radius, colour, clip);
         if (from == to)
             return;
         DrawDisc(to, radius, colour, clip);
-        Vector2 a = new(from.X, from.Y), b = new(to.X, to.Y);
+
+        var a = new Vector2(from.X, from.Y);
+        var b = new Vector2(to.X, to.Y);
         var across = Vector2.Normalize(to.Y < from.Y ? b - a : a - b);
         // A little more, so that pixels right on the edge count on both sides.
         across = new Vector2(across.Y, -across.X) * (radius + .01f);
@@ -123,7 +131,7 @@ partial class Drawable
             var before = points[^1];
             foreach (var point in points)
             {
-                if (point.Y > y != before.Y > y)
+                if ((point.Y > y) != (before.Y > y))
                 {
                     var x = point.X + (y - point.Y) * (before.X - point.X) / (before.Y - point.Y);
                     (left, right) = (MathF.Min(left, x), MathF.Max(right, x));
@@ -148,11 +156,16 @@ partial class Drawable
             row.Fill((uint)colour);
             return;
         }
+
         var share = colour.Alpha / 255f;
         foreach (ref var pixel in row)
         {
             var old = (SKColor)pixel;
-            pixel = (uint)new SKColor(Mix(old.Red, colour.Red, share), Mix(old.Green, colour.Green, share), Mix(old.Blue, colour.Blue, share), Math.Max(old.Alpha, colour.Alpha));
+            pixel = (uint)new SKColor(
+                Mix(old.Red, colour.Red, share),
+                Mix(old.Green, colour.Green, share),
+                Mix(old.Blue, colour.Blue, share),
+                Math.Max(old.Alpha, colour.Alpha));
         }
     }
 

@@ -3,15 +3,17 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A drawing: its pixels, and the record of the steps that made them. It needs no screen. Whoever replays the same steps gets the same
-/// pixels, on any device. Pixels count from the bottom left corner, x to the right, y up.
+/// A drawing: its pixels, and the record of the steps that made them. It needs no screen. Whoever replays the same steps
+/// gets the same pixels, on any device. Pixels count from the bottom left corner, x to the right, y up.
 /// </summary>
 public sealed partial class Drawable
 {
     /// <summary>The sheet of all drawing games.</summary>
     public const int SheetWidth = 2048, SheetHeight = 1024;
 
-    /// <summary>A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.</summary>
+    /// <summary>
+    /// A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.
+    /// </summary>
     const int LastNumber = short.MaxValue;
 
     public static readonly SKColor Reset_Colour = SKColors.White;
@@ -56,15 +58,18 @@ public sealed partial class Drawable
         DrawPencil(from, to, Pen_Width, Pen_Colour, All);
         Step step = new()
         {
-            x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = Pen_Width,
-            r = Pen_Colour.Red / 255f, g = Pen_Colour.Green / 255f, b = Pen_Colour.Blue / 255f, stroke = stroke,
+            x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y,
+            w = Pen_Width,
+            r = Pen_Colour.Red / 255f, g = Pen_Colour.Green / 255f, b = Pen_Colour.Blue / 255f,
+            stroke = stroke,
         };
         steps_.Add(step);
         return step;
     }
 
     /// <summary>What is drawn next is a stroke of its own. A number is never used twice, or an undo would take both.</summary>
-    public void NewStroke() => stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, LastNumber);
+    public void NewStroke() =>
+        stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, LastNumber);
 
     /// <summary>The last stroke that is still there; -1 when there is none.</summary>
     public int LastStroke() => LastStroke(steps_);
@@ -72,7 +77,11 @@ public sealed partial class Drawable
     public static int LastStroke(IReadOnlyList<Step> among)
     {
         var cancelled = Cancelled(among);
-        return among.Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke)).Select(step => step.stroke).DefaultIfEmpty(-1).Max();
+        return among
+            .Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke))
+            .Select(step => step.stroke)
+            .DefaultIfEmpty(-1)
+            .Max();
     }
 
     /// <summary>Takes back the last stroke and records that. Null when there is none.</summary>
@@ -89,7 +98,9 @@ public sealed partial class Drawable
     }
 
     /// <summary>Draws recorded steps and adds them to the record.</summary>
-    /// <param name="skipUndo">Leaves out strokes that are undone later in the same steps. One of an earlier batch stays in the picture.</param>
+    /// <param name="skipUndo">
+    /// Leaves out strokes that are undone later in the same steps. One of an earlier batch stays in the picture.
+    /// </param>
     public void ReplaySteps(IReadOnlyList<Step> batch, bool skipUndo)
     {
         var cancelled = skipUndo ? Cancelled(batch) : [];
@@ -112,6 +123,7 @@ public sealed partial class Drawable
                 steps_.Add(batch[drawn - 1]);
             }
         }
+
         for (var i = drawn; i < batch.Count; i++)
         {
             if (!cancelled.Contains(batch[i].stroke))
@@ -128,10 +140,12 @@ public sealed partial class Drawable
         foreach (var step in steps_)
             if (step.stroke >= undone && !cancelled.Contains(step.stroke))
                 stale = Union(stale, Area(step));
+
         var area = Common(stale, All);
         stale = SKRectI.Empty;
         if (area.IsEmpty)
             return;
+
         Wipe(area);
         foreach (var step in steps_)
             if (step.stroke < undone && !cancelled.Contains(step.stroke))
@@ -154,7 +168,8 @@ public sealed partial class Drawable
         static byte Byte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255, MidpointRounding.ToEven);
     }
 
-    static HashSet<int> Cancelled(IEnumerable<Step> among) => [.. among.Where(step => step.stroke < 0).Select(step => -step.stroke)];
+    static HashSet<int> Cancelled(IEnumerable<Step> among) =>
+        [.. among.Where(step => step.stroke < 0).Select(step => -step.stroke)];
 
     /// <param name="strokes">Null for all.</param>
     void MarkStale(IEnumerable<Step> among, HashSet<int>? strokes)
@@ -167,13 +182,18 @@ public sealed partial class Drawable
     }
 
     /// <summary>All pixels that a step may touch.</summary>
-    static SKRectI Area(in Step step) => Area(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w);
+    static SKRectI Area(in Step step) =>
+        Area(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w);
 
     static SKRectI Area(SKPointI from, SKPointI to, int radius) => new(
-        Math.Min(from.X, to.X) - radius - 1, Math.Min(from.Y, to.Y) - radius - 1, Math.Max(from.X, to.X) + radius + 2, Math.Max(from.Y, to.Y) + radius + 2);
+        Math.Min(from.X, to.X) - radius - 1,
+        Math.Min(from.Y, to.Y) - radius - 1,
+        Math.Max(from.X, to.X) + radius + 2,
+        Math.Max(from.Y, to.Y) + radius + 2);
 
     static SKRectI Union(SKRectI a, SKRectI b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRectI.Union(a, b);
 
     /// <summary>Empty as well when they only touch.</summary>
-    static SKRectI Common(SKRectI a, SKRectI b) => SKRectI.Intersect(a, b) is { Width: > 0, Height: > 0 } common ? common : SKRectI.Empty;
+    static SKRectI Common(SKRectI a, SKRectI b) =>
+        SKRectI.Intersect(a, b) is { Width: > 0, Height: > 0 } common ? common : SKRectI.Empty;
 }

@@ -25,7 +25,8 @@ public class SkipDefaultContractResolver : ContractResolver
 /// <summary>Leaves out lists, arrays and maps that hold nothing as well.</summary>
 public sealed class SkipEmptyContractResolver : SkipDefaultContractResolver
 {
-    public override bool Writes(RecordMember member, object? value) => value is not ICollection { Count: 0 } && base.Writes(member, value);
+    public override bool Writes(RecordMember member, object? value) =>
+        value is not ICollection { Count: 0 } && base.Writes(member, value);
 }
 
 /// <summary>Marks an enumeration whose values are written by name; others are written as numbers.</summary>

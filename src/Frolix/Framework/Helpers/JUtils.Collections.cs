@@ -1,3 +1,4 @@
+using System.Globalization;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -14,7 +15,8 @@ public static partial class JUtils
     public static string ListToString<T>(IEnumerable<T> l) => string.Join(", ", l);
 
     /// <summary>Of items with the same key the last one stays.</summary>
-    public static Dictionary<string, T> ListToDictionary<T>(IEnumerable<T> l, Func<T, string> f) => ListToDictionary(l, f, static t => t);
+    public static Dictionary<string, T> ListToDictionary<T>(IEnumerable<T> l, Func<T, string> f) =>
+        ListToDictionary(l, f, static t => t);
 
     public static Dictionary<string, V> ListToDictionary<T, V>(IEnumerable<T> l, Func<T, string> key, Func<T, V> value)
     {
@@ -37,9 +39,11 @@ public static partial class JUtils
         return result;
     }
 
-    public static List<R> DictionaryToList<K, V, R>(Dictionary<K, V> d, Func<K, V, R> f) where K : notnull => [.. d.Select(e => f(e.Key, e.Value))];
+    public static List<R> DictionaryToList<K, V, R>(Dictionary<K, V> d, Func<K, V, R> f) where K : notnull =>
+        [.. d.Select(e => f(e.Key, e.Value))];
 
-    public static Dictionary<K, float> CloneDictionary<K>(Dictionary<K, float> dictionary) where K : notnull => new(dictionary, dictionary.Comparer);
+    public static Dictionary<K, float> CloneDictionary<K>(Dictionary<K, float> dictionary) where K : notnull =>
+        new(dictionary, dictionary.Comparer);
 
     public static Dictionary<K, V> CloneDictionary<K, V>(Dictionary<K, V> dictionary) where K : notnull where V : ICloneable =>
         dictionary.ToDictionary(e => e.Key, e => (V)e.Value.Clone(), dictionary.Comparer);
@@ -57,12 +61,14 @@ public static class DictionaryExtensions
 public static class TextContains
 {
     /// <summary>Whether any of the characters occurs in the text; no characters to look for count as found.</summary>
-    public static bool Contains(this string? value, char[]? chars) => chars is not { Length: > 0 } || value?.IndexOfAny(chars) >= 0;
+    public static bool Contains(this string? value, char[]? chars) =>
+        chars is not { Length: > 0 } || value?.IndexOfAny(chars) >= 0;
 }
 
 public static class ListContains
 {
-    public static bool ContainsAll<T>(this IEnumerable<T> containingList, IEnumerable<T> containee) => containingList.ToHashSet().IsSupersetOf(containee);
+    public static bool ContainsAll<T>(this IEnumerable<T> containingList, IEnumerable<T> containee) =>
+        containingList.ToHashSet().IsSupersetOf(containee);
 
     public static bool ContainsAll<T, K>(this IEnumerable<T> containingList, IEnumerable<T> containee, Func<T, K> key) =>
         containingList.Select(key).ContainsAll(containee.Select(key));
@@ -72,5 +78,5 @@ public static class ArrayUtil
 {
     /// <param name="format">An alignment or a format with its mark, such as ":F2".</param>
     public static string ToString<T>(T[] array, string format) =>
-        string.Join(", ", array.Select(item => string.Format(System.Globalization.CultureInfo.InvariantCulture, "{0" + format + "}", item)));
+        string.Join(", ", array.Select(item => string.Format(CultureInfo.InvariantCulture, "{0" + format + "}", item)));
 }

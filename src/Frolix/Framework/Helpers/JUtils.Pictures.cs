@@ -14,6 +14,7 @@ public static partial class JUtils
         (width, height) = (Math.Max(width, count), Math.Max(height, count));
         var side = Math.Min(width, height) / count;
         int left = (width - side * count) / 2, top = (height - side * count) / 2;
+
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var black = new SKPaint { Color = SKColors.Black };
         surface.Canvas.Clear(SKColors.White);
@@ -36,6 +37,7 @@ public static partial class JUtils
         var scale = isWider ? targetHeight / h : targetWidth / w;
         var x = isWider ? (int)((w - aspect * h) / 2) + (int)(w * offsetX) : 0;
         var y = isWider ? 0 : (int)((h - w / aspect) / 2) - (int)(h * offsetY);
+
         var place = SKMatrix.CreateTranslation(-x, -y).PostConcat(SKMatrix.CreateScale(scale, scale));
         // Beyond the picture's edge its last pixels go on.
         using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), place);

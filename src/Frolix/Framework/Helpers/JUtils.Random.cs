@@ -7,7 +7,9 @@ public static partial class JUtils
     [ThreadStatic]
     static RandomGenerator? random;
 
-    /// <summary>The app's one generator. A test seeds it to see the same game again, and is not disturbed by tests on other threads.</summary>
+    /// <summary>
+    /// The app's one generator. A test seeds it to see the same game again, and is not disturbed by tests on other threads.
+    /// </summary>
     public static RandomGenerator Random => random ??= new RandomGenerator();
 
     /// <summary>Called once at start.</summary>
@@ -49,6 +51,7 @@ public static partial class JUtils
             rolls = Math.Min(3, history);
         if (!Json.TryRead(Preferences.GetString(key), out List<List<TMemory>?>? orders))
             orders = [];
+
         List<T> chosen = [];
         List<TMemory> remembered = [];
         var lowest = int.MaxValue;
@@ -61,6 +64,7 @@ public static partial class JUtils
                 continue;
             (lowest, chosen, remembered) = (score, order, memory);
         }
+
         orders.Insert(0, remembered);
         if (orders.Count > history)
             orders.RemoveRange(history, orders.Count - history);
@@ -68,7 +72,8 @@ public static partial class JUtils
         return chosen;
     }
 
-    static int Matches<T>(List<T> order, List<T>? stored) => stored == null ? 0 : order.Zip(stored).Count(p => EqualityComparer<T>.Default.Equals(p.First, p.Second));
+    static int Matches<T>(List<T> order, List<T>? stored) =>
+        stored == null ? 0 : order.Zip(stored).Count(p => EqualityComparer<T>.Default.Equals(p.First, p.Second));
 
     /// <summary>One item, each as likely as its weight says.</summary>
     public static T PickFromList<T>(IReadOnlyList<float> l_chances, IReadOnlyList<T> l_items)
@@ -83,7 +88,9 @@ public static partial class JUtils
         return Impossible(l_items);
     }
 
-    /// <summary>Fills the output with this many different places of the list, or all when it has fewer, in random order.</summary>
+    /// <summary>
+    /// Fills the output with this many different places of the list, or all when it has fewer, in random order.
+    /// </summary>
     public static void PickFromList<T>(IReadOnlyList<T> list, int count, List<T> output)
     {
         output.Clear();
@@ -99,7 +106,9 @@ public static partial class JUtils
     public static void PickFromListOutput<T>(IReadOnlyList<T> list, int count, out List<T> output) => PickFromList(list, count, output = []);
 
     /// <summary>Picks from an order made by <see cref="ShuffleFromMemory"/>.</summary>
-    public static void PickFromListMemory<T>(IReadOnlyList<T> list, int count, List<T> output, string key, int history = -1, int reroll = -1) =>
+    public static void PickFromListMemory<T>(
+        IReadOnlyList<T> list, int count, List<T> output,
+        string key, int history = -1, int reroll = -1) =>
         PickFromList(ShuffleFromMemory(list, key, history, reroll), count, output);
 
     /// <summary>Gives every item its chance, the rarest first, until one is taken; the first one when none ever is.</summary>
@@ -123,7 +132,9 @@ public static partial class JUtils
     /// The number at a position of the seed's permutation of 0 up to the range. Every device finds the same one; the app's own
     /// generator is not touched.
     /// </summary>
-    /// <param name="advance">Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.</param>
+    /// <param name="advance">
+    /// Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.
+    /// </param>
     public static int GetNextRandom(ref int seed, ref int position, int range, bool advance)
     {
         if (advance)
@@ -140,7 +151,8 @@ public static partial class JUtils
         seed = Random.Next(1, 256);
     }
 
-    public static void AdvanceRandom(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort) => AdvanceRandom(ref seed, ref position, l_chance_sort.Sum());
+    public static void AdvanceRandom(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort) =>
+        AdvanceRandom(ref seed, ref position, l_chance_sort.Sum());
 
     /// <summary>The item at the current position, when each occurs as often as its count says.</summary>
     public static T PickFromListFromSeed<T>(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)

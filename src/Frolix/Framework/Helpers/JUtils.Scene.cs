@@ -14,7 +14,9 @@ public static partial class JUtils
         return child;
     }
 
-    /// <summary>Moves an object under another parent, to that one's middle or, for a widget, to where its anchor hangs it.</summary>
+    /// <summary>
+    /// Moves an object under another parent, to that one's middle or, for a widget, to where its anchor hangs it.
+    /// </summary>
     public static void SetParentAndResetLocalTransform(SceneObject parent, SceneObject child, bool b_setRotation, bool b_setScale)
     {
         parent.Add(child);
@@ -61,8 +63,9 @@ public static partial class JUtils
     }
 
     /// <summary>
-    /// Moves a clipped panel's content this far from where it lies unscrolled, y up: to show what is further down or to the right, up
-    /// or to the left. Nothing holds it at the content's edges; see <see cref="ScrollView.ScrollTo(SceneObject, bool)"/> for that.
+    /// Moves a clipped panel's content this far from where it lies unscrolled, y up: to show what is further down
+    /// or to the right, up or to the left. Nothing holds it at the content's edges;
+    /// see <see cref="ScrollView.ScrollTo(SceneObject, bool)"/> for that.
     /// </summary>
     /// <returns>The motion, to hear of its end; null when immediate.</returns>
     public static PanelSpring? ScrollTo(Panel panel, Vector2 pos, bool immediate, float strength = 8)

@@ -27,7 +27,8 @@ public static partial class JUtils
     /// <summary>Minutes of the hour and seconds, as in 02:03.</summary>
     public static string TimeSpanToMinString(TimeSpan time) => $"{time.Minutes:D2}:{time.Seconds:D2}";
 
-    public static string SecondsToString(float seconds) => TimeSpanToMinString(TimeSpan.FromMilliseconds(Math.Round(seconds * 1000.0)));
+    public static string SecondsToString(float seconds) =>
+        TimeSpanToMinString(TimeSpan.FromMilliseconds(Math.Round(seconds * 1000.0)));
 
     /// <summary>Seconds since 1970 as a UTC time.</summary>
     public static DateTime UnixTimeStampToDateTime(double seconds) => DateTime.UnixEpoch.AddSeconds(seconds);
@@ -70,7 +71,8 @@ public static partial class JUtils
         _ => ("English", "_en"),
     };
 
-    public static bool ValidateVideoId([NotNullWhen(true)] string? id) => id?.Length == 11 && id.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
+    public static bool ValidateVideoId([NotNullWhen(true)] string? id) =>
+        id?.Length == 11 && id.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
 
     /// <summary>Finds the video's id in a link to watch it, a short link or a link to embed it.</summary>
     public static bool TryParseVideoId(string? videoUrl, [NotNullWhen(true)] out string? videoId)

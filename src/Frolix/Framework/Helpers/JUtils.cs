@@ -2,7 +2,9 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Small static helpers that every part of the app uses: calls, collections, chance, texts, times, numbers, pictures.</summary>
+/// <summary>
+/// Small static helpers that every part of the app uses: calls, collections, chance, texts, times, numbers, pictures.
+/// </summary>
 public static partial class JUtils
 {
     /// <summary>Calls the action when there is one. So do the forms with arguments.</summary>
@@ -14,7 +16,8 @@ public static partial class JUtils
 
     public static void Callback<T1, T2, T3>(Action<T1, T2, T3>? a, T1 first, T2 second, T3 third) => a?.Invoke(first, second, third);
 
-    public static void Callback<T1, T2, T3, T4>(Action<T1, T2, T3, T4>? a, T1 first, T2 second, T3 third, T4 fourth) => a?.Invoke(first, second, third, fourth);
+    public static void Callback<T1, T2, T3, T4>(Action<T1, T2, T3, T4>? a, T1 first, T2 second, T3 third, T4 fourth) =>
+        a?.Invoke(first, second, third, fourth);
 
     /// <summary>Switches an object, which may be absent.</summary>
     public static void SetActive(SceneObject? go, bool b)

@@ -10,13 +10,18 @@ namespace Frolix.Framework;
 /// </summary>
 public static class Json
 {
-    /// <summary>The plain form, for everything that is kept on this device or read by hand: every field, nulls and defaults included.</summary>
+    /// <summary>
+    /// The plain form, for everything that is kept on this device or read by hand: every field, nulls and defaults included.
+    /// </summary>
     public static string Write(object? value) => Write(value, ContractResolver.Plain);
 
     /// <summary>The text of the members that the rule picks.</summary>
-    public static string Write(object? value, ContractResolver rule) => WireJson.Write(WireWriter.Write(value, rule), keepsPoint: true);
+    public static string Write(object? value, ContractResolver rule) =>
+        WireJson.Write(WireWriter.Write(value, rule), keepsPoint: true);
 
-    /// <summary>The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.</summary>
+    /// <summary>
+    /// The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.
+    /// </summary>
     public static object? ToWire(object? value) => WireWriter.Write(value, ContractResolver.Compact);
 
     /// <exception cref="JsonException">The text is no JSON, or doesn't fit the type.</exception>

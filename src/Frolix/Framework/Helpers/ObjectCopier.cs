@@ -6,14 +6,18 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Deep copies of plain records: nothing is shared with the source, and what the source holds twice is one new object held twice.</summary>
+/// <summary>
+/// Deep copies of plain records: nothing is shared with the source, and what the source holds twice is one new object held twice.
+/// </summary>
 public static class ObjectCopier
 {
     static readonly MethodInfo Shallow = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!;
     static readonly ConcurrentDictionary<Type, Plan> Plans = [];
     static readonly Type[] Living = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
 
-    /// <exception cref="ArgumentException">The type is no record but something that lives, such as a widget or an action.</exception>
+    /// <exception cref="ArgumentException">
+    /// The type is no record but something that lives, such as a widget or an action.
+    /// </exception>
     [return: NotNullIfNotNull(nameof(source))]
     public static T? Clone<T>(T? source)
     {
@@ -28,6 +32,7 @@ public static class ObjectCopier
             return source;
         if (done.TryGetValue(source, out var copy))
             return copy;
+
         switch (plan.Kind)
         {
             case Kind.Array:
@@ -88,10 +93,15 @@ public static class ObjectCopier
                 throw new ArgumentException("The type must be serializable.", "source");
         }
 
-        static bool IsValue(Type type) => type.IsPrimitive || type.IsEnum || type == typeof(string) || type == typeof(decimal)
+        static bool IsValue(Type type) =>
+            type.IsPrimitive
+            || type.IsEnum
+            || type == typeof(string)
+            || type == typeof(decimal)
             || type.IsValueType && Fields(type).All(f => IsValue(f.FieldType));
 
-        static bool IsRecord(Type type) => type.IsValueType
+        static bool IsRecord(Type type) =>
+            type.IsValueType
             || type.IsClass && type.Assembly != typeof(object).Assembly && !Living.Any(l => l.IsAssignableFrom(type));
 
         static IEnumerable<FieldInfo> Fields(Type? type) => type == null ? [] : Fields(type.BaseType).Concat(

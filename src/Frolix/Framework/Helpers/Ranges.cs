@@ -5,7 +5,8 @@ namespace Frolix.Framework;
 /// <summary>A range of numbers and the last one drawn from it.</summary>
 public sealed class Range_Float(float from, float to)
 {
-    public float from = from, to = to, current;
+    public float from = from, to = to;
+    public float current;
 
     public Range_Float() : this(0, 0)
     {
@@ -28,7 +29,8 @@ public sealed class Range_Float(float from, float to)
 /// <summary>A range of whole numbers, both ends included.</summary>
 public sealed class Range_Int(int from_inclusive, int to_inclusive)
 {
-    public int from = from_inclusive, to = to_inclusive, current;
+    public int from = from_inclusive, to = to_inclusive;
+    public int current;
 
     public Range_Int() : this(0, 0)
     {
@@ -44,7 +46,8 @@ public sealed class Range_Int(int from_inclusive, int to_inclusive)
 /// <summary>A range for each of three axes.</summary>
 public sealed class Range_Vector3(Vector3 from, Vector3 to)
 {
-    public Vector3 from = from, to = to, current;
+    public Vector3 from = from, to = to;
+    public Vector3 current;
 
     public Range_Vector3() : this(default, default)
     {

@@ -4,7 +4,9 @@ using Frolix.Wire;
 
 namespace Frolix.Framework;
 
-/// <summary>Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.</summary>
+/// <summary>
+/// Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.
+/// </summary>
 static class WireReader
 {
     public static object Read(object value, Type type)
@@ -20,6 +22,7 @@ static class WireReader
             return Convert.FromBase64String((string)value);
         if (type.IsArray)
             return ReadArray((object?[])value, type.GetElementType()!);
+
         if (type.IsGenericType)
         {
             var of = type.GetGenericArguments();

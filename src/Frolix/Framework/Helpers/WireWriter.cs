@@ -19,7 +19,9 @@ static class WireWriter
                 return double.IsFinite(number) ? number : null;
             case float number:
                 // By way of its digits, so that 0.1 stays 0.1.
-                return float.IsFinite(number) ? double.Parse(number.ToString(CultureInfo.InvariantCulture), CultureInfo.InvariantCulture) : null;
+                return float.IsFinite(number)
+                    ? double.Parse(number.ToString(CultureInfo.InvariantCulture), CultureInfo.InvariantCulture)
+                    : null;
             case Enum:
                 return EnumType.Of(value.GetType()).Write(value);
             case IConvertible number:
@@ -36,9 +38,15 @@ static class WireWriter
                     list[i++] = Write(item, rule);
                 return list;
         }
+
         var type = value.GetType();
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(KeyValuePair<,>))
-            return new WireMap { ["Key"] = Write(type.GetProperty("Key")!.GetValue(value), rule), ["Value"] = Write(type.GetProperty("Value")!.GetValue(value), rule) };
+            return new WireMap
+            {
+                ["Key"] = Write(type.GetProperty("Key")!.GetValue(value), rule),
+                ["Value"] = Write(type.GetProperty("Value")!.GetValue(value), rule),
+            };
+
         var record = new WireMap();
         foreach (var member in RecordType.Of(type).Members)
         {

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Adds tweeners to widgets, ready to be put into a named group (<c>widget.Tweens["name"] = [Tween.Fade(…), …]</c>) or played. They
-/// stand still until then. One that is played alone is gone when it has ended. Times are seconds.
+/// Adds tweeners to widgets, ready to be put into a named group (<c>widget.Tweens["name"] = [Tween.Fade(…), …]</c>)
+/// or played. They stand still until then. One that is played alone is gone when it has ended. Times are seconds.
 /// </summary>
 public static class Tween
 {
@@ -30,11 +30,15 @@ public static class Tween
         return target.Add(tween);
     }
 
-    public static TweenAlpha Fade(SceneObject target, float from, float to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenAlpha Fade(
+        SceneObject target, float from, float to,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenAlpha { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
     /// <summary>Moves something that the layout places; (0, 0) is its place.</summary>
-    public static TweenPosition Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenPosition Shift(
+        SceneObject target, Vector2 from, Vector2 to,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenPosition { inLayout = true, from = from, to = to }, seconds, delay, ease, Ease.Out);
 
     /// <summary>Comes flying to its place like a card, each time in another arc.</summary>
@@ -43,28 +47,40 @@ public static class Tween
         Add(target, new TweenPositionVariant { inLayout = true, from = from, var_right_abs = new(40, 260) }, Motion.Scene, 0, null, Ease.Out);
 
     /// <summary>Comes up to its place from below.</summary>
-    public static TweenPosition Rise(SceneObject target, float distance = 40, float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
+    public static TweenPosition Rise(
+        SceneObject target, float distance = 40,
+        float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
         Shift(target, new Vector2(0, -distance), Vector2.Zero, seconds, delay, ease);
 
     /// <summary>Moves something that the app places itself, between two points of its parent.</summary>
-    public static TweenPosition Move(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenPosition Move(
+        SceneObject target, Vector2 from, Vector2 to,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenPosition { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    public static TweenScale Scale(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenScale Scale(
+        SceneObject target, Vector2 from, Vector2 to,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenScale { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
     /// <summary>Grows to its size and a little past it.</summary>
     public static TweenScale Pop(SceneObject target, float from = .7f, float seconds = Motion.Scene, float delay = 0) =>
         Scale(target, new Vector2(from), Vector2.One, seconds, delay, Ease.Pop);
 
-    public static TweenRotation Turn(SceneObject target, float from, float to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenRotation Turn(
+        SceneObject target, float from, float to,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenRotation { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    public static TweenColor Colour(Widget target, SKColor from, SKColor to, float seconds = Motion.Quick, float delay = 0, Curve? ease = null) =>
+    public static TweenColor Colour(
+        Widget target, SKColor from, SKColor to,
+        float seconds = Motion.Quick, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenColor { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
     /// <summary>Counts a label to a number.</summary>
-    public static TweenLabel Count(Label target, float from, float to, float seconds = Motion.Show, float delay = 0, string format = "") =>
+    public static TweenLabel Count(
+        Label target, float from, float to,
+        float seconds = Motion.Show, float delay = 0, string format = "") =>
         Add(target, new TweenLabel { from = from, to = to, s_format = format }, seconds, delay, null, Ease.Linear);
 
     /// <summary>Shows something, or hides it, after a time.</summary>
@@ -76,13 +92,19 @@ public static class Tween
         Add(target, new TweenParticles { b_ignored = true }, target.Duration, delay, null, Ease.Linear);
 
     /// <summary>Hands a number that runs from 0 to 1 to code.</summary>
-    public static TweenValue Value(SceneObject target, Action<float> set, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+    public static TweenValue Value(
+        SceneObject target, Action<float> set,
+        float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenValue().init(() => 0, new TweenValue.SetterDelegate(set)), seconds, delay, ease, Ease.Linear);
 
     /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
-    public static TweenGrid Stagger(Widget container, float apart = .035f, float seconds = Motion.Move, float distance = 40, float delay = 0) =>
+    public static TweenGrid Stagger(
+        Widget container, float apart = .035f,
+        float seconds = Motion.Move, float distance = 40, float delay = 0) =>
         Add(container, new TweenGrid
         {
-            f_perDelay = apart, f_perDuration = seconds, f_lastStart = .35f, from = new Vector2(0, -distance), from_alpha = 0, perCurve = Ease.Out,
+            f_perDelay = apart, f_perDuration = seconds, f_lastStart = .35f,
+            from = new Vector2(0, -distance), from_alpha = 0,
+            perCurve = Ease.Out,
         }, 0, delay, null, Ease.Linear);
 }

@@ -6,11 +6,16 @@ namespace Frolix.Framework;
 /// <summary>Changes the colour of a widget and, when asked, what is blended into its picture and its gamma.</summary>
 public sealed class TweenColor : UITweener
 {
-    public bool b_tweenBase = true, b_tweenBlend, b_tweenGamma;
-    public SKColor from = SKColors.White, to = SKColors.White, from_blend, to_blend;
+    public bool b_tweenBase = true;
+    public bool b_tweenBlend, b_tweenGamma;
+    public SKColor from = SKColors.White, to = SKColors.White;
+    public SKColor from_blend, to_blend;
     public float from_gamma = 1, to_gamma = 1;
 
-    protected override Driven Drives => (b_tweenBase ? Driven.Colour : 0) | (b_tweenBlend ? Driven.Blend : 0) | (b_tweenGamma ? Driven.Gamma : 0);
+    protected override Driven Drives =>
+        (b_tweenBase ? Driven.Colour : 0)
+        | (b_tweenBlend ? Driven.Blend : 0)
+        | (b_tweenGamma ? Driven.Gamma : 0);
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
@@ -32,10 +37,13 @@ public sealed class TweenColor : UITweener
     }
 
     public static TweenColor Begin(Widget target, float duration, SKColor color) =>
-        Begin(target, duration, true, color, false, false, SKColor.Empty, 1);
+        Begin(target, duration, b_tweenBase: true, color, b_tweenBlend: false, b_tweenGamma: false, SKColor.Empty, gamma: 1);
 
     /// <summary>Fades the widget from what it shows to these values.</summary>
-    public static TweenColor Begin(Widget target, float duration, bool b_tweenBase, SKColor color, bool b_tweenBlend, bool b_tweenGamma, SKColor blend, float gamma)
+    public static TweenColor Begin(
+        Widget target, float duration,
+        bool b_tweenBase, SKColor color,
+        bool b_tweenBlend, bool b_tweenGamma, SKColor blend, float gamma)
     {
         var tween = Begin<TweenColor>(target, duration);
         tween.b_tweenBase = b_tweenBase;

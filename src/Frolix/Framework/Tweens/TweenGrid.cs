@@ -4,8 +4,9 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Brings the children of a grid, table, row or column in one after another, each from an offset to its place in the layout. Children
-/// that are scrolled out of view take no time: they jump to their end. The tweener's duration follows from the number of the others.
+/// Brings the children of a grid, table, row or column in one after another, each from an offset to its place in the layout.
+/// Children that are scrolled out of view take no time: they jump to their end.
+/// The tweener's duration follows from the number of the others.
 /// </summary>
 public sealed class TweenGrid : UITweener
 {
@@ -73,17 +74,20 @@ public sealed class TweenGrid : UITweener
         var clip = Object.FindUp<Panel>();
         while (clip is { Clips: false })
             clip = clip.Parent?.FindUp<Panel>();
+
         items.Clear();
         var visible = 0;
         foreach (var child in Object is Cells cells ? cells.Items : Object.Children)
         {
             if (child is not Widget { Active: true } widget)
                 continue;
-            var seen = !Holds(range_ignore, items.Count) && (clip == null || Holds(range_compulsory, items.Count) || IsInside(clip, widget));
+            var seen = !Holds(range_ignore, items.Count)
+                && (clip == null || Holds(range_compulsory, items.Count) || IsInside(clip, widget));
             items.Add(new Item(widget, seen));
             if (seen)
                 visible++;
         }
+
         step = visible > 1 ? Math.Min(f_perDelay, f_lastStart / (visible - 1)) : f_perDelay;
         duration = items.Count > 0 ? step * visible + f_perDuration : 0;
     }

@@ -24,10 +24,19 @@ public sealed class TweenLabel : UITweener
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
-        var value = b_disableTenth ? from + (to - from) * factor : tweenFactor >= 1 ? to : ByPlaces();
+        var value = b_disableTenth ? from + (to - from) * factor
+            : tweenFactor >= 1 ? to
+            : ByPlaces();
         // Half a thousandth off a whole number is that number.
-        value = b_FloorToInt ? MathF.Floor(value + .0005f) : b_CeilToInt ? MathF.Ceiling(value - .0005f) : b_RoundToInt ? MathF.Round(value) : value;
-        var text = (value == 0 ? 0 : value).ToString(s_toStringFormat, CultureInfo.InvariantCulture).PadLeft(i_padding, c_paddingChar);
+        value = b_FloorToInt ? MathF.Floor(value + .0005f)
+            : b_CeilToInt ? MathF.Ceiling(value - .0005f)
+            : b_RoundToInt ? MathF.Round(value)
+            : value;
+
+        // A zero that was rounded up from below would read "-0".
+        var text = (value == 0 ? 0 : value)
+            .ToString(s_toStringFormat, CultureInfo.InvariantCulture)
+            .PadLeft(i_padding, c_paddingChar);
         ((Label)Object).Text = s_format.Length > 0 ? string.Format(CultureInfo.InvariantCulture, s_format, text) : text;
     }
 
@@ -41,6 +50,7 @@ public sealed class TweenLabel : UITweener
             if (rest >= 10)
                 top *= 10;
         }
+
         // Each place takes time by its digit.
         var left = tweenFactor * sections;
         var passed = 0f;

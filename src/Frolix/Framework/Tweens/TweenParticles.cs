@@ -33,7 +33,8 @@ public sealed class TweenParticles : UITweener
     {
         if (HasStarted && !m_wasStarted && direction == Direction.Forward)
             _Play();
-        if (tweenFactor == 1 && b_stopAfterFinish || tweenFactor == 0 && !HasStarted && b_stopBeforeStart)
+        if (tweenFactor == 1 && b_stopAfterFinish
+            || tweenFactor == 0 && !HasStarted && b_stopBeforeStart)
             _Stop();
         m_wasStarted = HasStarted;
     }

@@ -21,7 +21,9 @@ public class TweenPosition : TweenWithEnds
     public Vector2 from, to;
     public bool worldSpace;
 
-    /// <summary>Counts from the place that the layout gives to the object, so that (0, 0) is there; else the app must place it itself.</summary>
+    /// <summary>
+    /// Counts from the place that the layout gives to the object, so that (0, 0) is there; else the app must place it itself.
+    /// </summary>
     public bool inLayout;
 
     protected override Driven Drives => inLayout ? Driven.Shift : Driven.Place;

@@ -3,7 +3,9 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.</summary>
+/// <summary>
+/// Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.
+/// </summary>
 public class TweenTransform : TweenWithEnds
 {
     public SceneObject? from, to;
@@ -20,10 +22,12 @@ public class TweenTransform : TweenWithEnds
         base.OnUpdate(factor, isFinished);
         if (to == null)
             return;
+
         Object.Scene?.Layout();
         if (start == null)
             SetStartToCurrentValue();
         var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
+
         if (Holds(Driven.Place))
             Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
         if (Holds(Driven.Scale))
@@ -31,6 +35,7 @@ public class TweenTransform : TweenWithEnds
         // The shorter way round.
         if (Holds(Driven.Rotation))
             Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
+
         if (!parentWhenFinished || !isFinished || Object.Parent == to)
             return;
         to.Add(Object);
@@ -49,7 +54,8 @@ public class TweenTransform : TweenWithEnds
 
     public static TweenTransform Begin(SceneObject target, float duration, SceneObject to) => Begin(target, duration, null, to);
 
-    public static TweenTransform Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) => Begin<TweenTransform>(target, duration, from, to);
+    public static TweenTransform Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) =>
+        Begin<TweenTransform>(target, duration, from, to);
 
     protected static T Begin<T>(SceneObject target, float duration, SceneObject? from, SceneObject to) where T : TweenTransform, new()
     {
@@ -62,7 +68,9 @@ public class TweenTransform : TweenWithEnds
     }
 }
 
-/// <summary>Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.</summary>
+/// <summary>
+/// Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.
+/// </summary>
 public sealed class TweenTransformVariant : TweenTransform
 {
     public float variant_x, variant_y, variant_right, randomOffset;
@@ -79,8 +87,8 @@ public sealed class TweenTransformVariant : TweenTransform
 }
 
 /// <summary>
-/// Moves on a way that differs each time: offsets by chance swell and fade along it, and the end may be drawn too. Ranges that are not
-/// set have no effect. They are drawn when the tweener is reset, or first played.
+/// Moves on a way that differs each time: offsets by chance swell and fade along it, and the end may be drawn too.
+/// Ranges that are not set have no effect. They are drawn when the tweener is reset, or first played.
 /// </summary>
 public sealed class TweenPositionVariant : TweenPosition
 {

@@ -90,7 +90,8 @@ public sealed class TweenAnimation : UITweener
     /// <summary>The groups of another object.</summary>
     public UITweenerAnimation? anim;
 
-    protected override void OnUpdate(float factor, bool isFinished) => (anim ?? Object.Get<UITweenerAnimation>())?.SetValue(name, factor);
+    protected override void OnUpdate(float factor, bool isFinished) =>
+        (anim ?? Object.Get<UITweenerAnimation>())?.SetValue(name, factor);
 }
 
 /// <summary>Changes the size of a grid's cells.</summary>

@@ -50,7 +50,9 @@ public abstract partial class UITweener
         if (Drives == Driven.Nothing)
             return;
         for (var i = Object.Components.Count - 1; i >= 0; i--)
-            if (i < Object.Components.Count && Object.Components[i] is UITweener { Enabled: true } other && other.play < play)
+            if (i < Object.Components.Count
+                && Object.Components[i] is UITweener { Enabled: true } other
+                && other.play < play)
                 other.Yield(Drives);
     }
 

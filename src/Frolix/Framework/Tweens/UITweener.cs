@@ -3,21 +3,25 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Drives one property: a factor runs from 0 to 1 over <see cref="duration"/> seconds after <see cref="delay"/>, is eased and handed to
-/// <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not. Of two that drive the same property
-/// the one that was played later goes on alone. When its object is off and nobody is about to switch that on, it is at its goal at once;
-/// only loops wait.
+/// Drives one property: a factor runs from 0 to 1 over <see cref="duration"/> seconds after <see cref="delay"/>,
+/// is eased and handed to <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not.
+/// Of two that drive the same property the one that was played later goes on alone. When its object is off and nobody
+/// is about to switch that on, it is at its goal at once; only loops wait.
 /// </summary>
 public abstract partial class UITweener : Component
 {
     public enum Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut }
 
-    /// <summary>What happens at the ends. The synchronized ones follow the clock, so that equal tweeners show the same phase.</summary>
+    /// <summary>
+    /// What happens at the ends. The synchronized ones follow the clock, so that equal tweeners show the same phase.
+    /// </summary>
     public enum Style { Once, Loop, PingPong, SynchronizedLoop, SynchronizedPingPong }
 
     public enum Direction { Reverse = -1, Forward = 1 }
 
-    /// <summary>The most of a frame that lies before the start and still counts: after a long frame a tweener must not begin half done.</summary>
+    /// <summary>
+    /// The most of a frame that lies before the start and still counts: after a long frame a tweener must not begin half done.
+    /// </summary>
     const float MostAtStart = 1 / 30f;
 
     /// <summary>The tweener whose finish callbacks ran last or are running.</summary>
@@ -41,7 +45,9 @@ public abstract partial class UITweener : Component
 
     bool mStarted, mAnnounced;
     double mStartTime;
-    float mDuration, mAmountPerDelta = 1000, mFactor;
+    float mDuration;
+    float mAmountPerDelta = 1000;
+    float mFactor;
     long mCountedFrame;
     List<EventCallback>? mTemp;
 
@@ -115,8 +121,11 @@ public abstract partial class UITweener : Component
         if (time < mStartTime)
             return;
         TakeOver();
+
         // A play takes a step at once; the frame's own step must not count the same time again.
-        var delta = mCountedFrame == Clocks.Frame ? 0 : ignoreTimeScale ? Clocks.UnscaledDelta : Clocks.Delta;
+        var delta = mCountedFrame == Clocks.Frame ? 0
+            : ignoreTimeScale ? Clocks.UnscaledDelta
+            : Clocks.Delta;
         mCountedFrame = Clocks.Frame;
         if (!mAnnounced)
         {
@@ -124,6 +133,7 @@ public abstract partial class UITweener : Component
             delta = Math.Min(delta, Math.Max(MostAtStart, (float)(time - mStartTime)));
             Fire(ref onStarted);
         }
+
         mFactor += amountPerDelta * delta;
         Advance(time);
     }
@@ -292,7 +302,8 @@ public abstract partial class UITweener : Component
     /// <summary>Takes the object's own tweener of this kind, or a new one, and sets it off for one run from the start.</summary>
     public static T Begin<T>(SceneObject target, float duration) where T : UITweener, new()
     {
-        var tween = target.Components.OfType<T>().FirstOrDefault(t => t.tweenGroup == 0) ?? target.Add(new T { Enabled = false });
+        var tween = target.Components.OfType<T>().FirstOrDefault(t => t.tweenGroup == 0)
+            ?? target.Add(new T { Enabled = false });
         tween.BeginPlay(NextPlay());
         tween.mStarted = false;
         tween.duration = duration;

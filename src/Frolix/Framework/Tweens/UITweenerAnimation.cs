@@ -76,7 +76,10 @@ public sealed class UITweenerAnimation : Component
         var seconds = Play(name, forward, reset, ignoreTimeScale);
         new Sequence().Wait(seconds + 2 * Clocks.Delta).Call(() =>
         {
-            if (!IsDestroyed && Get(name) is { } group && !group.IsPlaying() && !group.StandsAt(end: !forward))
+            if (!IsDestroyed
+                && Get(name) is { } group
+                && !group.IsPlaying()
+                && !group.StandsAt(end: !forward))
                 Object.Active = false;
         });
         return seconds;

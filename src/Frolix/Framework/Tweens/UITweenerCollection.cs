@@ -55,12 +55,14 @@ public sealed class UITweenerCollection
     }
 
     /// <returns>Seconds until every member that is not ignored has ended.</returns>
-    public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false) => Play(forward, reset, ignoreTimeScale, UITweener.NextPlay());
+    public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false) =>
+        Play(forward, reset, ignoreTimeScale, UITweener.NextPlay());
 
     internal float Play(bool forward, bool reset, bool ignoreTimeScale, long together)
     {
         if (reset)
             Finish(!forward);
+
         var longest = 0f;
         // A copy, because a tweener that ends at once may play the group again from its callback.
         foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())

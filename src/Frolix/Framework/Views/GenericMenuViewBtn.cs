@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Decides whether a tap on its widget counts, and carries it out: sound, then the view stack's click events, then the screen's own
-/// action. Part of every <see cref="ScreenButton"/>; on any other widget it takes the widget's taps over.
+/// Decides whether a tap on its widget counts, and carries it out: sound, then the view stack's click events,
+/// then the screen's own action. Part of every <see cref="ScreenButton"/>; on any other widget it takes the widget's taps over.
 /// </summary>
 public class GenericMenuViewBtn : Component
 {
@@ -35,7 +35,8 @@ public class GenericMenuViewBtn : Component
         set => belong = value;
     }
 
-    public GenericMenuViewController? menuViewController_runtime => comp_belong is { } screen ? screen.menuViewController : menuViewController;
+    public GenericMenuViewController? menuViewController_runtime =>
+        comp_belong is { } screen ? screen.menuViewController : menuViewController;
 
     protected override void OnCreate()
     {

@@ -5,10 +5,16 @@ namespace Frolix.Framework;
 
 public abstract partial class GenericMenuViewComponent
 {
-    /// <summary>Played forward when the screen shows; forward when it hides; forward when it shows and backward when it hides.</summary>
-    public List<UITweener> twn_open = [], twn_close = [], twn_both = [];
+    /// <summary>Played forward when the screen shows.</summary>
+    public List<UITweener> twn_open = [];
+    /// <summary>Played forward when it hides.</summary>
+    public List<UITweener> twn_close = [];
+    /// <summary>Played forward when it shows and backward when it hides.</summary>
+    public List<UITweener> twn_both = [];
 
-    /// <summary>Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.</summary>
+    /// <summary>
+    /// Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.
+    /// </summary>
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
 
@@ -30,6 +36,7 @@ public abstract partial class GenericMenuViewComponent
         foreach (var (name, list) in new[] { ("open", twn_open), ("close", twn_close), ("both", twn_both) })
             if (groups?.Get(name) is { } group)
                 list.AddRange(group.twns);
+
         if (HasDefaultMotion && anim == null)
         {
             twn_open.Add(content.Add(new ScreenEntrance { Enabled = false, duration = Motion.Move }));
@@ -44,9 +51,11 @@ public abstract partial class GenericMenuViewComponent
 
     public bool b_noReverseTweens() => twn_close.Count == 0 && twn_both.Count == 0 && !Has(s_anim_close) && !Has(s_anim_both);
 
-    static UITweener[] LongestFirst(List<UITweener> twns) => [.. twns.Where(t => !t.IsDestroyed).OrderByDescending(t => t.totalDuration)];
+    static UITweener[] LongestFirst(List<UITweener> twns) =>
+        [.. twns.Where(t => !t.IsDestroyed).OrderByDescending(t => t.totalDuration)];
 
-    static UITweener[] ShortestFirst(List<UITweener> twns) => [.. twns.Where(t => !t.IsDestroyed).OrderBy(t => t.totalDuration)];
+    static UITweener[] ShortestFirst(List<UITweener> twns) =>
+        [.. twns.Where(t => !t.IsDestroyed).OrderBy(t => t.totalDuration)];
 
     static void Snap(IEnumerable<UITweener> twns, float factor)
     {

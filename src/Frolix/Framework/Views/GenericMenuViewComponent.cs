@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The base of every screen. The view stack asks it to show or hide itself; it plays its tweens, measures how long they take and reports
-/// the start and the end. Derive, return the content from <see cref="Layout"/>, fill it in <see cref="OnBeginShow"/>.
+/// The base of every screen. The view stack asks it to show or hide itself; it plays its tweens, measures how long they take
+/// and reports the start and the end. Derive, return the content from <see cref="Layout"/>, fill it in <see cref="OnBeginShow"/>.
 /// </summary>
 public abstract partial class GenericMenuViewComponent : Component
 {
@@ -13,10 +13,15 @@ public abstract partial class GenericMenuViewComponent : Component
     const double OneClick = .5;
 
     /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
-    public event Action<string>? OnBeginShowing, OnBeginShowingStartTweens, OnBeginHiding, OnBeginHidingStartTweens, OnFinishedShowing, OnFinishedHiding;
+    public event Action<string>?
+        OnBeginShowing, OnBeginShowingStartTweens,
+        OnBeginHiding, OnBeginHidingStartTweens,
+        OnFinishedShowing, OnFinishedHiding;
 
     /// <summary>Raised whatever the screen overrides; for the view stack.</summary>
-    public event Action<string>? OnBeginShowing_internal, OnBeginShowingStartTweens_internal, OnBeginHiding_internal, OnBeginHidingStartTweens_internal,
+    public event Action<string>?
+        OnBeginShowing_internal, OnBeginShowingStartTweens_internal,
+        OnBeginHiding_internal, OnBeginHidingStartTweens_internal,
         OnFinishedShowing_internal, OnFinishedHiding_internal;
 
     /// <summary>Called when the content was switched on and off.</summary>
@@ -33,8 +38,13 @@ public abstract partial class GenericMenuViewComponent : Component
     /// <summary>Keeps the screen's own steps from being called.</summary>
     public bool b_blockCallbacks;
 
-    bool m_b_isShowing, m_b_startedShowing, m_b_finishedShowing, m_b_startedHiding, m_b_finishedHiding, b_tweening, b_tweeningReverse, m_b_unfinished;
-    double f_startedTweenTime, f_deafUntil, f_clickedAt = double.NegativeInfinity;
+    bool m_b_isShowing;
+    bool m_b_startedShowing, m_b_finishedShowing;
+    bool m_b_startedHiding, m_b_finishedHiding;
+    bool b_tweening, b_tweeningReverse;
+    bool m_b_unfinished;
+    double f_startedTweenTime, f_deafUntil;
+    double f_clickedAt = double.NegativeInfinity;
     float f_currentCounter;
     Routine? m_transition;
 
@@ -56,18 +66,25 @@ public abstract partial class GenericMenuViewComponent : Component
         return null;
     }
 
-    /// <summary>What a question that comes up on this screen is about: see <see cref="DialogPanel.Moment"/>. Null while that can't be told.</summary>
+    /// <summary>
+    /// What a question that comes up on this screen is about: see <see cref="DialogPanel.Moment"/>.
+    /// Null while that can't be told.
+    /// </summary>
     protected internal virtual object? QuestionMoment => null;
 
     /// <summary>Buttons don't answer, though a finger may be on its way to them.</summary>
     internal bool IsDeaf => Clocks.RealTime < f_deafUntil;
 
     /// <summary>
-    /// Lets no tap count for a moment. Call it when a result or a question appears unasked: who still taps on what was there before must not answer it.
+    /// Lets no tap count for a moment. Call it when a result or a question appears unasked:
+    /// who still taps on what was there before must not answer it.
     /// </summary>
     protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
 
-    /// <summary>False for the second click of a double one. Ask where it would take back what the first has done, or hit what has moved under the pointer.</summary>
+    /// <summary>
+    /// False for the second click of a double one. Ask where it would take back what the first has done,
+    /// or hit what has moved under the pointer.
+    /// </summary>
     protected bool TakesClick()
     {
         if (Clocks.RealTime - f_clickedAt < OneClick)
@@ -143,7 +160,9 @@ public abstract partial class GenericMenuViewComponent : Component
         (b ? a_OnEnable : a_OnDisable)?.Invoke();
     }
 
-    /// <summary>Asks the screen to show or to hide. The last request decides: what an earlier one has under way ends where it stands.</summary>
+    /// <summary>
+    /// Asks the screen to show or to hide. The last request decides: what an earlier one has under way ends where it stands.
+    /// </summary>
     public void SetActive(bool b)
     {
         if (m_b_isShowing == b)
@@ -152,6 +171,7 @@ public abstract partial class GenericMenuViewComponent : Component
         m_b_unfinished = true;
         StopRoutines();
         StopTransition();
+
         if (b)
         {
             m_b_startedShowing = m_b_finishedShowing = false;
@@ -164,6 +184,7 @@ public abstract partial class GenericMenuViewComponent : Component
         }
         if (m_b_isShowing != b)
             return;
+
         var instant = !IsLive || (b ? b_noForwardTweens() : b_noReverseTweens());
         if (b && go_root != null)
             Platform.Current.Ahead.Need(go_root);
@@ -251,6 +272,7 @@ public abstract partial class GenericMenuViewComponent : Component
                 EnableView(true);
             ResetTweens(b);
         }
+
         // The first picture of a screen takes its time; that must not be lost to the motion.
         yield return null;
         if (!instant)
@@ -259,6 +281,7 @@ public abstract partial class GenericMenuViewComponent : Component
             (b_tweening, b_tweeningReverse) = (b, !b);
             f_startedTweenTime = Clocks.UnscaledTime;
         }
+
         if (b)
         {
             (m_b_startedShowing, m_b_startedHiding) = (true, false);

@@ -16,6 +16,7 @@ public sealed partial class GenericMenuViewController
     {
         if (m_d_allMenuViewComponent.TryGetValue(name, out var screen) || ComponentFactory?.Invoke(name) is not { } made)
             return screen;
+
         made.menuViewComponentType = name;
         made.menuViewController = this;
         var holder = new Panel { Name = name, Components = [made] };
@@ -32,7 +33,9 @@ public sealed partial class GenericMenuViewController
         return made;
     }
 
-    /// <summary>Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.</summary>
+    /// <summary>
+    /// Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.
+    /// </summary>
     /// <param name="_finishTweens">Also bring it to the end of that transition at once.</param>
     public void SetMenuViewActive(GenericMenuViewComponent component, bool _finishTweens)
     {
@@ -45,10 +48,12 @@ public sealed partial class GenericMenuViewController
             Unsubscribe(old);
         }
         m_d_allMenuViewComponent[name] = component;
+
         component.OnBeginShowing_internal += OnBeginShowing;
         component.OnBeginHiding_internal += OnBeginHiding;
         component.OnFinishedShowing_internal += OnFinishedShowing;
         component.OnFinishedHiding_internal += OnFinishedHiding;
+
         var visible = getExistingShowingComponents().Contains(name);
         component.b_blockCallbacks = b_blockCallbacks;
         if (!Object.IsActive)
@@ -75,8 +80,8 @@ public sealed partial class GenericMenuViewController
     }
 
     /// <summary>
-    /// Lays the screens that are seen over one another as their views lie on the stack; a view that is there twice lies where its upper
-    /// entry is. Those that are leaving keep their places among them.
+    /// Lays the screens that are seen over one another as their views lie on the stack;
+    /// a view that is there twice lies where its upper entry is. Those that are leaving keep their places among them.
     /// </summary>
     void ArrangeScreens(List<string> views)
     {
@@ -88,6 +93,7 @@ public sealed partial class GenericMenuViewController
                     wanted.Remove(screen.Object);
                     wanted.Add(screen.Object);
                 }
+
         var next = 0;
         var order = Object.Children.Select(o => wanted.Contains(o) ? wanted[next++] : o).ToArray();
         for (var i = 0; i < order.Length; i++)

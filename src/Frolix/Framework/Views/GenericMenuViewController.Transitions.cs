@@ -5,7 +5,9 @@ namespace Frolix.Framework;
 public sealed partial class GenericMenuViewController
 {
     public event Action<string>? OnBeginShowView, OnEnterView, OnFinishedShowView, OnBeginHideView, OnFinishedHideView;
-    /// <summary>For steps that change the background rather than screens; such a step raises it through <see cref="RaiseBGChange"/>.</summary>
+    /// <summary>
+    /// For steps that change the background rather than screens; such a step raises it through <see cref="RaiseBGChange"/>.
+    /// </summary>
     public event Action<GenericMenuTweenHelper>? OnBGChange;
     public event Action? OnFinishedTweening;
 
@@ -19,7 +21,11 @@ public sealed partial class GenericMenuViewController
     /// <summary>A transition runs or waits; buttons are dead until none does.</summary>
     public bool IsTweening => m_l_currentMenuTweens.Count > 0;
 
-    public bool IsShowing() => m_l_menuStack.Count > 0 || IsTweening || m_l_syncingShowViews.Count > 0 || m_l_syncingHideViews.Count > 0;
+    public bool IsShowing() =>
+        m_l_menuStack.Count > 0
+        || IsTweening
+        || m_l_syncingShowViews.Count > 0
+        || m_l_syncingHideViews.Count > 0;
 
     public void SetSimultaneousTweeningForNextUpdate() => m_b_simultaneousTweenForNextUpdate = true;
 
@@ -37,6 +43,7 @@ public sealed partial class GenericMenuViewController
                 Raise(OnUpdatedView, view);
             SyncView(TakeMode());
         }
+
         if (m_l_currentMenuTweens.Count == 0)
             return;
         var head = m_l_currentMenuTweens[0];
@@ -44,6 +51,7 @@ public sealed partial class GenericMenuViewController
             head.Start();
         if (!head.finished)
             return;
+
         if (head is { empty: false, next: { } next })
             m_l_currentMenuTweens[0] = next;
         else
@@ -52,10 +60,14 @@ public sealed partial class GenericMenuViewController
             FinishedTweening();
     }
 
-    /// <summary>Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.</summary>
+    /// <summary>
+    /// Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.
+    /// </summary>
     bool TakeMode()
     {
-        ref var request = ref (b_alwaysSimultaneousTween ? ref m_b_serialTweenForNextUpdate : ref m_b_simultaneousTweenForNextUpdate);
+        ref var request = ref (b_alwaysSimultaneousTween
+            ? ref m_b_serialTweenForNextUpdate
+            : ref m_b_simultaneousTweenForNextUpdate);
         var asked = request;
         request = false;
         return asked != b_alwaysSimultaneousTween;
@@ -76,10 +88,13 @@ public sealed partial class GenericMenuViewController
         var hide = new ViewTweenHelper(this);
         var show = _simulataneousHideAndShowTweening ? hide : new ViewTweenHelper(this);
         s_bufferingClickComp = "";
-        List<string> views = getExistingShowViews(), comps = getExistingShowingComponents();
+
+        var views = getExistingShowViews();
+        var comps = getExistingShowingComponents();
         foreach (var view in m_d_allMenuViews.Keys)
         {
-            bool was = _existingViews_snapshot.Contains(view), isNow = views.Contains(view);
+            var was = _existingViews_snapshot.Contains(view);
+            var isNow = views.Contains(view);
             if (was && !isNow && m_l_syncingHideViews.Contains(view))
                 hide.l_ongoingHidingViews.Add(view);
             else if (!was && isNow && m_l_syncingShowViews.Contains(view))
@@ -88,14 +103,17 @@ public sealed partial class GenericMenuViewController
         m_l_syncingShowViews.Clear();
         m_l_syncingHideViews.Clear();
         ArrangeScreens(views);
+
         foreach (var name in m_d_allMenuViewComponent.Keys)
         {
-            bool was = _existingComps_snapshot.Contains(name), isNow = comps.Contains(name);
+            var was = _existingComps_snapshot.Contains(name);
+            var isNow = comps.Contains(name);
             if (was && !isNow)
                 hide.l_ongoingHidingComponents.Add(name);
             else if (!was && isNow)
                 show.l_ongoingShowingComponents.Add(name);
         }
+
         var first = hide.l_ongoingHidingComponents.Count + hide.l_ongoingHidingViews.Count > 0 ? hide : show;
         first.s_currentView = currentGameView ?? "";
         if (first != show)
@@ -123,7 +141,8 @@ public sealed partial class GenericMenuViewController
     ViewTweenHelper[] BegunSteps => [.. OngoingSteps.Where(t => t.started)];
 
     /// <summary>Whether a view is coming or going.</summary>
-    public bool ViewOngoing(string _type) => OngoingSteps.Any(t => t.l_ongoingHidingViews.Contains(_type) || t.l_ongoingShowingViews.Contains(_type));
+    public bool ViewOngoing(string _type) =>
+        OngoingSteps.Any(t => t.l_ongoingHidingViews.Contains(_type) || t.l_ongoingShowingViews.Contains(_type));
 
     /// <summary>The views that are coming or going; the list is used again by the next call.</summary>
     public List<string> OngoingViews()

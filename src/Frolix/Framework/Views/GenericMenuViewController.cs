@@ -123,7 +123,9 @@ public sealed partial class GenericMenuViewController : Component
         return false;
     }
 
-    /// <summary>Pushes a view. It may hide the entry directly below it, or all of them; the view that is on top already is left alone.</summary>
+    /// <summary>
+    /// Pushes a view. It may hide the entry directly below it, or all of them; the view that is on top already is left alone.
+    /// </summary>
     public void AddViewOnTop(string _view, bool _hidePrevious, bool _hideAll)
     {
         if (!Knows(_view) || _view == currentGameView)
@@ -131,10 +133,12 @@ public sealed partial class GenericMenuViewController : Component
         foreach (var name in m_d_menuViewToComponents[_view])
             if (GetComponent(name)?.Object is { Parent: { } layer } screen && layer.Children[^1] != screen)
                 layer.Add(screen);
+
         if (_hidePrevious || _hideAll)
             for (var i = _hideAll ? m_l_menuStack.Count - 1 : Math.Min(0, m_l_menuStack.Count - 1); i >= 0; i--)
                 if (m_l_menuStack[i].showing)
                     QueueHide(m_l_menuStack[i]);
+
         var entry = new GenericMenuViewStack { view = _view, b_hidePrevious = _hidePrevious, b_hideAll = _hideAll };
         m_l_menuStack.Insert(0, entry);
         QueueShow(entry);
@@ -149,6 +153,7 @@ public sealed partial class GenericMenuViewController : Component
             return;
         foreach (var name in m_d_menuViewToComponents[_view])
             GetComponent(name);
+
         var entry = new GenericMenuViewStack { view = _view, b_hidePrevious = true };
         m_l_menuStack.Insert(m_l_menuStack.IndexOf(below), entry);
         if (below.showing)
@@ -188,7 +193,10 @@ public sealed partial class GenericMenuViewController : Component
             QueueShow(m_l_menuStack[0]);
     }
 
-    /// <summary>Puts a view in the place of the top one; one that is not there leaves it alone. When it lies directly below, this is the way back to it.</summary>
+    /// <summary>
+    /// Puts a view in the place of the top one; one that is not there leaves it alone.
+    /// When it lies directly below, this is the way back to it.
+    /// </summary>
     public void SwitchView(string _view, bool _removeAllPreviousViews, bool _hidePrevious, bool _hideAll)
     {
         if (!Knows(_view))
@@ -255,6 +263,7 @@ public sealed partial class GenericMenuViewController : Component
         if (s_bufferingClickComp.Length == 0 || m_l_syncingShowViews.Count + m_l_syncingHideViews.Count > 0
             || !getExistingShowingComponentsOfCurrentView().Contains(s_bufferingClickComp))
             return;
+
         s_bufferingClickComp = "";
         if (o_bufferingClickArg != null)
             ClickedArg(s_bufferingClickType, o_bufferingClickArg);

@@ -22,11 +22,19 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
     {
         var stack = viewController;
         // The events are read when they are raised, so that later subscribers hear them too.
-        Action<string> added = View(() => OnAddedView), removed = View(() => OnRemovedView), updated = View(() => OnUpdatedView),
-            beginShow = View(() => OnBeginShowView), enter = View(() => OnEnterView), beginHide = View(() => OnBeginHideView),
-            finishedShow = View(() => OnFinishedShowView), finishedHide = View(() => OnFinishedHideView);
-        Action<string> beginShowScreen = Screen(() => OnBeginShowComponent), beginHideScreen = Screen(() => OnBeginHideComponent),
-            finishedShowScreen = Screen(() => OnFinishedShowComponent), finishedHideScreen = Screen(() => OnFinishedHideComponent);
+        var added = View(() => OnAddedView);
+        var removed = View(() => OnRemovedView);
+        var updated = View(() => OnUpdatedView);
+        var beginShow = View(() => OnBeginShowView);
+        var enter = View(() => OnEnterView);
+        var beginHide = View(() => OnBeginHideView);
+        var finishedShow = View(() => OnFinishedShowView);
+        var finishedHide = View(() => OnFinishedHideView);
+        var beginShowScreen = Screen(() => OnBeginShowComponent);
+        var beginHideScreen = Screen(() => OnBeginHideComponent);
+        var finishedShowScreen = Screen(() => OnFinishedShowComponent);
+        var finishedHideScreen = Screen(() => OnFinishedHideComponent);
+
         stack.OnAddedView += added;
         stack.OnRemovedView += removed;
         stack.OnUpdatedView += updated;
@@ -44,6 +52,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
         stack.CanClickDelegate += CanClick;
         stack.OnBGChange += RelayBGChange;
         stack.OnFinishedTweening += FinishedTweening;
+
         unsubscribe = () =>
         {
             stack.OnAddedView -= added;

@@ -11,7 +11,10 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     where TView : struct, Enum
     where TBtn : struct, Enum
 {
-    public event Action<TView>? OnAddedView, OnRemovedView, OnUpdatedView, OnBeginShowView, OnEnterView, OnFinishedShowView, OnBeginHideView, OnFinishedHideView;
+    public event Action<TView>?
+        OnAddedView, OnRemovedView, OnUpdatedView,
+        OnBeginShowView, OnEnterView, OnFinishedShowView,
+        OnBeginHideView, OnFinishedHideView;
     public event Action<TBtn>? OnClick;
     public event Action<TBtn, object>? OnClickArg;
     public event Action<string>? OnBeginShowComponent, OnFinishedShowComponent, OnBeginHideComponent, OnFinishedHideComponent;
@@ -44,7 +47,8 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     public TView lastViewEnum => lastView is { } view ? GetViewEnum(view) : currentViewEnum;
     public TView lastBaseViewEnum => lastBaseView is { } view ? GetViewEnum(view) : currentBaseViewEnum;
 
-    public void AddViewOnTop(TView _bm, bool _hidePrevious, bool _hideAll) => viewController.AddViewOnTop(Name(_bm), _hidePrevious, _hideAll);
+    public void AddViewOnTop(TView _bm, bool _hidePrevious, bool _hideAll) =>
+        viewController.AddViewOnTop(Name(_bm), _hidePrevious, _hideAll);
 
     public void SwitchView(TView _bm, bool _popAllPrevious, bool _hidePrevious, bool _hideAll) =>
         viewController.SwitchView(Name(_bm), _popAllPrevious, _hidePrevious, _hideAll);
@@ -135,7 +139,9 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
             onClickedArg(_btn, _arg);
     }
 
-    /// <summary>Lets a function see clicks before they are announced, after or before the others; true catches the click.</summary>
+    /// <summary>
+    /// Lets a function see clicks before they are announced, after or before the others; true catches the click.
+    /// </summary>
     public void AppendClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Add(_F);
 
     public void PrependClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Insert(0, _F);
@@ -153,7 +159,9 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     /// <summary>Runs an action once, when the transitions have ended.</summary>
     public void AfterTweening(Action _a) => OnFinishedTweeningCallbacks.Add(_a);
 
-    /// <summary>Appends a step to a sequence that runs an action and then holds the sequence until the transitions have ended.</summary>
+    /// <summary>
+    /// Appends a step to a sequence that runs an action and then holds the sequence until the transitions have ended.
+    /// </summary>
     public Sequence WaitForEndOfTween(Sequence _mainTwn, Action? _a_start) => _mainTwn.Call(() =>
     {
         _a_start?.Invoke();

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The base of everything that looks like a button. A tap counts only on the top view and while no screen is coming or going; then
-/// the click sounds, the hub hears of it, and <see cref="Widget.Tapped"/> runs.
+/// The base of everything that looks like a button. A tap counts only on the top view and while no screen is coming or going;
+/// then the click sounds, the hub hears of it, and <see cref="Widget.Tapped"/> runs.
 /// </summary>
 public abstract class ScreenButton : Widget
 {

@@ -4,33 +4,44 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is, so that what both have
-/// in common seems to stand still. Only the content that comes moves, and the awning. What can be read on the one is gone before the
-/// other's comes.
+/// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is,
+/// so that what both have in common seems to stand still. Only the content that comes moves, and the awning.
+/// What can be read on the one is gone before the other's comes.
 /// </summary>
 abstract class ScreenMotion : UITweener
 {
-    /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
+    /// <summary>
+    /// Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.
+    /// </summary>
     protected const float Gone = .07f, Comes = .05f;
 
-    /// <summary>The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.</summary>
+    /// <summary>
+    /// The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.
+    /// </summary>
     protected GenericMenuViewComponent? Above(bool comingIn)
     {
         var holder = Object.Parent!;
         if (holder.Parent is not { } layer)
             return null;
         for (var i = layer.Children.Count - 1; layer.Children[i] != holder; i--)
-            if (layer.Children[i].Get<GenericMenuViewComponent>() is { go_root: StagePanel content } screen && screen.isShowing == comingIn && (comingIn || content.Active))
+            if (layer.Children[i].Get<GenericMenuViewComponent>() is { go_root: StagePanel content } screen
+                && screen.isShowing == comingIn
+                && (comingIn || content.Active))
                 return screen;
         return null;
     }
 
     /// <summary>Whether this one lies down over a screen that stays below it, with all that can be read there.</summary>
-    protected bool Covers => Object is StagePanel && Object.Parent is { Parent: { } layer } holder
-        && layer.Children.TakeWhile(o => o != holder).Any(o => o.Get<GenericMenuViewComponent>() is { isShowing: true, go_root.Active: true });
+    protected bool Covers =>
+        Object is StagePanel
+        && Object.Parent is { Parent: { } layer } holder
+        && layer.Children
+            .TakeWhile(o => o != holder)
+            .Any(o => o.Get<GenericMenuViewComponent>() is { isShowing: true, go_root.Active: true });
 
     /// <summary>Whether no other screen is to be seen, as at the start of the app.</summary>
-    protected bool IsAlone => Object.Parent!.Parent is not { } layer
+    protected bool IsAlone =>
+        Object.Parent!.Parent is not { } layer
         || !layer.Children.Any(o => o != Object.Parent && o.Get<GenericMenuViewComponent>()?.go_root?.Active == true);
 }
 
@@ -55,10 +66,12 @@ sealed class ScreenEntrance : ScreenMotion
             covers = Covers;
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
+
         var time = factor * duration;
         Object.Alpha = !fades ? 1 : Math.Clamp(time / (covers ? Gone : Motion.Quick), Faint, 1);
         if (Object is StagePanel own)
             own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
+
         var shift = from * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
             screen.Stage.Shift = shift;
@@ -83,6 +96,7 @@ sealed class ScreenExit : ScreenMotion
             // It may leave while it is still coming in.
             start = Object.Alpha;
         }
+
         Object.Alpha = covered ? start : start * (1 - factor);
         var legible = Math.Clamp(1 - factor * duration / Gone, 0, 1);
         if (Object is StagePanel old)

@@ -17,7 +17,8 @@ public class GenericMenuTweenHelper(GenericMenuViewController controller)
 /// <summary>Hides some screens and shows others, and finishes when the last of them has.</summary>
 public sealed class ViewTweenHelper : GenericMenuTweenHelper
 {
-    public readonly List<string> l_ongoingHidingComponents = [], l_ongoingHidingViews = [], l_ongoingShowingComponents = [], l_ongoingShowingViews = [];
+    public readonly List<string> l_ongoingHidingComponents = [], l_ongoingHidingViews = [];
+    public readonly List<string> l_ongoingShowingComponents = [], l_ongoingShowingViews = [];
     public string s_currentView = "";
 
     public ViewTweenHelper(GenericMenuViewController controller) : base(controller)
@@ -34,6 +35,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
         FromLast(l_ongoingShowingViews, controller.RaiseBeginShowView);
         if (s_currentView.Length > 0)
             controller.RaiseEnterView(s_currentView);
+
         var screens = controller.d_allMenuViewComponent;
         FromLast(l_ongoingHidingComponents, name =>
         {
@@ -45,6 +47,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             if (screens.TryGetValue(name, out var screen) && screen.isShowing)
                 ComponentShownCheck(name);
         });
+
         FromLast(l_ongoingHidingComponents, name => Ask(name, false));
         FromLast(l_ongoingShowingComponents, name => Ask(name, true));
     }
@@ -89,7 +92,8 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             finish();
     }
 
-    bool Lists(string component) => l_ongoingHidingComponents.Contains(component) || l_ongoingShowingComponents.Contains(component);
+    bool Lists(string component) =>
+        l_ongoingHidingComponents.Contains(component) || l_ongoingShowingComponents.Contains(component);
 
     void finish()
     {
@@ -100,7 +104,9 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
         finished = true;
     }
 
-    /// <summary>Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.</summary>
+    /// <summary>
+    /// Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.
+    /// </summary>
     public void RemoveRepeatedComponents(ViewTweenHelper _twn, IReadOnlyDictionary<string, List<string>> _viewComponentsMap)
     {
         foreach (var view in _twn.l_ongoingHidingViews.Concat(_twn.l_ongoingShowingViews))

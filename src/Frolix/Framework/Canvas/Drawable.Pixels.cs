@@ -42,7 +42,11 @@ partial class Drawable
     }
 
     /// <summary>Gives the memory of a sheet without steps back until somebody draws again.</summary>
-    public void Release() => (colours, coming) = (null, null);
+    public void Release()
+    {
+        colours = null;
+        coming = null;
+    }
 
     SKRectI changed;
 
@@ -63,15 +67,23 @@ partial class Drawable
     /// <param name="smooth">For a canvas of another scale: lines get soft edges.</param>
     public unsafe void CopyTo(SKCanvas canvas, SKRectI area, bool smooth = false)
     {
-        // Soft edges reach further, and need to know what is beside them.
-        var seen = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), SKRectI.Create(Width, Height)) : area;
-        area = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), SKRectI.Create(Width, Height)) : area;
+        var seen = area;
+        if (smooth)
+        {
+            // Soft edges reach further, and need to know what is beside them.
+            seen = SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), All);
+            area = SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), All);
+        }
+
+        var info = new SKImageInfo(area.Width, area.Height, SKColorType.Bgra8888, SKAlphaType.Opaque);
+        var sampling = new SKSamplingOptions(smooth ? SKFilterMode.Linear : SKFilterMode.Nearest);
         fixed (uint* pixels = cur_colors)
         {
-            using var image = SKImage.FromPixels(new SKImageInfo(area.Width, area.Height, SKColorType.Bgra8888, SKAlphaType.Opaque), (nint)(pixels + area.Top * Width + area.Left), Width * sizeof(uint));
+            var corner = pixels + area.Top * Width + area.Left;
+            using var image = SKImage.FromPixels(info, (nint)corner, Width * sizeof(uint));
             var count = canvas.Save();
             canvas.ClipRect(seen);
-            canvas.DrawImage(image, area.Left, area.Top, new SKSamplingOptions(smooth ? SKFilterMode.Linear : SKFilterMode.Nearest));
+            canvas.DrawImage(image, area.Left, area.Top, sampling);
             canvas.RestoreToCount(count);
         }
     }
@@ -106,7 +118,9 @@ partial class Drawable
     {
         radius = Math.Clamp(radius, 0, byte.MaxValue);
         var halves = discs[radius] ??= Disc(radius);
-        for (int y = Math.Max(middle.Y - radius, clip.Top), end = Math.Min(middle.Y + radius, clip.Bottom - 1); y <= end; y++)
+        var first = Math.Max(middle.Y - radius, clip.Top);
+        var last = Math.Min(middle.Y + radius, clip.Bottom - 1);
+        for (var y = first; y <= last; y++)
         {
             var half = halves[Math.Abs(y - middle.Y)];
             SetPixels(y, middle.X - half, middle.X + half, colour, clip);
@@ -134,7 +148,8 @@ partial class Drawable
                 if ((point.Y > y) != (before.Y > y))
                 {
                     var x = point.X + (y - point.Y) * (before.X - point.X) / (before.Y - point.Y);
-                    (left, right) = (MathF.Min(left, x), MathF.Max(right, x));
+                    left = MathF.Min(left, x);
+                    right = MathF.Max(right, x);
                 }
                 before = point;
             }

@@ -25,7 +25,8 @@ public sealed partial class Drawable
 
     public Drawable(int width = SheetWidth, int height = SheetHeight)
     {
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
     }
 
     public int Width { get; }
@@ -49,7 +50,8 @@ public sealed partial class Drawable
         if (colours != null)
             Wipe(All);
         steps_.Clear();
-        (stroke, stale) = (1, SKRectI.Empty);
+        stroke = 1;
+        stale = SKRectI.Empty;
     }
 
     /// <summary>Draws a segment with the pen, between two pixels that may lie anywhere, and records it.</summary>
@@ -112,15 +114,18 @@ public sealed partial class Drawable
         else
         {
             // An undo draws the whole record anew, so what comes before the last one need not be drawn.
-            for (drawn = batch.Count; drawn > 0 && batch[drawn - 1].stroke > 0;)
+            drawn = batch.Count;
+            while (drawn > 0 && batch[drawn - 1].stroke > 0)
                 drawn--;
             if (drawn > 0)
             {
-                steps_.AddRange(batch.Take(drawn - 1));
-                MarkStale(steps_, Cancelled(batch.Take(drawn - 1)));
-                MarkStale(batch.Take(drawn - 1), null);
-                Undo(-batch[drawn - 1].stroke);
-                steps_.Add(batch[drawn - 1]);
+                var undo = batch[drawn - 1];
+                var before = batch.Take(drawn - 1);
+                steps_.AddRange(before);
+                MarkStale(steps_, Cancelled(before));
+                MarkStale(before, null);
+                Undo(-undo.stroke);
+                steps_.Add(undo);
             }
         }
 
@@ -148,16 +153,24 @@ public sealed partial class Drawable
 
         Wipe(area);
         foreach (var step in steps_)
-            if (step.stroke < undone && !cancelled.Contains(step.stroke))
+        {
+            if (cancelled.Contains(step.stroke))
+                continue;
+            if (step.stroke < undone)
                 ApplyStep(step, area);
-            else if (step.stroke > undone && !cancelled.Contains(step.stroke))
+            else if (step.stroke > undone)
                 stale = Union(stale, Area(step));
+        }
     }
 
     void ApplyStep(in Step step, in SKRectI clip)
     {
-        if (step.stroke > 0)
-            DrawPencil(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w, ToColour(step.r, step.g, step.b, 1), clip); // alpha is not recorded
+        if (step.stroke <= 0)
+            return;
+        var from = new SKPointI(step.x, step.y);
+        var to = new SKPointI(step.x + step.x2, step.y + step.y2);
+        var colour = ToColour(step.r, step.g, step.b, 1); // alpha is not recorded
+        DrawPencil(from, to, step.w, colour, clip);
     }
 
     /// <summary>A colour from its channels, 0 to 1.</summary>
@@ -191,7 +204,12 @@ public sealed partial class Drawable
         Math.Max(from.X, to.X) + radius + 2,
         Math.Max(from.Y, to.Y) + radius + 2);
 
-    static SKRectI Union(SKRectI a, SKRectI b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRectI.Union(a, b);
+    static SKRectI Union(SKRectI a, SKRectI b)
+    {
+        if (a.IsEmpty)
+            return b;
+        return b.IsEmpty ? a : SKRectI.Union(a, b);
+    }
 
     /// <summary>Empty as well when they only touch.</summary>
     static SKRectI Common(SKRectI a, SKRectI b) =>

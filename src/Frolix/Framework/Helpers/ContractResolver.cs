@@ -49,10 +49,16 @@ sealed class RecordType
     {
         this.type = type;
         var fresh = type.IsValueType || type.GetConstructor([]) != null ? Activator.CreateInstance(type) : null;
-        Members = [.. Fields(type).Select(f => new RecordMember(f.GetCustomAttribute<JsonPropertyNameAttribute>()?.Name ?? f.Name, f, fresh == null ? null : f.GetValue(fresh)))];
+        Members = [.. Fields(type).Select(Member)];
         if (Members.Length == 0)
             throw new NotSupportedException($"{type} is no record: it has no public fields.");
         byName = Members.ToDictionary(m => m.Name);
+
+        RecordMember Member(FieldInfo field)
+        {
+            var name = field.GetCustomAttribute<JsonPropertyNameAttribute>()?.Name ?? field.Name;
+            return new RecordMember(name, field, fresh == null ? null : field.GetValue(fresh));
+        }
     }
 
     public RecordMember[] Members { get; }
@@ -64,8 +70,13 @@ sealed class RecordType
     public object Create() => Activator.CreateInstance(type)!;
 
     /// <summary>Those of the base types first.</summary>
-    static IEnumerable<FieldInfo> Fields(Type? type) => type == null ? [] : Fields(type.BaseType).Concat(type
-        .GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly).Where(f => !f.IsDefined(typeof(JsonIgnoreAttribute))));
+    static IEnumerable<FieldInfo> Fields(Type? type)
+    {
+        if (type == null)
+            return [];
+        var own = type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly);
+        return Fields(type.BaseType).Concat(own.Where(f => !f.IsDefined(typeof(JsonIgnoreAttribute))));
+    }
 }
 
 /// <summary>The written forms of an enumeration's values, looked up once.</summary>
@@ -82,9 +93,11 @@ sealed class EnumType
         var named = type.IsDefined(typeof(WrittenByNameAttribute));
         foreach (var value in Enum.GetValues(type))
         {
+            var name = value.ToString()!;
             var number = Convert.ToInt64(value);
-            byName[value.ToString()!] = byNumber[number] = value;
-            written[value] = named ? value.ToString()! : number;
+            byName[name] = value;
+            byNumber[number] = value;
+            written[value] = named ? name : number;
         }
     }
 
@@ -93,7 +106,12 @@ sealed class EnumType
     public object Write(object value) => written.TryGetValue(value, out var form) ? form : Convert.ToInt64(value);
 
     /// <summary>Takes names and numbers, whichever is written; nothing that the enumeration doesn't hold.</summary>
-    public object Read(object value) =>
-        value is string name && byName.TryGetValue(name, out var found) || byNumber.TryGetValue(Convert.ToInt64(value, CultureInfo.InvariantCulture), out found)
-            ? found : throw new FormatException($"{value} is unknown.");
+    public object Read(object value)
+    {
+        if (value is string name && byName.TryGetValue(name, out var found))
+            return found;
+        if (byNumber.TryGetValue(Convert.ToInt64(value, CultureInfo.InvariantCulture), out found))
+            return found;
+        throw new FormatException($"{value} is unknown.");
+    }
 }

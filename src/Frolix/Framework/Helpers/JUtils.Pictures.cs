@@ -11,9 +11,11 @@ public static partial class JUtils
         using var code = QRCodeGenerator.GenerateQrCode(data, QRCodeGenerator.ECCLevel.L);
         var modules = code.ModuleMatrix;
         var count = modules.Count;
-        (width, height) = (Math.Max(width, count), Math.Max(height, count));
+        width = Math.Max(width, count);
+        height = Math.Max(height, count);
         var side = Math.Min(width, height) / count;
-        int left = (width - side * count) / 2, top = (height - side * count) / 2;
+        var left = (width - side * count) / 2;
+        var top = (height - side * count) / 2;
 
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var black = new SKPaint { Color = SKColors.Black };
@@ -32,15 +34,17 @@ public static partial class JUtils
     /// <param name="offsetY">Moves it up in one that is too high, as a fraction of its height.</param>
     public static SKImage ResampleAndCrop(SKImage source, int targetWidth, int targetHeight, float offsetX = 0, float offsetY = 0)
     {
-        float w = source.Width, h = source.Height, aspect = (float)targetWidth / targetHeight;
+        float w = source.Width, h = source.Height;
+        var aspect = (float)targetWidth / targetHeight;
         var isWider = w / h > aspect;
         var scale = isWider ? targetHeight / h : targetWidth / w;
         var x = isWider ? (int)((w - aspect * h) / 2) + (int)(w * offsetX) : 0;
         var y = isWider ? 0 : (int)((h - w / aspect) / 2) - (int)(h * offsetY);
 
         var place = SKMatrix.CreateTranslation(-x, -y).PostConcat(SKMatrix.CreateScale(scale, scale));
+        var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
         // Beyond the picture's edge its last pixels go on.
-        using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), place);
+        using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, sampling, place);
         using var paint = new SKPaint { Shader = pixels };
         using var surface = SKSurface.Create(new SKImageInfo(targetWidth, targetHeight));
         surface.Canvas.Clear(SKColors.Transparent);

@@ -24,9 +24,9 @@ public static partial class JUtils
 
     static List<T> Shuffle<T>(List<T> list, RandomGenerator generator)
     {
-        for (var i = list.Count; i > 1;)
+        for (var i = list.Count - 1; i > 0; i--)
         {
-            var k = generator.Next(0, i--);
+            var k = generator.Next(0, i + 1);
             (list[k], list[i]) = (list[i], list[k]);
         }
         return list;
@@ -62,7 +62,9 @@ public static partial class JUtils
             var score = orders.Take(history).Sum(o => Matches(memory, o));
             if (score >= lowest)
                 continue;
-            (lowest, chosen, remembered) = (score, order, memory);
+            lowest = score;
+            chosen = order;
+            remembered = memory;
         }
 
         orders.Insert(0, remembered);
@@ -83,8 +85,11 @@ public static partial class JUtils
         var x = Random.Next(0, l_chances.Sum());
         float sum = 0;
         for (var i = 0; i < l_items.Count; i++)
-            if (x <= (sum += l_chances[i]))
+        {
+            sum += l_chances[i];
+            if (x <= sum)
                 return l_items[i];
+        }
         return Impossible(l_items);
     }
 
@@ -95,7 +100,7 @@ public static partial class JUtils
     {
         output.Clear();
         var left = Enumerable.Range(0, list.Count).ToList();
-        while (count-- > 0 && left.Count > 0)
+        while (output.Count < count && left.Count > 0)
         {
             var k = Random.Next(0, left.Count);
             output.Add(list[left[k]]);
@@ -103,7 +108,11 @@ public static partial class JUtils
         }
     }
 
-    public static void PickFromListOutput<T>(IReadOnlyList<T> list, int count, out List<T> output) => PickFromList(list, count, output = []);
+    public static void PickFromListOutput<T>(IReadOnlyList<T> list, int count, out List<T> output)
+    {
+        output = [];
+        PickFromList(list, count, output);
+    }
 
     /// <summary>Picks from an order made by <see cref="ShuffleFromMemory"/>.</summary>
     public static void PickFromListMemory<T>(
@@ -117,10 +126,14 @@ public static partial class JUtils
     {
         if (!SameCount(l_chances_sorted.Count, l_items.Count))
             return l_items[0];
-        for (var passes = l_chances_sorted[0] > 0 ? (int)(10 / l_chances_sorted[0]) : 0; passes > 0; passes--)
+
+        var lowest = l_chances_sorted[0];
+        var passes = lowest > 0 ? (int)(10 / lowest) : 0;
+        for (var pass = 0; pass < passes; pass++)
             for (var i = 0; i < l_items.Count; i++)
             {
-                int roll = Random.Next(0, 100), percent = (int)(l_chances_sorted[i] * 100);
+                var roll = Random.Next(0, 100);
+                var percent = (int)(l_chances_sorted[i] * 100);
                 Log.Info($"{l_items[i]}: {roll} < {percent} {roll < percent}");
                 if (roll < percent)
                     return l_items[i];
@@ -145,7 +158,8 @@ public static partial class JUtils
     /// <summary>Moves on by one; at the end, to the start of a new seed's permutation.</summary>
     public static void AdvanceRandom(ref int seed, ref int position, int range)
     {
-        if (++position < range)
+        position++;
+        if (position < range)
             return;
         position = 0;
         seed = Random.Next(1, 256);
@@ -160,8 +174,11 @@ public static partial class JUtils
         var a = GetNextRandom(ref seed, ref position, l_chance_sort.Sum(), advance: false);
         var sum = 0;
         for (var i = 0; i < l_items.Count; i++)
-            if (a < (sum += l_chance_sort[i]))
+        {
+            sum += l_chance_sort[i];
+            if (a < sum)
                 return l_items[i];
+        }
         return Impossible(l_items);
     }
 
@@ -177,9 +194,14 @@ public static partial class JUtils
     }
 
     /// <summary>Every choice of this many items in rising order, worked out as it is asked for.</summary>
-    public static IEnumerable<IEnumerable<T>> GetKCombs<T>(IEnumerable<T> list, int length) where T : IComparable<T> => length < 1
-        ? [[]]
-        : GetKCombs(list, length - 1).SelectMany(t => list.Where(o => !t.Any() || o.CompareTo(t.Last()) > 0), (t, o) => t.Append(o));
+    public static IEnumerable<IEnumerable<T>> GetKCombs<T>(IEnumerable<T> list, int length) where T : IComparable<T>
+    {
+        if (length < 1)
+            return [[]];
+        return GetKCombs(list, length - 1).SelectMany(Following, (chosen, next) => chosen.Append(next));
+
+        IEnumerable<T> Following(IEnumerable<T> chosen) => list.Where(o => !chosen.Any() || o.CompareTo(chosen.Last()) > 0);
+    }
 
     static bool SameCount(int chances, int items)
     {

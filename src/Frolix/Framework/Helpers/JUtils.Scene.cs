@@ -20,9 +20,13 @@ public static partial class JUtils
     public static void SetParentAndResetLocalTransform(SceneObject parent, SceneObject child, bool b_setRotation, bool b_setScale)
     {
         parent.Add(child);
-        child.Shift = child.Position = Vector2.Zero;
+        child.Position = Vector2.Zero;
+        child.Shift = Vector2.Zero;
         if (child is Widget widget)
-            widget.X = widget.Y = 0;
+        {
+            widget.Y = 0;
+            widget.X = 0;
+        }
         if (b_setRotation)
             child.Rotation = 0;
         if (b_setScale)
@@ -35,9 +39,12 @@ public static partial class JUtils
         child.Shift = Vector2.Zero;
         child.WorldPosition = target.WorldPosition;
         if (b_setRotation)
-            child.Rotation = Up(target).Sum(o => o.Rotation) - Up(child.Parent).Sum(o => o.Rotation);
+            child.Rotation = RotationOf(target) - RotationOf(child.Parent);
         if (b_setScale)
-            child.Scale = Up(target).Aggregate(Vector2.One, (s, o) => s * o.Scale) / Up(child.Parent).Aggregate(Vector2.One, (s, o) => s * o.Scale);
+            child.Scale = ScaleOf(target) / ScaleOf(child.Parent);
+
+        static float RotationOf(SceneObject? o) => Up(o).Sum(above => above.Rotation);
+        static Vector2 ScaleOf(SceneObject? o) => Up(o).Aggregate(Vector2.One, (scale, above) => scale * above.Scale);
     }
 
     static IEnumerable<SceneObject> Up(SceneObject? o)

@@ -30,19 +30,20 @@ public static class ObjectCopier
         var plan = PlanFor(source.GetType());
         if (plan.Kind == Kind.Value)
             return source;
-        if (done.TryGetValue(source, out var copy))
-            return copy;
+        if (done.TryGetValue(source, out var known))
+            return known;
 
         switch (plan.Kind)
         {
             case Kind.Array:
                 var array = (Array)source;
-                done[source] = copy = array.Clone();
+                var clone = (Array)array.Clone();
+                done[source] = clone;
                 if (!plan.HoldsValues)
                     for (var i = 0; i < array.Length; i++)
                         if (array.GetValue(i) is { } item)
-                            ((Array)copy).SetValue(Copy(item, done), i);
-                return copy;
+                            clone.SetValue(Copy(item, done), i);
+                return clone;
             case Kind.List:
                 var list = (IList)Activator.CreateInstance(source.GetType(), ((IList)source).Count)!;
                 done[source] = list;
@@ -51,13 +52,14 @@ public static class ObjectCopier
                 return list;
             case Kind.Map:
                 var type = source.GetType();
-                var map = (IDictionary)Activator.CreateInstance(type, type.GetProperty("Comparer")!.GetValue(source))!;
+                var comparer = type.GetProperty("Comparer")!.GetValue(source);
+                var map = (IDictionary)Activator.CreateInstance(type, comparer)!;
                 done[source] = map;
                 foreach (DictionaryEntry entry in (IDictionary)source)
                     map[Copy(entry.Key, done)] = entry.Value == null ? null : Copy(entry.Value, done);
                 return map;
             default:
-                copy = Shallow.Invoke(source, null)!;
+                var copy = Shallow.Invoke(source, null)!;
                 done[source] = copy;
                 foreach (var field in plan.References)
                     if (field.GetValue(source) is { } held)
@@ -82,13 +84,19 @@ public static class ObjectCopier
             if (IsValue(type))
                 Kind = Kind.Value;
             else if (type.IsArray && type.GetArrayRank() == 1)
-                (Kind, HoldsValues) = (Kind.Array, IsValue(type.GetElementType()!));
+            {
+                Kind = Kind.Array;
+                HoldsValues = IsValue(type.GetElementType()!);
+            }
             else if (generic == typeof(List<>))
                 Kind = Kind.List;
             else if (generic == typeof(Dictionary<,>))
                 Kind = Kind.Map;
             else if (IsRecord(type))
-                (Kind, References) = (Kind.Record, [.. Fields(type).Where(f => !IsValue(f.FieldType))]);
+            {
+                Kind = Kind.Record;
+                References = [.. Fields(type).Where(f => !IsValue(f.FieldType))];
+            }
             else
                 throw new ArgumentException("The type must be serializable.", "source");
         }
@@ -104,7 +112,13 @@ public static class ObjectCopier
             type.IsValueType
             || type.IsClass && type.Assembly != typeof(object).Assembly && !Living.Any(l => l.IsAssignableFrom(type));
 
-        static IEnumerable<FieldInfo> Fields(Type? type) => type == null ? [] : Fields(type.BaseType).Concat(
-            type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly));
+        static IEnumerable<FieldInfo> Fields(Type? type)
+        {
+            if (type == null)
+                return [];
+            var own = type.GetFields(
+                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly);
+            return Fields(type.BaseType).Concat(own);
+        }
     }
 }

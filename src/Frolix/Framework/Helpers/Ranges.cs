@@ -55,8 +55,11 @@ public sealed class Range_Vector3(Vector3 from, Vector3 to)
 
     public Vector3 Randomize()
     {
-        float x = JUtils.Random.Next(from.X, to.X), y = JUtils.Random.Next(from.Y, to.Y);
-        return current = new Vector3(x, y, JUtils.Random.Next(from.Z, to.Z));
+        var x = JUtils.Random.Next(from.X, to.X);
+        var y = JUtils.Random.Next(from.Y, to.Y);
+        var z = JUtils.Random.Next(from.Z, to.Z);
+        current = new Vector3(x, y, z);
+        return current;
     }
 
     public Vector3 Clamp(Vector3 v) => Vector3.Clamp(v, from, to);

@@ -34,7 +34,9 @@ static class WireReader
             if (kind == typeof(KeyValuePair<,>))
             {
                 var pair = (WireMap)value;
-                return Activator.CreateInstance(type, ReadItem(pair.GetValueOrDefault("Key"), of[0]), ReadItem(pair.GetValueOrDefault("Value"), of[1]))!;
+                var key = ReadItem(pair.GetValueOrDefault("Key"), of[0]);
+                var held = ReadItem(pair.GetValueOrDefault("Value"), of[1]);
+                return Activator.CreateInstance(type, key, held)!;
             }
         }
         return ReadRecord((WireMap)value, type);
@@ -43,11 +45,27 @@ static class WireReader
     /// <summary>Whoever goes through a list or map from outside counts on what it holds, so a null is no entry.</summary>
     static bool IsEntry(object? value, Type type) => value != null || type.IsValueType;
 
-    static object? ReadItem(object? value, Type type) =>
-        value != null ? Read(value, type) : !type.IsValueType || Nullable.GetUnderlyingType(type) != null ? null : throw new FormatException($"A {type.Name} is missing.");
+    static object? ReadItem(object? value, Type type)
+    {
+        if (value != null)
+            return Read(value, type);
+        if (type.IsValueType && Nullable.GetUnderlyingType(type) == null)
+            throw new FormatException($"A {type.Name} is missing.");
+        return null;
+    }
 
-    static object Finite(object value) => value is double.NaN or double.PositiveInfinity or double.NegativeInfinity or float.NaN or float.PositiveInfinity or float.NegativeInfinity
-        ? throw new FormatException("The number is not finite.") : value;
+    static object Finite(object value)
+    {
+        var isFinite = value switch
+        {
+            double number => double.IsFinite(number),
+            float number => float.IsFinite(number),
+            _ => true,
+        };
+        if (!isFinite)
+            throw new FormatException("The number is not finite.");
+        return value;
+    }
 
     static Array ReadArray(object?[] items, Type of)
     {

@@ -29,7 +29,10 @@ static class WireWriter
             case IDictionary entries:
                 var map = new WireMap(entries.Count);
                 foreach (DictionaryEntry entry in entries)
-                    map[Convert.ToString(Write(entry.Key, rule), CultureInfo.InvariantCulture)!] = Write(entry.Value, rule);
+                {
+                    var key = Convert.ToString(Write(entry.Key, rule), CultureInfo.InvariantCulture)!;
+                    map[key] = Write(entry.Value, rule);
+                }
                 return map;
             case ICollection items:
                 var list = new object?[items.Count];

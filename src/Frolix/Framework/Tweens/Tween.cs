@@ -43,8 +43,11 @@ public static class Tween
 
     /// <summary>Comes flying to its place like a card, each time in another arc.</summary>
     /// <param name="from">From its place.</param>
-    public static TweenPositionVariant Toss(SceneObject target, Vector2 from) =>
-        Add(target, new TweenPositionVariant { inLayout = true, from = from, var_right_abs = new(40, 260) }, Motion.Scene, 0, null, Ease.Out);
+    public static TweenPositionVariant Toss(SceneObject target, Vector2 from)
+    {
+        var tween = new TweenPositionVariant { inLayout = true, from = from, var_right_abs = new(40, 260) };
+        return Add(target, tween, Motion.Scene, 0, null, Ease.Out);
+    }
 
     /// <summary>Comes up to its place from below.</summary>
     public static TweenPosition Rise(
@@ -100,11 +103,14 @@ public static class Tween
     /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
     public static TweenGrid Stagger(
         Widget container, float apart = .035f,
-        float seconds = Motion.Move, float distance = 40, float delay = 0) =>
-        Add(container, new TweenGrid
+        float seconds = Motion.Move, float distance = 40, float delay = 0)
+    {
+        var tween = new TweenGrid
         {
             f_perDelay = apart, f_perDuration = seconds, f_lastStart = .35f,
             from = new Vector2(0, -distance), from_alpha = 0,
             perCurve = Ease.Out,
-        }, 0, delay, null, Ease.Linear);
+        };
+        return Add(container, tween, 0, delay, null, Ease.Linear);
+    }
 }

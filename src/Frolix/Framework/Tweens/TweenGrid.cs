@@ -110,7 +110,15 @@ public sealed class TweenGrid : UITweener
             var item = items[index];
             if (Holds(range_ignore, index) || item.Widget.IsDestroyed)
                 continue;
-            var t = item.Visible ? Progress(factor, rank++) : amountPerDelta > 0 ? 1 : 0;
+            float t;
+            if (item.Visible)
+            {
+                t = Progress(factor, rank);
+                rank++;
+            }
+            else
+                t = amountPerDelta > 0 ? 1 : 0;
+
             if (t is > 0 and < 1 && !item.Started)
             {
                 item.Started = true;
@@ -125,8 +133,11 @@ public sealed class TweenGrid : UITweener
     {
         if (duration <= 0)
             return 1;
-        float start = step * rank / duration, length = f_perDuration / duration;
-        return length > 0 ? Math.Clamp((factor - start) / length, 0, 1) : factor >= start ? 1 : 0;
+        var start = step * rank / duration;
+        var length = f_perDuration / duration;
+        if (length > 0)
+            return Math.Clamp((factor - start) / length, 0, 1);
+        return factor >= start ? 1 : 0;
     }
 
     void Show(Widget widget, float t)
@@ -139,6 +150,9 @@ public sealed class TweenGrid : UITweener
         if (from_alpha != to_alpha)
             widget.Alpha = from_alpha + (to_alpha - from_alpha) * t;
         if (b_disableAtZero || b_disableAtOne)
-            widget.Visible = !(t == 0 && b_disableAtZero || t == 1 && b_disableAtOne);
+        {
+            var isHidden = t == 0 && b_disableAtZero || t == 1 && b_disableAtOne;
+            widget.Visible = !isHidden;
+        }
     }
 }

@@ -60,7 +60,10 @@ public sealed class TweenLabel : UITweener
             if (left <= digit)
             {
                 if (digit > 0)
-                    passed += (animationCurve?.Invoke(left / digit) ?? left / digit) * digit * place;
+                {
+                    var share = left / digit;
+                    passed += (animationCurve?.Invoke(share) ?? share) * digit * place;
+                }
                 break;
             }
             left -= digit;

@@ -10,8 +10,10 @@ public abstract class TweenWithEnds : UITweener
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
-        if (b_disableAtZero || b_disableAtOne)
-            Object.Visible = !(b_disableAtZero && tweenFactor == 0 || b_disableAtOne && tweenFactor == 1);
+        if (!b_disableAtZero && !b_disableAtOne)
+            return;
+        var isHidden = b_disableAtZero && tweenFactor == 0 || b_disableAtOne && tweenFactor == 1;
+        Object.Visible = !isHidden;
     }
 }
 

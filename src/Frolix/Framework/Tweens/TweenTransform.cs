@@ -29,7 +29,10 @@ public class TweenTransform : TweenWithEnds
         var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
 
         if (Holds(Driven.Place))
-            Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
+        {
+            var detour = from == null ? Vector2.Zero : Detour(from.WorldPosition, to.WorldPosition, factor);
+            Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + detour;
+        }
         if (Holds(Driven.Scale))
             Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
         // The shorter way round.
@@ -109,7 +112,10 @@ public sealed class TweenPositionVariant : TweenPosition
     static float Draw(Range_Float? range, bool eitherSide = false)
     {
         var value = range?.Randomize() ?? 0;
-        return eitherSide ? Math.Abs(value) * (JUtils.Random.Next(0, 2) == 0 ? -1 : 1) : value;
+        if (!eitherSide)
+            return value;
+        var side = JUtils.Random.Next(0, 2) == 0 ? -1 : 1;
+        return Math.Abs(value) * side;
     }
 
     void DrawAll()
@@ -129,6 +135,7 @@ public sealed class TweenPositionVariant : TweenPosition
     {
         if (!HasStarted || offset == null)
             DrawAll();
-        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * (offset!.Value + right * TweenTransform.Side(from, to));
+        var aside = offset!.Value + right * TweenTransform.Side(from, to);
+        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * aside;
     }
 }

@@ -30,7 +30,9 @@ public sealed class TweenValue : UITweener
     /// <summary>Says where the number is read from when none is given to begin with, and where it goes.</summary>
     public TweenValue init(GetterDelegate get, SetterDelegate? set = null, UpdateDelegate? update = null)
     {
-        (this.get, this.set, this.update) = (get, set, update);
+        this.get = get;
+        this.set = set;
+        this.update = update;
         ignoreTimeScale = false;
         Enabled = false;
         m_value = get();

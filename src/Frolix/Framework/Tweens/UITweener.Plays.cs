@@ -30,7 +30,9 @@ public abstract partial class UITweener
     void BeginPlay(long number)
     {
         Return();
-        (play, hasTakenOver, lost) = (number, false, Driven.Nothing);
+        play = number;
+        hasTakenOver = false;
+        lost = Driven.Nothing;
     }
 
     /// <summary>Plays it as one of several. What they change is theirs from now on, whatever their delays.</summary>
@@ -68,19 +70,24 @@ public abstract partial class UITweener
     /// <summary>Looks again in the next frame, since what is switched off may be switched on at once.</summary>
     void EndWhenOff()
     {
-        if (Enabled && !IsLive && style == Style.Once && Object.Scene != null && !Object.IsDestroyed)
-            new Sequence(this, unscaled: true).Call(() =>
+        if (!Enabled || IsLive || style != Style.Once)
+            return;
+        if (Object.Scene == null || Object.IsDestroyed)
+            return;
+        new Sequence(this, unscaled: true).Call(LookAgain);
+
+        void LookAgain()
+        {
+            if (!Enabled || IsLive)
+                return;
+            if (!IsOff)
             {
-                if (!Enabled || IsLive)
-                    return;
-                if (!IsOff)
-                {
-                    EndWhenOff();
-                    return;
-                }
-                TakeOver();
-                Arrive();
-            });
+                EndWhenOff();
+                return;
+            }
+            TakeOver();
+            Arrive();
+        }
     }
 
     /// <summary>Stands still.</summary>

@@ -69,7 +69,8 @@ public abstract partial class UITweener : Component
             if (mDuration != duration)
             {
                 mDuration = duration;
-                mAmountPerDelta = (duration > 0 ? 1 / duration : 1000) * (mAmountPerDelta < 0 ? -1 : 1);
+                var sign = mAmountPerDelta < 0 ? -1 : 1;
+                mAmountPerDelta = (duration > 0 ? 1 / duration : 1000) * sign;
             }
             return mAmountPerDelta;
         }
@@ -182,8 +183,10 @@ public abstract partial class UITweener : Component
     {
         if (list.Count == 0)
             return;
-        var calls = mTemp = list;
-        var next = list = [];
+        var calls = list;
+        var next = new List<EventCallback>();
+        mTemp = calls;
+        list = next;
         try
         {
             // A copy, because a callback may take itself or a later one off the list.
@@ -237,11 +240,12 @@ public abstract partial class UITweener : Component
 
     static float Bounce(float v)
     {
-        const float k = 7.5625f;
-        return v < 1 / 2.75f ? k * v * v
-            : v < 2 / 2.75f ? k * (v -= 1.5f / 2.75f) * v + .75f
-            : v < 2.5f / 2.75f ? k * (v -= 2.25f / 2.75f) * v + .9375f
-            : k * (v -= 2.625f / 2.75f) * v + .984375f;
+        return v < 1 / 2.75f ? Arc(v, 0)
+            : v < 2 / 2.75f ? Arc(v - 1.5f / 2.75f, .75f)
+            : v < 2.5f / 2.75f ? Arc(v - 2.25f / 2.75f, .9375f)
+            : Arc(v - 2.625f / 2.75f, .984375f);
+
+        static float Arc(float x, float lowest) => 7.5625f * x * x + lowest;
     }
 
     public void Play() => Play(true);

@@ -127,7 +127,14 @@ public sealed class UITweenerCollection
                 Set(twn);
 
         bool IsWithin(UITweener twn) => twn.delay <= t && t <= twn.totalDuration;
-        void Set(UITweener twn) => JUtils.SetTween(twn, twn.duration > 0 ? Math.Clamp((t - twn.delay) / twn.duration, 0, 1) : t < twn.delay ? 0 : 1);
+
+        void Set(UITweener twn)
+        {
+            if (twn.duration > 0)
+                JUtils.SetTween(twn, Math.Clamp((t - twn.delay) / twn.duration, 0, 1));
+            else
+                JUtils.SetTween(twn, t < twn.delay ? 0 : 1);
+        }
     }
 
     public void SetDelay(float delay)

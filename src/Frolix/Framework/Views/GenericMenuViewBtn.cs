@@ -77,11 +77,7 @@ public class GenericMenuViewBtn : Component
     {
         if (menuViewController_runtime is { } stack)
         {
-            if (comp_belong is { } screen
-                && (belongMenuView.Length > 0 && belongMenuView != stack.currentGameView
-                    || !stack.getExistingShowingComponentsOfCurrentView().Contains(screen.menuViewComponentType)))
-                return;
-            if (stack.IsTweening || comp_belong is { IsDeaf: true })
+            if (!Counts(stack))
                 return;
             PlaySound();
             if (menuViewBtnArg != null)
@@ -94,6 +90,20 @@ public class GenericMenuViewBtn : Component
         a_callback?.Invoke();
         if (Object is ScreenButton button)
             button.Tapped?.Invoke();
+    }
+
+    /// <summary>Whether a tap counts now: the button's screen is on top, and nothing is coming or going.</summary>
+    bool Counts(GenericMenuViewController stack)
+    {
+        if (stack.IsTweening)
+            return false;
+        if (comp_belong is not { } screen)
+            return true;
+        if (screen.IsDeaf)
+            return false;
+        if (belongMenuView.Length > 0 && belongMenuView != stack.currentGameView)
+            return false;
+        return stack.getExistingShowingComponentsOfCurrentView().Contains(screen.menuViewComponentType);
     }
 
     void PlaySound()

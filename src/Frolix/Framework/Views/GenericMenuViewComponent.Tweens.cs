@@ -47,9 +47,11 @@ public abstract partial class GenericMenuViewComponent
 
     bool Has(string name) => name.Length > 0 && anim?.Contains(name) == true;
 
-    public bool b_noForwardTweens() => twn_open.Count == 0 && twn_both.Count == 0 && !Has(s_anim_open) && !Has(s_anim_both);
+    public bool b_noForwardTweens() =>
+        twn_open.Count == 0 && twn_both.Count == 0 && !Has(s_anim_open) && !Has(s_anim_both);
 
-    public bool b_noReverseTweens() => twn_close.Count == 0 && twn_both.Count == 0 && !Has(s_anim_close) && !Has(s_anim_both);
+    public bool b_noReverseTweens() =>
+        twn_close.Count == 0 && twn_both.Count == 0 && !Has(s_anim_close) && !Has(s_anim_both);
 
     static UITweener[] LongestFirst(List<UITweener> twns) =>
         [.. twns.Where(t => !t.IsDestroyed).OrderByDescending(t => t.totalDuration)];
@@ -75,10 +77,14 @@ public abstract partial class GenericMenuViewComponent
     /// <summary>Shows the state from which the screen moves in or out.</summary>
     void ResetTweens(bool show)
     {
-        // What moved the screen out last time may have left it faded or shifted.
         if (show)
+        {
+            // What moved the screen out last time may have left it faded or shifted.
             Snap(LongestFirst(twn_close), 0);
-        Snap(show ? LongestFirst(twn_both) : ShortestFirst(twn_both), show ? 0 : 1);
+            Snap(LongestFirst(twn_both), 0);
+        }
+        else
+            Snap(ShortestFirst(twn_both), 1);
         Snap(LongestFirst(show ? twn_open : twn_close).Where(t => t.Object.IsActive), 0);
         SnapGroup(show ? s_anim_close : s_anim_open, true);
         SnapGroup(show ? s_anim_open : s_anim_close, false);
@@ -118,8 +124,12 @@ public abstract partial class GenericMenuViewComponent
     void SnapTweens(bool shown)
     {
         if (shown)
+        {
             Snap(ShortestFirst(twn_open), 1);
-        Snap(shown ? ShortestFirst(twn_both) : LongestFirst(twn_both), shown ? 1 : 0);
+            Snap(ShortestFirst(twn_both), 1);
+        }
+        else
+            Snap(LongestFirst(twn_both), 0);
         Snap(LongestFirst(shown ? twn_close : twn_open), 0);
         SnapGroup(shown ? s_anim_close : s_anim_open, false);
         SnapGroup(shown ? s_anim_open : s_anim_close, true);

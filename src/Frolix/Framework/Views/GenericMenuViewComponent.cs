@@ -278,18 +278,21 @@ public abstract partial class GenericMenuViewComponent : Component
         if (!instant)
         {
             f_currentCounter = StartTweens(b);
-            (b_tweening, b_tweeningReverse) = (b, !b);
+            b_tweening = b;
+            b_tweeningReverse = !b;
             f_startedTweenTime = Clocks.UnscaledTime;
         }
 
         if (b)
         {
-            (m_b_startedShowing, m_b_startedHiding) = (true, false);
+            m_b_startedShowing = true;
+            m_b_startedHiding = false;
             Report(OnBeginShowingStartTweens_internal, OnBeginShowStartTweens);
         }
         else
         {
-            (m_b_startedHiding, m_b_startedShowing) = (true, false);
+            m_b_startedHiding = true;
+            m_b_startedShowing = false;
             Report(OnBeginHidingStartTweens_internal, OnBeginHideStartTweens);
         }
     }

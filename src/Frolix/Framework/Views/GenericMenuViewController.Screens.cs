@@ -14,8 +14,10 @@ public sealed partial class GenericMenuViewController
     /// <summary>The screen of a name, made now when this is the first need of it; null when nobody can make it.</summary>
     public GenericMenuViewComponent? GetComponent(string name)
     {
-        if (m_d_allMenuViewComponent.TryGetValue(name, out var screen) || ComponentFactory?.Invoke(name) is not { } made)
+        if (m_d_allMenuViewComponent.TryGetValue(name, out var screen))
             return screen;
+        if (ComponentFactory?.Invoke(name) is not { } made)
+            return null;
 
         made.menuViewComponentType = name;
         made.menuViewController = this;

@@ -135,9 +135,9 @@ public sealed partial class GenericMenuViewController : Component
                 layer.Add(screen);
 
         if (_hidePrevious || _hideAll)
-            for (var i = _hideAll ? m_l_menuStack.Count - 1 : Math.Min(0, m_l_menuStack.Count - 1); i >= 0; i--)
-                if (m_l_menuStack[i].showing)
-                    QueueHide(m_l_menuStack[i]);
+            foreach (var below in m_l_menuStack.Take(_hideAll ? m_l_menuStack.Count : 1))
+                if (below.showing)
+                    QueueHide(below);
 
         var entry = new GenericMenuViewStack { view = _view, b_hidePrevious = _hidePrevious, b_hideAll = _hideAll };
         m_l_menuStack.Insert(0, entry);
@@ -260,8 +260,11 @@ public sealed partial class GenericMenuViewController : Component
 
     void SendBufferedClick()
     {
-        if (s_bufferingClickComp.Length == 0 || m_l_syncingShowViews.Count + m_l_syncingHideViews.Count > 0
-            || !getExistingShowingComponentsOfCurrentView().Contains(s_bufferingClickComp))
+        if (s_bufferingClickComp.Length == 0)
+            return;
+        if (m_l_syncingShowViews.Count + m_l_syncingHideViews.Count > 0)
+            return;
+        if (!getExistingShowingComponentsOfCurrentView().Contains(s_bufferingClickComp))
             return;
 
         s_bufferingClickComp = "";

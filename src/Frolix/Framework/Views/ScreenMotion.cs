@@ -68,7 +68,8 @@ sealed class ScreenEntrance : ScreenMotion
         }
 
         var time = factor * duration;
-        Object.Alpha = !fades ? 1 : Math.Clamp(time / (covers ? Gone : Motion.Quick), Faint, 1);
+        var fadeTime = covers ? Gone : Motion.Quick;
+        Object.Alpha = fades ? Math.Clamp(time / fadeTime, Faint, 1) : 1;
         if (Object is StagePanel own)
             own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
 

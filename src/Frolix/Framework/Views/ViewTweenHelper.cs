@@ -118,7 +118,12 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             l_ongoingHidingComponents.RemoveAll(Handles);
             l_ongoingShowingComponents.RemoveAll(Handles);
 
-            bool Handles(string name) => components.Contains(name) && (_twn.Lists(name) || _twn.next is ViewTweenHelper then && then.Lists(name));
+            bool Handles(string name)
+            {
+                if (!components.Contains(name))
+                    return false;
+                return _twn.Lists(name) || _twn.next is ViewTweenHelper then && then.Lists(name);
+            }
         }
         finishCheck();
     }

@@ -38,7 +38,14 @@ if (line.Screen != null && Sample.Find(line.Screen) == null)
     Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
     return 2;
 }
-var options = new StartOptions { Sample = line.Screen, Language = line.Language, Region = line.Region, Patience = line.Screen == null ? .3 : double.PositiveInfinity };
+
+var options = new StartOptions
+{
+    Sample = line.Screen,
+    Language = line.Language,
+    Region = line.Region,
+    Patience = line.Screen == null ? .3 : double.PositiveInfinity,
+};
 if (line.Png != null || line.Tree)
 {
     var (wide, tall) = line.Size ?? (1920, 1080);
@@ -55,20 +62,26 @@ if (line.Png != null || line.Tree)
     return 0;
 }
 
-var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix");
+var home = Path.Combine(
+    Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+    "Frolix");
 if (line is { Link: { } invitation, Profile: null, Screen: null } && InvitationLinks.HandOver(home, invitation))
     return 0;
 // A sample shows invented players and settings: they never reach the player's own.
-using var profile = line is { Screen: not null, Profile: null } ? ProfileFolder.Temporary() : ProfileFolder.Claim(home, line.Profile);
+using var profile = line is { Screen: not null, Profile: null }
+    ? ProfileFolder.Temporary()
+    : ProfileFolder.Claim(home, line.Profile);
 if (profile == null)
 {
     Console.Error.WriteLine($"Profile {line.Profile} is open in another window.");
     return 1;
 }
+
 InvitationLinks.Forget(profile);
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Offer(platform, line.Port);
+
 var (width, height) = line.Size ?? (1280, 720);
 if (line.Screen == null)
     TitleRehearsal.Begin(width, height);
@@ -82,6 +95,7 @@ catch (InvalidOperationException e)
     Console.Error.WriteLine(e.Message);
     return 1;
 }
+
 using (window)
 {
     new App().Start(options);
@@ -97,14 +111,17 @@ using (window)
         InvitationLinks.Register();
 #endif
     }
+
     if (line.Stats)
         platform.Scene.Root.Add(new FrameStats(window));
     if (line.Measure is { } seconds)
         Measure(window, seconds);
+
     window.Run();
     if (user.menu != null)
         MenuController.SayGoodbye();
 }
+
 // After all else is closed: whoever starts the app again meanwhile finds their profile free.
 AppDomain.CurrentDomain.ProcessExit += (_, _) => SocketConnection.AwaitEnds(TimeSpan.FromSeconds(1));
 return 0;
@@ -121,6 +138,7 @@ static void Measure(AppWindow window, double seconds)
         // The first seconds belong to start-up: pictures are made then, and code is compiled.
         End().Forget();
     };
+
     async Task End()
     {
         await Clocks.Delay(3);
@@ -142,4 +160,5 @@ static void Measure(AppWindow window, double seconds)
     window.Drawn += frames.Add;
 }
 
-static void Print(string name, double value, string unit) => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {value:0.##} {unit}"));
+static void Print(string name, double value, string unit) =>
+    Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {value:0.##} {unit}"));

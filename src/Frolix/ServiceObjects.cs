@@ -11,7 +11,8 @@ namespace Frolix;
 /// <summary>The services, in the order in which they need one another.</summary>
 public static class ServiceObjects
 {
-    public static void Create(StartOptions options) => InitializationOrder.Begin(Order(options), double.PositiveInfinity, () => { });
+    public static void Create(StartOptions options) =>
+        InitializationOrder.Begin(Order(options), double.PositiveInfinity, () => { });
 
     internal static IReadOnlyList<Func<Component>> Order(StartOptions options)
     {
@@ -33,7 +34,11 @@ public static class ServiceObjects
             () => new AdsController(),
             () => new ProfileController(),
             () => new AvatarController(),
-            () => network == null ? RoomPlaces.Real() : new RoomPlaces(() => network.Home.Count == 0 ? null : network.HomeAddresses, (heard, _) => network.SearchHome(heard)),
+            () => network == null
+                ? RoomPlaces.Real()
+                : new RoomPlaces(
+                    () => network.Home.Count == 0 ? null : network.HomeAddresses,
+                    (heard, _) => network.SearchHome(heard)),
             () => new HomeGuests(() => network != null || LocalServer.IsOffered),
             () => new ConnectionTester(app),
             () => new WolfRoom(app),

@@ -7,7 +7,8 @@ namespace Frolix.Shell;
 /// <summary>Puts the app together in the current platform: services, the view stack, the first screen.</summary>
 public sealed class App : IApp
 {
-    public void Start(StartOptions options) => InitializationOrder.Begin(ServiceObjects.Order(options), options.Patience, () => Open(options));
+    public void Start(StartOptions options) =>
+        InitializationOrder.Begin(ServiceObjects.Order(options), options.Patience, () => Open(options));
 
     static void Open(StartOptions options)
     {

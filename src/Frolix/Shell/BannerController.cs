@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else. It is there only with a
-/// service for adverts.
+/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else. It is there
+/// only with a service for adverts.
 /// </summary>
 sealed class BannerController(ScreenSizeWidget room) : Component
 {
@@ -15,8 +15,10 @@ sealed class BannerController(ScreenSizeWidget room) : Component
 
     readonly HashSet<UIView> l_viewsWithBanner =
     [
-        UIView.Cover_Playing, UIView.GuessSong_Playing, UIView.Guess_Playing, UIView.Fire_Playing, UIView.Dice, UIView.Guess_Pause, UIView.Wolf_MC, UIView.Wolf_Choose_Card,
-        UIView.Cover_Online_Playing, UIView.Calc_Big2_Add, UIView.Calc_Big2_EnterName, UIView.Calc_Big2_List, UIView.Calc_Big2_Setting, UIView.Draw_Phone_Playing,
+        UIView.Cover_Playing, UIView.GuessSong_Playing, UIView.Guess_Playing, UIView.Fire_Playing, UIView.Dice, UIView.Guess_Pause,
+        UIView.Wolf_MC, UIView.Wolf_Choose_Card, UIView.Cover_Online_Playing,
+        UIView.Calc_Big2_Add, UIView.Calc_Big2_EnterName, UIView.Calc_Big2_List, UIView.Calc_Big2_Setting,
+        UIView.Draw_Phone_Playing,
     ];
 
     static AdsController Ads => AdsController.Instance;
@@ -70,7 +72,9 @@ sealed class BannerController(ScreenSizeWidget room) : Component
     /// <summary>Some screens change what they show while they stay.</summary>
     protected override void OnStep()
     {
-        var screen = Hub.getComp(Hub.currentViewEnum) is GenericMenuViewComponent { isShowing: true } top ? top as IBannerScreen : null;
+        var screen = Hub.getComp(Hub.currentViewEnum) is GenericMenuViewComponent { isShowing: true } top
+            ? top as IBannerScreen
+            : null;
         if (screen != null && screen.WantsBanner != Ads.b_bannerShowing)
             Show(screen.WantsBanner);
         room.MakesRoom = screen?.MakesRoom ?? true;

@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Makes the services in their order, mostly in one go. Where that takes long, the rest of them is made a few a frame, under the title's
-/// ground and a bar instead of an empty window.
+/// Makes the services in their order, mostly in one go. Where that takes long, the rest of them is made a few a frame, under
+/// the title's ground and a bar instead of an empty window.
 /// </summary>
 sealed class InitializationOrder : Component
 {
@@ -32,7 +32,13 @@ sealed class InitializationOrder : Component
         if (loader.Make())
             loader.Finish();
         else
-            Platform.Current.Scene.Root.Add(new StagePanel { Name = "Loader", Glow = TitleStage.Light, Content = [loader.bar], Components = [loader] });
+            Platform.Current.Scene.Root.Add(new StagePanel
+            {
+                Name = "Loader",
+                Glow = TitleStage.Light,
+                Content = [loader.bar],
+                Components = [loader],
+            });
     }
 
     /// <summary>Goes on for as long as nobody has waited too long. True when all are there.</summary>

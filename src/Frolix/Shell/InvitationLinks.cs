@@ -4,7 +4,10 @@ using Microsoft.Win32;
 
 namespace Frolix.Shell;
 
-/// <summary>Makes invitations work by a tap: the system learns that links of this kind are for the app, and a window that is open takes them.</summary>
+/// <summary>
+/// Makes invitations work by a tap: the system learns that links of this kind are for the app, and a window that is open
+/// takes them.
+/// </summary>
 sealed class InvitationLinks : Component
 {
     const string Scheme = "frolix", Handed = "link.txt";
@@ -12,7 +15,10 @@ sealed class InvitationLinks : Component
 
     double due;
 
-    /// <summary>Tells Windows or Linux, once for each place that the app is started from. Other systems are not told: there one pastes the invitation.</summary>
+    /// <summary>
+    /// Tells Windows or Linux, once for each place that the app is started from. Other systems are not told: there one pastes
+    /// the invitation.
+    /// </summary>
     public static void Register()
     {
         if (Environment.ProcessPath is not { } app)
@@ -34,12 +40,17 @@ sealed class InvitationLinks : Component
                 // Some openers take the quotes for a part of the name.
                 var command = app.Contains(' ') ? $"\"{app}\"" : app;
                 var entry = $"[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\nExec={command} %u\nIcon={Assets.Find("ui/app-icon.svg")}\nStartupWMClass=Frolix\nMimeType=x-scheme-handler/{Scheme};\n";
+
                 var file = Path.Combine(folder, name);
                 if (File.Exists(file) && File.ReadAllText(file) == entry)
                     return;
+
                 Directory.CreateDirectory(folder);
                 File.WriteAllText(file, entry);
-                Process.Start(new ProcessStartInfo("xdg-mime", ["default", name, $"x-scheme-handler/{Scheme}"]) { UseShellExecute = false })?.Dispose();
+                Process.Start(new ProcessStartInfo("xdg-mime", ["default", name, $"x-scheme-handler/{Scheme}"])
+                {
+                    UseShellExecute = false,
+                })?.Dispose();
             }
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or System.ComponentModel.Win32Exception)
@@ -58,7 +69,10 @@ sealed class InvitationLinks : Component
         return true;
     }
 
-    /// <summary>Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's, links are for it, also while it still starts.</summary>
+    /// <summary>
+    /// Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's, links are
+    /// for it, also while it still starts.
+    /// </summary>
     public static void Forget(ProfileFolder profile) => new FileStore(profile.Path).Delete(Handed);
 
     protected override void OnStep()

@@ -5,7 +5,9 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.</summary>
+/// <summary>
+/// Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.
+/// </summary>
 public sealed partial class MenuController
 {
     /// <summary>Invitations that the player has opened and not answered yet.</summary>
@@ -23,6 +25,7 @@ public sealed partial class MenuController
             user.links.ConsumeDLink();
             return;
         }
+
         if (Playable(invitation.Game) == null)
             return;
         user.links.ConsumeDLink();
@@ -33,14 +36,16 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way. What takes the question
-    /// away before there is an answer only puts it off. The question about the way back, which may lead nowhere, makes room for it.
+    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way. What
+    /// takes the question away before there is an answer only puts it off. The question about the way back, which may lead
+    /// nowhere, makes room for it.
     /// </summary>
     void AskInvited()
     {
         invited.RemoveAll(one => one.LeadsTo(user.room));
         if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
             return;
+
         var again = IsAskedToReturn ? askToReturn : null;
         if (invited.Find(one => again == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
@@ -72,7 +77,9 @@ public sealed partial class MenuController
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{texts}_dlink_join_unknown")
             : user.loc($"{texts}_dlink_join", invitation.Name);
-        return invitation.IsElsewhere && !RoomPlaces.IsHome(invitation.Server) ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}" : text;
+        return invitation.IsElsewhere && !RoomPlaces.IsHome(invitation.Server)
+            ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}"
+            : text;
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>

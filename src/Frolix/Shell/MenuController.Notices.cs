@@ -6,7 +6,9 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>What the servers have to say on the way into the games: greetings, requests, and that this version is too old.</summary>
+/// <summary>
+/// What the servers have to say on the way into the games: greetings, requests, and that this version is too old.
+/// </summary>
 public sealed partial class MenuController
 {
     /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
@@ -15,7 +17,10 @@ public sealed partial class MenuController
     /// <summary>The page on which players give their opinion; without one they are not asked for it.</summary>
     internal string Store { get; set; } = Servers.Store;
 
-    /// <summary>Shows what there is to say about a game, unless the player has put that very message away for good, and then enters it.</summary>
+    /// <summary>
+    /// Shows what there is to say about a game, unless the player has put that very message away for good, and
+    /// then enters it.
+    /// </summary>
     static void Greet(string game, Action enter)
     {
         if (Published($"{game}_greetings_msg") is not var (message, layout))
@@ -23,9 +28,11 @@ public sealed partial class MenuController
             enter();
             return;
         }
+
         var key = $"{game}_greetings_msg_shown";
         var hash = Hash(message);
-        if (Preferences.GetInt(key) == hash || !TryShow(layout, message, enter, null, away => Preferences.SetInt(key, away ? hash : 0)))
+        if (Preferences.GetInt(key) == hash
+            || !TryShow(layout, message, enter, null, away => Preferences.SetInt(key, away ? hash : 0)))
             enter();
     }
 
@@ -36,9 +43,10 @@ public sealed partial class MenuController
             return null;
         return Read($"_{user.texts.CurrentLanguage}") ?? plain;
 
-        (string, string)? Read(string language) => user.envars.Contains(key + language) && user.envars.Contains($"{key}_vars{language}")
-            ? (user.envars.Get(key + language), user.envars.Get($"{key}_vars{language}"))
-            : null;
+        (string, string)? Read(string language) =>
+            user.envars.Contains(key + language) && user.envars.Contains($"{key}_vars{language}")
+                ? (user.envars.Get(key + language), user.envars.Get($"{key}_vars{language}"))
+                : null;
     }
 
     /// <summary>A layout comes from outside: one that can't be read is not shown.</summary>
@@ -70,6 +78,7 @@ public sealed partial class MenuController
         if (!user.envars.Contains("required_version_fire")
             || JUtils.GetVersionVal(UserDataController.AppVersion) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
             return;
+
         b_require_update = true;
         var translated = $"update_message_fire_{user.texts.CurrentLanguage}";
         UpdateComponent.Instance.Init(user.envars.Get(user.envars.Contains(translated) ? translated : "update_message_fire"));
@@ -97,7 +106,8 @@ public sealed partial class MenuController
     void Ask()
     {
         int plays = user.data.playTimes, now = plays - i_playTimes_thisSession;
-        if (!user.regions.AskedForFCM() && now > 0 && Number("notif_play_times") is > 0 and var enough && plays >= enough)
+        if (!user.regions.AskedForFCM() && now > 0
+            && Number("notif_play_times") is > 0 and var enough && plays >= enough)
         {
             user.regions.AskForFCM();
             return;
@@ -121,5 +131,6 @@ public sealed partial class MenuController
         static void Report(string name) => user.links.LogEvent(name, ("platform", Environment.OSVersion.Platform));
     }
 
-    static int? Number(string key) => int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;
+    static int? Number(string key) =>
+        int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;
 }

@@ -9,10 +9,15 @@ namespace Frolix.Shell;
 /// <summary>The ways out of an online room, and back into it after a pause, a lost connection or a restart of the app.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.</summary>
+    /// <summary>
+    /// Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.
+    /// </summary>
     const double Together = 3;
 
-    /// <summary>Looks for them until that is given up. The host may be back two minutes later, and a machine that has just woken up have no network yet.</summary>
+    /// <summary>
+    /// Looks for them until that is given up. The host may be back two minutes later, and a machine that has just woken up
+    /// have no network yet.
+    /// </summary>
     const int MostLooks = 130;
 
     /// <summary>The room was left for a pause, or is being joined again.</summary>
@@ -34,7 +39,9 @@ public sealed partial class MenuController
         Open(UIView.Wolf_Join_Dlink);
     }
 
-    /// <summary>Asks about the way back into a room. An invitation takes the question's place, and who declines that is asked again.</summary>
+    /// <summary>
+    /// Asks about the way back into a room. An invitation takes the question's place, and who declines that is asked again.
+    /// </summary>
     void AskToReturn(Action init)
     {
         init();
@@ -106,7 +113,9 @@ public sealed partial class MenuController
         RejoinSaved(fail, success);
     }
 
-    /// <summary>Whoever left in the moment in which the line broke is looked for until the others know. The next room comes first.</summary>
+    /// <summary>
+    /// Whoever left in the moment in which the line broke is looked for until the others know. The next room comes first.
+    /// </summary>
     internal void EndWayBack()
     {
         if (b_autoRejoining)
@@ -138,7 +147,8 @@ public sealed partial class MenuController
         try
         {
             OpenRoomQuestion();
-            await RoomQuestion.InitAuto(room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
+            await RoomQuestion.InitAuto(
+                room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
         }
         catch (Exception e)
         {
@@ -156,8 +166,9 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// After the start of the app: offers the way back into the game and into the voice room in which it was left. Each may be on a computer
-    /// that is gone by now. Nobody is asked while they do something else, such as typing the code of the next room.
+    /// After the start of the app: offers the way back into the game and into the voice room in which it was left. Each may
+    /// be on a computer that is gone by now. Nobody is asked while they do something else, such as typing the code of the
+    /// next room.
     /// </summary>
     async Task CheckRejoin()
     {
@@ -166,6 +177,7 @@ public sealed partial class MenuController
         {
             if (!MayAsk())
                 continue;
+
             looks++;
             Task<bool?> game = Helper.CheckIfExists(room), talk = Helper.CheckIfExists(voice, isVoice: true);
             await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(Together));
@@ -176,6 +188,7 @@ public sealed partial class MenuController
                 user.data.ForgetRoom();
             if (hasVoice == false)
                 user.data.lastJoinedRemoteRoom = "";
+
             if (exists == true)
                 OfferReturn(room, hasVoice == true ? voice : "");
             else if (hasVoice == true)
@@ -192,7 +205,9 @@ public sealed partial class MenuController
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
-    /// <param name="voice">The voice room that comes back along with it, also when the game doesn't let the player in; empty for none.</param>
+    /// <param name="voice">
+    /// The voice room that comes back along with it, also when the game doesn't let the player in; empty for none.
+    /// </param>
     void OfferReturn(string room, string voice)
     {
         var game = user.data.lastJoinedRoomGame;
@@ -219,7 +234,10 @@ public sealed partial class MenuController
         user.remote_menu.Open();
     }, cancel: () => user.data.lastJoinedRemoteRoom = ""));
 
-    /// <summary>From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may stay as well.</summary>
+    /// <summary>
+    /// From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may
+    /// stay as well.
+    /// </summary>
     public void LeaveResult()
     {
         if (!user.room.HasLeft())
@@ -232,6 +250,7 @@ public sealed partial class MenuController
             AskToLeave();
             return;
         }
+
         StopLooking();
         AskAboutLostRoom(back: _ => ToLobby(), cancel: () =>
         {
@@ -247,7 +266,9 @@ public sealed partial class MenuController
         });
     }
 
-    /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
+    /// <summary>
+    /// The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.
+    /// </summary>
     public void Wolf_Disconnected() => Wolf_Disconnected(null, null);
 
     /// <param name="back">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
@@ -266,6 +287,7 @@ public sealed partial class MenuController
             });
             return;
         }
+
         leave();
         if (stay == null)
             user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
@@ -273,6 +295,7 @@ public sealed partial class MenuController
             SpeechNote.Say("error_disconnect");
     }
 
-    void AskAboutLostRoom(Action<Response>? back, Action cancel) =>
-        AskToReturn(() => RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: cancel, back: back));
+    void AskAboutLostRoom(Action<Response>? back, Action cancel) => AskToReturn(() => RoomQuestion.Init(
+        user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame,
+        check: false, cancel: cancel, back: back));
 }

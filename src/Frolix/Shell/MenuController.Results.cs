@@ -14,10 +14,14 @@ public sealed partial class MenuController
     int search;
 
     /// <summary>The room's screen, perhaps under others; null when there is none.</summary>
-    internal RoomScreen? OpenRoomScreen => viewController.l_menuStack.Select(entry => viewController.GetComponent(entry.view)).OfType<RoomScreen>().FirstOrDefault();
+    internal RoomScreen? OpenRoomScreen => viewController.l_menuStack
+        .Select(entry => viewController.GetComponent(entry.view))
+        .OfType<RoomScreen>()
+        .FirstOrDefault();
 
     /// <summary>
-    /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line that has blinked.
+    /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line
+    /// that has blinked.
     /// </summary>
     /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
     internal async Task FindRoom(bool knocks = true)
@@ -33,6 +37,7 @@ public sealed partial class MenuController
                 OpenRoomScreen?.Refresh(response);
                 return;
             }
+
             if (response.code != ResponseCode.DISCONNECTED)
                 user.room.Leave();
             if (response.code == ResponseCode.ROOM_NOT_FOUND)

@@ -25,8 +25,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Goes to the screen that the room calls for. May be called at any time and as often as one likes: it does nothing while the right
-    /// screen is there already, under whatever overlays.
+    /// Goes to the screen that the room calls for. May be called at any time and as often as one likes: it does nothing while
+    /// the right screen is there already, under whatever overlays.
     /// </summary>
     public void Refresh()
     {
@@ -38,22 +38,29 @@ public sealed partial class MenuController
             Platform.Current.Post(Refresh);
             return;
         }
+
         if (Playable(user.room.settings.game) is not { } game)
             return;
         s_iapGameKey = game.KeyInRoom;
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
+
         var target = game.ViewOf(user.room);
         // Who follows a friend may come from the same screen of another room.
         if (target != UIView.None && (target != currentBaseViewEnum || preparedRoom != user.room.ID))
             GoTo(target);
     }
 
-    /// <summary>Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.</summary>
-    /// <param name="showcard">Where the game is played, the player's own card opens first; not when it has just been seen.</param>
+    /// <summary>
+    /// Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.
+    /// </summary>
+    /// <param name="showcard">
+    /// Where the game is played, the player's own card opens first; not when it has just been seen.
+    /// </param>
     public void GoTo(UIView view, bool showcard = true)
     {
         var previous = currentViewEnum;
         Log.Info($"The room goes from {previous} to {view}");
+
         isRouting = true;
         preparedRoom = user.room.ID;
         // A round may have waited behind the question that leads here.

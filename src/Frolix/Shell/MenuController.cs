@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The one router of the app: every screen asks it to push, pop and switch views. It also drives the games at one machine step by step, and
-/// sends the players of an online room to the screen that the room calls for.
+/// The one router of the app: every screen asks it to push, pop and switch views. It also drives the games at one machine
+/// step by step, and sends the players of an online room to the screen that the room calls for.
 /// </summary>
 public sealed partial class MenuController : GenericMenuViewControllerEnum<UIView, UIBtn>
 {
@@ -33,11 +33,22 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Puts the hub, its view stack and the place for the screens into the scene.</summary>
     internal static MenuController Create(Scene scene)
     {
-        var stack = new GenericMenuViewController { l_menuViewClasses = Views.Classes, ComponentFactory = Views.Make, b_alwaysSimultaneousTween = true };
+        var stack = new GenericMenuViewController
+        {
+            l_menuViewClasses = Views.Classes,
+            ComponentFactory = Views.Make,
+            b_alwaysSimultaneousTween = true,
+        };
         var hub = new MenuController { viewController = stack };
+
         // Until the first screen has been painted, and wherever there is none.
         scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
-        scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [new BGController(), new ScreenSizeWidget(), stack, hub] });
+        scene.Root.Add(new Panel
+        {
+            Name = "Screens",
+            Tag = GenericMenuViewController.Tag,
+            Components = [new BGController(), new ScreenSizeWidget(), stack, hub],
+        });
         return hub;
     }
 
@@ -46,6 +57,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.OnStart();
         JUtils.InitRandom();
         i_playTimes_thisSession = user.data.playTimes;
+
         user.audio.IsHushed = true;
         new Sequence(this, unscaled: true).Wait(Silence).Call(() =>
         {
@@ -57,8 +69,12 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>Makes a screen that people may go to from here, while they look at this one; null when all are there.</summary>
-    Widget? PrepareNext() => viewController.IsTweening ? null
-        : Views.After(currentBaseViewEnum).Where(prepared.Add).Select(view => getComp(view)?.go_root).FirstOrDefault(content => content is { IsActive: false });
+    Widget? PrepareNext() => viewController.IsTweening
+        ? null
+        : Views.After(currentBaseViewEnum)
+            .Where(prepared.Add)
+            .Select(view => getComp(view)?.go_root)
+            .FirstOrDefault(content => content is { IsActive: false });
 
     /// <summary>What would only have held up the first picture.</summary>
     void Settle()
@@ -108,8 +124,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>
-    /// Whether the window may close at once. It asks first in the middle of a game at this machine, and while friends are in a room here; to
-    /// close it again is an answer, too.
+    /// Whether the window may close at once. It asks first in the middle of a game at this machine, and while friends are in
+    /// a room here; to close it again is an answer, too.
     /// </summary>
     /// <param name="close">What the players may answer.</param>
     public bool MayClose(Action close)
@@ -117,6 +133,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         var question = WhatWouldEnd();
         if (b_require_update || question.Length == 0 || currentViewEnum == UIView.Dialog && user.dialog.Message == question)
             return true;
+
         PauseRound();
         // Friends who turn out to be gone within 5 s had left before. Later on their lines may just be away.
         var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
@@ -131,7 +148,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
         static string WhatWouldEnd()
         {
-            var game = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? user.loc("Dialog_close_ask") : "";
+            var game = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay)
+                ? user.loc("Dialog_close_ask")
+                : "";
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
             return $"{game}\n{guests}".Trim();
         }

@@ -1,8 +1,9 @@
 namespace Frolix.Shell;
 
 /// <summary>
-/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room, and would
-/// overwrite each other's settings. Where nothing may be written nobody can claim anything, and one plays without being remembered.
+/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room, and
+/// would overwrite each other's settings. Where nothing may be written nobody can claim anything, and one plays without
+/// being remembered.
 /// </summary>
 sealed class ProfileFolder : IDisposable
 {
@@ -27,7 +28,8 @@ sealed class ProfileFolder : IDisposable
     }
 
     /// <summary>A new player, who is forgotten at the end.</summary>
-    public static ProfileFolder Temporary() => new(Directory.CreateTempSubdirectory("frolix-").FullName, null) { isTemporary = true };
+    public static ProfileFolder Temporary() =>
+        new(Directory.CreateTempSubdirectory("frolix-").FullName, null) { isTemporary = true };
 
     static ProfileFolder? Take(string home, string name)
     {

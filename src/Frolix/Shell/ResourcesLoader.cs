@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Gives back the memory of pictures that only some games show, when people have gone on to another game. `--pictures` tells which
-/// pictures belong to which game.
+/// Gives back the memory of pictures that only some games show, when people have gone on to another game. `--pictures` tells
+/// which pictures belong to which game.
 /// </summary>
 sealed class ResourcesLoader
 {
@@ -19,8 +19,9 @@ sealed class ResourcesLoader
 
     readonly Node[] nodes =
     [
-        new("marker/", "Wolf"), new("guide/werewolf", "Wolf"), new("guide/charades", "Guess"), new("guide/song", "GuessSong"), new("guide/relay", "Draw"),
-        new("guide/draw", "Draw"), new("guide/tiles", "RM"), new("guide/cheers", "Fire"), new("category/tunes", "GuessSong"), new("category/", "Guess", "GuessSong", "Draw"),
+        new("marker/", "Wolf"), new("guide/werewolf", "Wolf"), new("guide/charades", "Guess"), new("guide/song", "GuessSong"),
+        new("guide/relay", "Draw"), new("guide/draw", "Draw"), new("guide/tiles", "RM"), new("guide/cheers", "Fire"),
+        new("category/tunes", "GuessSong"), new("category/", "Guess", "GuessSong", "Draw"),
         new("setting/relay", "Draw"), new("setting/turn", "RM"), new("setting/win", "Wolf"),
     ];
 

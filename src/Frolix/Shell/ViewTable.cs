@@ -28,7 +28,10 @@ sealed class ViewTable
             watchedViews.Add(view);
     }
 
-    /// <summary>The same for a view that is the next step of what one is doing, such as the settings after the lobby: it comes in from the right.</summary>
+    /// <summary>
+    /// The same for a view that is the next step of what one is doing, such as the settings after the lobby: it comes in from
+    /// the right.
+    /// </summary>
     public void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
     {
         Add(view, Make, music, watched);
@@ -42,8 +45,8 @@ sealed class ViewTable
     }
 
     /// <summary>
-    /// Adds a screen without a view of its own, which lies over all of these views and stays where it is when one follows another.
-    /// It is found by its type, see <see cref="MenuController.Layer{T}"/>.
+    /// Adds a screen without a view of its own, which lies over all of these views and stays where it is when one follows
+    /// another. It is found by its type, see <see cref="MenuController.Layer{T}"/>.
     /// </summary>
     public void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent
     {
@@ -63,15 +66,18 @@ sealed class ViewTable
     public string? MusicOf(UIView view) => musics.GetValueOrDefault(view);
 
     /// <summary>
-    /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to what the
-    /// table lists next. The names say which belong together.
+    /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to
+    /// what the table lists next. The names say which belong together.
     /// </summary>
     public IEnumerable<UIView> After(UIView view)
     {
         return view switch
         {
             UIView.Title => [UIView.ChooseGame],
-            UIView.ChooseGame => views.GroupBy(Game).SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal))).OrderBy(v => Game(v) == $"{v}"),
+            UIView.ChooseGame => views
+                .GroupBy(Game)
+                .SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal)))
+                .OrderBy(v => Game(v) == $"{v}"),
             _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
         };
     }
@@ -81,7 +87,11 @@ sealed class ViewTable
 
     /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
     public List<GenericMenuViewClass> Classes =>
-        [.. views.Select(view => new GenericMenuViewClass($"{view}", [$"{view}", .. layers.Where(l => l.Under.Contains(view)).Select(l => l.Screen)]))];
+    [
+        .. views.Select(view => new GenericMenuViewClass(
+            $"{view}",
+            [$"{view}", .. layers.Where(l => l.Under.Contains(view)).Select(l => l.Screen)])),
+    ];
 
     /// <summary>Makes the screen of this name; null when there is none.</summary>
     public GenericMenuViewComponent? Make(string name) => screens.GetValueOrDefault(name)?.Invoke();

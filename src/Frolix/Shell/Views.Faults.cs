@@ -35,23 +35,38 @@ static partial class Views
             yield return $"{name} doesn't say its EndState, or in which status it has Ended, so nobody would come back to the lobby.";
         if (game.Guide().Count == 0)
             yield return $"{name} has no Guide, so its entry would show an empty page.";
-        UIView[] views = [game.Main, .. game.Route == null ? [game.Lobby, game.Setting, game.Playing] : game.Back.SelectMany(step => step.From.Prepend(step.To))];
+
+        UIView[] views =
+        [
+            game.Main,
+            .. game.Route == null
+                ? [game.Lobby, game.Setting, game.Playing]
+                : game.Back.SelectMany(step => step.From.Prepend(step.To)),
+        ];
         foreach (var view in views.Where(view => !Exist(view)))
-            yield return view == UIView.None ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing." : $"{name} has no screen for its view {view}: its Views file must Add it.";
+            yield return view == UIView.None
+                ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing."
+                : $"{name} has no screen for its view {view}: its Views file must Add it.";
+
         string[] keys =
         [
-            game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText, $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown",
-            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => (string[])[choice.Key, $"{choice.Key}_short", choice.Says, choice.Info, .. choice.Values.Select(value => value.Key)]),
+            game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText,
+            $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown", game.RedirectText, game.RejoinText,
+            .. game.Choices.SelectMany(choice => (string[])
+                [choice.Key, $"{choice.Key}_short", choice.Says, choice.Info, .. choice.Values.Select(value => value.Key)]),
             .. game.Guide().SelectMany(page => page.Tree()).OfType<Label>().Select(label => label.Key),
         ];
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
+
         foreach (var picture in game.Guide().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image).Prepend($"game/{game.Art}"))
             if (Assets.Find($"{picture}.svg") == null)
                 yield return $"{name} has no picture assets/{picture}.svg.";
     }
 
-    static IEnumerable<string> Colours(string art) => Theme.Games.Any(hue => hue.Id == art) ? [] : [$"Theme.Games has no colours called {art}."];
+    static IEnumerable<string> Colours(string art) =>
+        Theme.Games.Any(hue => hue.Id == art) ? [] : [$"Theme.Games has no colours called {art}."];
 
-    static IEnumerable<string> Texts(params IEnumerable<string> keys) => keys.Where(key => user.texts.Find(key) == null).Select(key => $"assets/texts/texts.csv has no text {key}.");
+    static IEnumerable<string> Texts(params IEnumerable<string> keys) =>
+        keys.Where(key => user.texts.Find(key) == null).Select(key => $"assets/texts/texts.csv has no text {key}.");
 }

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// What the app consists of. Each part adds its own (the stall on the chooser, screens, services) in a file beside its screens, and is
-/// called here. The stalls stand in this order.
+/// What the app consists of. Each part adds its own (the stall on the chooser, screens, services) in a file beside its
+/// screens, and is called here. The stalls stand in this order.
 /// </summary>
 static partial class Views
 {
@@ -33,18 +33,23 @@ static partial class Views
     public static IReadOnlyList<Stall> Stalls => stalls;
 
     /// <inheritdoc cref="ViewTable.Add"/>
-    static void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) => Table.Add(view, make, music, watched);
+    static void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) =>
+        Table.Add(view, make, music, watched);
 
     /// <inheritdoc cref="ViewTable.AddStep"/>
-    static void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) => Table.AddStep(view, make, music, watched);
+    static void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) =>
+        Table.AddStep(view, make, music, watched);
 
     /// <inheritdoc cref="ViewTable.AddLayer"/>
-    static void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent => Table.AddLayer(make, under);
+    static void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent =>
+        Table.AddLayer(make, under);
 
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> make) => Table.AddService(make);
 
-    /// <summary>Offers a game on the chooser. The hub knows the way through the rooms of those online games to which a stall leads.</summary>
+    /// <summary>
+    /// Offers a game on the chooser. The hub knows the way through the rooms of those online games to which a stall leads.
+    /// </summary>
     static void AddStall(Stall stall) => stalls.Add(stall);
 
     /// <summary>Whether a view has a screen.</summary>

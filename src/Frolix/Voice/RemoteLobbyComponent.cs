@@ -36,7 +36,9 @@ sealed class RemoteLobbyComponent : StagePanel
             lbl_room = new CodePanel(Invite, () => go_invite!.Copy(RemoteMenu.Online, room)) { Anchor = Anchor.TopLeft, Width = SideWidth },
             new PaperPanel
             {
-                Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside, Width = SideWidth, Height = Tall - CodePanel.Tall - Theme.Inside, Padding = new(32, 24),
+                Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside,
+                Width = SideWidth, Height = Tall - CodePanel.Tall - Theme.Inside,
+                Padding = new(32, 24),
                 Children =
                 [
                     new Column
@@ -45,8 +47,16 @@ sealed class RemoteLobbyComponent : StagePanel
                         Children =
                         [
                             player_self = new RemoteLobbyItem(isMe: true),
-                            new SettingRow("Remote_Lobby_btn_mute", "mic-off") { Control = btn_mute = new Toggle { Changed = b => room.remoteManager.SelfMute(b) } },
-                            new SettingRow("Remote_Lobby_btn_ls", "sound") { HasLine = false, Label = { Lines = 2 }, Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) } },
+                            new SettingRow("Remote_Lobby_btn_mute", "mic-off")
+                            {
+                                Control = btn_mute = new Toggle { Changed = b => room.remoteManager.SelfMute(b) },
+                            },
+                            new SettingRow("Remote_Lobby_btn_ls", "sound")
+                            {
+                                HasLine = false,
+                                Label = { Lines = 2 },
+                                Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) },
+                            },
                         ],
                     },
                 ],
@@ -55,7 +65,14 @@ sealed class RemoteLobbyComponent : StagePanel
             {
                 Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
                 Padding = new Edges(0, SeatGrid.Around),
-                Children = [grid_player_waiting = new Column { Anchor = Anchor.FillTop, Margin = new Edges(SeatGrid.Around, 0), Y = -SeatGrid.Around, Gap = Theme.Gap4 }],
+                Children =
+                [
+                    grid_player_waiting = new Column
+                    {
+                        Anchor = Anchor.FillTop, Margin = new Edges(SeatGrid.Around, 0), Y = -SeatGrid.Around,
+                        Gap = Theme.Gap4,
+                    },
+                ],
             },
         ];
         Counter = new Counter
@@ -69,15 +86,29 @@ sealed class RemoteLobbyComponent : StagePanel
                     Anchor = Anchor.Right, Gap = Theme.Gap4,
                     Children =
                     [
-                        new Button(ButtonKind.Paper, "common_btn_leave", "leave") { Height = 112, Width = 330, Tapped = () => go_leave!.Active = true },
-                        btn_invite = new PrimaryButton("Lobby_invite", "invite") { Height = 112, Width = 430, Tapped = Invite },
-                        btn_table = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = () => user.remote_menu.OpenForTable().Forget() },
+                        new Button(ButtonKind.Paper, "common_btn_leave", "leave")
+                        {
+                            Height = 112, Width = 330,
+                            Tapped = () => go_leave!.Active = true,
+                        },
+                        btn_invite = new PrimaryButton("Lobby_invite", "invite")
+                        {
+                            Height = 112, Width = 430,
+                            Tapped = Invite,
+                        },
+                        btn_table = new PrimaryButton("Remote_Main_btn_join_game", "players")
+                        {
+                            Height = 112, Width = 640,
+                            Tapped = () => user.remote_menu.OpenForTable().Forget(),
+                        },
                     ],
                 },
             ],
         };
+
         free = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = FreeHeight, Tapped = Invite };
         grid_player_waiting.Add(free);
+
         Add(go_invite = new InvitePanel(Top));
         Add(go_leave = LeaveDialog.Make(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
         Add(new Watch(this));
@@ -94,9 +125,11 @@ sealed class RemoteLobbyComponent : StagePanel
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
+
         known = ["", user.room.ID];
         if (room.isHost)
             room.RemoveDisconnected();
+
         go_leave.Active = false;
         go_invite.Close();
         ShowMembers();
@@ -111,6 +144,7 @@ sealed class RemoteLobbyComponent : StagePanel
             player_self.SetProfile(room.selfPlayer, cache: true);
             return;
         }
+
         lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
         (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);
@@ -124,6 +158,7 @@ sealed class RemoteLobbyComponent : StagePanel
             d_player_waiting.Remove(uid, out var gone);
             gone!.Destroy();
         }
+
         foreach (var player in room.d_players.Values)
         {
             if (player.uid == room.self_uid)
@@ -141,6 +176,7 @@ sealed class RemoteLobbyComponent : StagePanel
                 list.ScrollTo(Vector2.Zero);
             }
         }
+
         var others = d_player_waiting.Count;
         free.Active = others < 4;
         free.Height = others == 0 ? Tall : FreeHeight;
@@ -169,6 +205,7 @@ sealed class RemoteLobbyComponent : StagePanel
         foreach (var item in d_player_waiting.Values)
             item.ShowCall(call, room.Player(item.uid));
         player_self.ShowCall(call, room.selfPlayer);
+
         (btn_mute.On, btn_ls.On) = (call.b_mute, call.b_loudspeaker);
         (go_deaf.Label.Key, go_deaf.Icon) = (call.TroubleKey, call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off");
         go_deaf.Active = call.TroubleKey.Length > 0;

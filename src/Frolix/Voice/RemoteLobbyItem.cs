@@ -12,8 +12,18 @@ sealed class RemoteLobbyItem : PaperPanel
 
     readonly Avatar spr = new(Least);
     readonly PlayerPicture picture = new() { ShowsTalking = false, Room = user.remote };
-    readonly Label lbl_name = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
-    readonly Label lbl_status = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true };
+    readonly Label lbl_name = new()
+    {
+        Anchor = Anchor.FillMiddle,
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+        Align = TextAlign.Left, MayBeCut = true,
+    };
+    readonly Label lbl_status = new()
+    {
+        Anchor = Anchor.FillMiddle,
+        FontSize = Theme.Body, Colour = Theme.Ink2,
+        Align = TextAlign.Left, MayBeCut = true,
+    };
     readonly SoftButton btn_status_room_join = new("Remote_Lobby_btn_follow", "next") { Height = 84 };
     readonly SliderBar sld_vol = new() { Width = 300 };
     readonly IconButton btn_mute = new("sound", ButtonKind.Soft, 84);
@@ -26,6 +36,7 @@ sealed class RemoteLobbyItem : PaperPanel
         if (isMe)
             (Ledge, Colour) = (0, default);
         spr.Add(picture);
+
         Add(new Row
         {
             Anchor = Anchor.FillMiddle, Gap = Theme.Gap4,
@@ -38,6 +49,7 @@ sealed class RemoteLobbyItem : PaperPanel
                 btn_mute,
             ],
         });
+
         btn_status_room_join.Active = false;
         sld_vol.Active = btn_mute.Active = !isMe;
         sld_vol.Changed = volume => user.remote.remoteManager.SetVol(uid, volume);
@@ -52,7 +64,9 @@ sealed class RemoteLobbyItem : PaperPanel
         set
         {
             spr.Width = spr.Height = Math.Clamp(value - 2 * Above, Least, 2 * Least);
-            (lbl_name.FontSize, lbl_status.FontSize) = spr.Width < 1.2f * Least ? (Theme.Lead, Theme.Body) : spr.Width < 1.6f * Least ? (Theme.H3, Theme.Lead) : (Theme.H2, Theme.Lead);
+            (lbl_name.FontSize, lbl_status.FontSize) = spr.Width < 1.2f * Least ? (Theme.Lead, Theme.Body)
+                : spr.Width < 1.6f * Least ? (Theme.H3, Theme.Lead)
+                : (Theme.H2, Theme.Lead);
         }
     }
 
@@ -70,19 +84,24 @@ sealed class RemoteLobbyItem : PaperPanel
     {
         var isMe = uid == user.remote.self_uid;
         var isHeard = isMe ? call.connected : call.IsConnected(uid);
-        var game = player.game is Wolf.GameID.none or Wolf.GameID.remote || string.IsNullOrEmpty(player.game_room) ? "" : player.game_room;
+        var game = player.game is Wolf.GameID.none or Wolf.GameID.remote || string.IsNullOrEmpty(player.game_room)
+            ? ""
+            : player.game_room;
         lbl_status.Text = player.disconnected ? user.loc("Player_offline")
             : !isHeard ? user.loc("Remote_Lobby_waiting")
             : game.Length == 0 ? user.loc("Remote_Lobby_idle")
             : user.loc("game_title", user.loc($"game_{player.game}")) + (isMe ? "" : " · " + game);
+
         btn_status_room_join.Active = !isMe && !player.disconnected && game.Length > 0 && game != user.room.ID;
         btn_status_room_join.Tapped = () => user.remote_menu.Follow(player.game, game, player.game_room_at, player.name).Forget();
+
         var muted = call.IsMuted(uid);
         (btn_mute.Icon, btn_mute.Kind) = muted ? ("mute", ButtonKind.Danger) : ("sound", ButtonKind.Soft);
         btn_mute.Enabled = sld_vol.Touchable = isHeard;
         sld_vol.Alpha = isHeard ? 1 : .4f;
         if (!sld_vol.IsHeld)
             sld_vol.Value = call.Vol(uid);
+
         Show(ref talking, TalkingGlow.Next(talking, call.Talking(uid)));
     }
 

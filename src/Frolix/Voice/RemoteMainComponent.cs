@@ -6,7 +6,9 @@ using Frolix.Services;
 
 namespace Frolix.Voice;
 
-/// <summary>The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.</summary>
+/// <summary>
+/// The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.
+/// </summary>
 sealed class RemoteMainComponent : StagePanel
 {
     readonly ProfilePicSelector profile_selector = new();
@@ -28,6 +30,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         door = new(profile_selector, () => user.remote, ShowBusy);
         Glow = new(300, 560);
+
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
@@ -37,7 +40,11 @@ sealed class RemoteMainComponent : StagePanel
                 Children =
                 [
                     new VoiceTour { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 150) },
-                    new Label("Remote_Menu_desc") { Anchor = Anchor.FillBottom, Height = 136, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 },
+                    new Label("Remote_Menu_desc")
+                    {
+                        Anchor = Anchor.FillBottom, Height = 136,
+                        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2,
+                    },
                 ],
             }),
         ];
@@ -46,7 +53,12 @@ sealed class RemoteMainComponent : StagePanel
             Children =
             [
                 go_hint = new Label { Anchor = Anchor.Left, FontSize = Theme.Lead, Align = TextAlign.Left },
-                go_loading = new Row { Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false, Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }] },
+                go_loading = new Row
+                {
+                    Anchor = Anchor.Left, Gap = Theme.PanelGap,
+                    Active = false,
+                    Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
+                },
                 new Row
                 {
                     Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 1,
@@ -54,13 +66,22 @@ sealed class RemoteMainComponent : StagePanel
                     [
                         lbl_elsewhere = new Label("Remote_Main_elsewhere") { FontSize = Theme.Lead, Align = TextAlign.Left },
                         btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
-                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = Host },
+                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus")
+                        {
+                            Height = 112, Width = 430,
+                            Tapped = Host,
+                        },
                         go_between = new Panel { Anchor = Anchor.Centre, Grow = 1 },
-                        btn_join_game = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = JoinGame },
+                        btn_join_game = new PrimaryButton("Remote_Main_btn_join_game", "players")
+                        {
+                            Height = 112, Width = 640,
+                            Tapped = JoinGame,
+                        },
                     ],
                 },
             ],
         };
+
         Add((go_join = new JoinDialog(Top, profile_selector, Join, door.GiveUp, "Remote_Main_join_title", "")).Panel);
         Add(new Watch(profile_selector));
     }
@@ -111,19 +132,24 @@ sealed class RemoteMainComponent : StagePanel
         var isElsewhere = isAtTable && !go_loading.Active;
         btn_join_game.Active = isAtTable;
         btn_join_game.Key = user.remote_menu.MayOpenForTable ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
+
         lbl_elsewhere.Active = go_between.Active = isElsewhere;
         btn_join.Active = !isAtTable || isElsewhere;
         btn_host.Active = !b_dlink && btn_join.Active;
-        btn_join.Kind = b_dlink ? ButtonKind.Primary : isAtTable ? ButtonKind.Ghost : ButtonKind.Paper;
+
+        btn_join.Kind = b_dlink ? ButtonKind.Primary
+            : isAtTable ? ButtonKind.Ghost : ButtonKind.Paper;
         btn_host.Kind = isAtTable ? ButtonKind.Ghost : ButtonKind.Primary;
         foreach (var button in (Button[])[btn_join, btn_host])
             (button.Width, button.Height) = isAtTable ? (320, 84) : (430, 112);
+
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
     void Host() => user.remote_menu.EnterOther(() => Enter("Main_hosting", () => user.remote.Host(), null)).Forget();
 
-    void Join(string room, string server) => user.remote_menu.EnterOther(() => Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server)).Forget();
+    void Join(string room, string server) => user.remote_menu.EnterOther(() =>
+        Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server)).Forget();
 
     void JoinGame()
     {
@@ -137,6 +163,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         if (await door.Enter(key, enter, needsTest, code, server) is not { } response)
             return;
+
         go_join.Panel.Active = false;
         if (!response.failed || room != null)
             Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);

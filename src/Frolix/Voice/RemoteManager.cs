@@ -5,14 +5,18 @@ using Frolix.Services;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are believed, each
-/// known by a certificate that stands in the member's record; what somebody else says in the call counts for nothing, and no voice goes there.
+/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are
+/// believed, each known by a certificate that stands in the member's record; what somebody else says in the call counts for
+/// nothing, and no voice goes there.
 /// </summary>
 public sealed class RemoteManager(ICalls calls) : Service
 {
     const string Alive = "alive", Loudspeaker = "rtc_ls";
 
-    /// <summary>Seconds: to wait for the call, between two signs of life, until one is missed, and for which a verdict over a voice holds.</summary>
+    /// <summary>
+    /// Seconds: to wait for the call, between two signs of life, until one is missed, and for which a verdict over
+    /// a voice holds.
+    /// </summary>
     const double Patience = 10, SignInterval = 5, SignLife = 10, VerdictLife = 2;
 
     /// <summary>The mean of the absolute 16-bit samples from which on somebody talks.</summary>
@@ -61,7 +65,10 @@ public sealed class RemoteManager(ICalls calls) : Service
     /// <summary>The others are heard from loudspeakers, not in headphones.</summary>
     public bool b_loudspeaker { get; private set; } = true;
 
-    /// <summary>Why the others can't hear this player, or this player them, as a key of the text table; empty when all is well. A lost line changes nothing about it.</summary>
+    /// <summary>
+    /// Why the others can't hear this player, or this player them, as a key of the text table; empty when all is well.
+    /// A lost line changes nothing about it.
+    /// </summary>
     public string TroubleKey { get; private set; } = "";
 
     protected override void OnCreate()
@@ -77,7 +84,10 @@ public sealed class RemoteManager(ICalls calls) : Service
     }
 
     /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>
-    /// <param name="id">Its address; whoever has the same one is in the same call. That of a room begins with the code, and goes on with the member's uid and secret.</param>
+    /// <param name="id">
+    /// Its address; whoever has the same one is in the same call. That of a room begins with the code, and goes on with the
+    /// member's uid and secret.
+    /// </param>
     /// <param name="server">Where the callers meet.</param>
     public async Task<bool> Join(string uid, string id, string server)
     {
@@ -85,16 +95,20 @@ public sealed class RemoteManager(ICalls calls) : Service
         if (uid.Length == 0 || id.Length == 0)
             return false;
         this.uid = uid;
+
         mCall = calls.Begin(server, audio: true, Hear);
         if (mCall is not { } call)
             return false;
+
         b_settingUp = true;
         call.IsMuted = b_mute;
         call.Listen(id);
+
         for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !connected;)
             await Clocks.Delay(.05);
         if (mCall != call)
             return false;
+
         b_settingUp = false;
         if (connected)
             SetLoudspeaker(b_loudspeaker);
@@ -160,8 +174,10 @@ public sealed class RemoteManager(ICalls calls) : Service
     public bool IsConnected(string other) => Connection(other) is { } connection && IsAlive(connection);
 
     /// <summary>Whether another member talks now. This player never does.</summary>
-    public bool Talking(string other) => Connection(other) is { } connection && IsAlive(connection)
-        && d_rms_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time <= VerdictLife && d_rms[connection];
+    public bool Talking(string other) =>
+        Connection(other) is { } connection && IsAlive(connection)
+        && d_rms_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time <= VerdictLife
+        && d_rms[connection];
 
     public bool IsMuted(string other) => other == uid ? b_mute : IsConnected(other) && d_mute.GetValueOrDefault(other);
 
@@ -214,10 +230,12 @@ public sealed class RemoteManager(ICalls calls) : Service
         ApplyVolumes();
         mCall?.IsMuted = b_mute;
         AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive);
+
         if (!connected)
             return;
         if (mCall!.Trouble is { } trouble)
             TroubleKey = Key(trouble, mCall.IsSilent);
+
         if (Clocks.RealTime - lastAliveTime <= SignInterval)
             return;
         lastAliveTime = Clocks.RealTime;

@@ -14,6 +14,7 @@ partial class RemoteMenu
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null || user.places.AsksFirst(game, code, at, friend))
             return;
+
         go_loading.Active = true;
         Wolf.ResponseCode trouble;
         try
@@ -26,6 +27,7 @@ partial class RemoteMenu
         {
             go_loading.Active = false;
         }
+
         if (trouble == Wolf.ResponseCode.OK)
         {
             Close();
@@ -55,9 +57,11 @@ partial class RemoteMenu
         }
         else
             user.menu.StopLooking();
+
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)
             return Wolf.ResponseCode.OK;
+
         if (old.Length == 0)
         {
             user.room.Leave();

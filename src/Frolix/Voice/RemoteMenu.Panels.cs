@@ -13,7 +13,11 @@ sealed class FollowingPanel : Panel
     {
         Touchable = true;
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer });
-        Add(new Column { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 120), new Label("Remote_Menu_following") { FontSize = Theme.H2, Heavy = true }] });
+        Add(new Column
+        {
+            Gap = Theme.Gap4,
+            Children = [new CrewWaiting(3, 120), new Label("Remote_Menu_following") { FontSize = Theme.H2, Heavy = true }],
+        });
     }
 }
 
@@ -31,8 +35,23 @@ sealed class LinkQuestion : Panel
         Active = false;
         Add(dialog = new DialogPanel
         {
-            Extra = new Column { Gap = 12, Children = [new Panel { Width = 600, Height = 72, Children = [go_redirect_loading] }, lbl_redirect_room] },
-            Buttons = [new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true) { Tapped = () => { refused(); dialog!.Close(() => Active = false); } }, btn_redirect_y],
+            Extra = new Column
+            {
+                Gap = 12,
+                Children = [new Panel { Width = 600, Height = 72, Children = [go_redirect_loading] }, lbl_redirect_room],
+            },
+            Buttons =
+            [
+                new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true)
+                {
+                    Tapped = () =>
+                    {
+                        refused();
+                        dialog!.Close(() => Active = false);
+                    },
+                },
+                btn_redirect_y,
+            ],
         });
         dialog.Message.Colour = Theme.Ink;
     }

@@ -14,25 +14,37 @@ partial class RemoteMenu
     /// <summary>The voice rooms that weren't there, or silent for that long.</summary>
     readonly HashSet<string> silent = [];
 
-    /// <summary>The try to get into another voice room that is under way, and how this player was in the one before; -1 without one.</summary>
+    /// <summary>
+    /// The try to get into another voice room that is under way, and how this player was in the one before; -1 without one.
+    /// </summary>
     (int Here, string Before, bool IsMuted) entering = (-1, "", false);
 
-    /// <summary>The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.</summary>
-    string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named : IsReturning ? user.data.lastJoinedRemoteRoom : "";
+    /// <summary>
+    /// The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.
+    /// </summary>
+    string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named
+        : IsReturning ? user.data.lastJoinedRemoteRoom : "";
 
     /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
-    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || !user.places.IsAlone && silent.Contains(VoiceOfTable));
+    internal bool MayOpenForTable =>
+        user.room.isHost && !user.room.HasLeft()
+        && (VoiceOfTable.Length == 0 || !user.places.IsAlone && silent.Contains(VoiceOfTable));
 
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
     internal bool IsLostForTable => IsReturning && !MayOpenForTable && VoiceOfTable == user.data.lastJoinedRemoteRoom;
 
     /// <summary>The game has another voice room than the one that this player is in, as after a laptop has slept.</summary>
-    internal static bool IsElsewhere => !user.room.HasLeft() && user.room.settings.remote is { Length: > 0 } named && named != user.data.lastJoinedRemoteRoom;
+    internal static bool IsElsewhere =>
+        !user.room.HasLeft()
+        && user.room.settings.remote is { Length: > 0 } named && named != user.data.lastJoinedRemoteRoom;
 
     /// <summary>What the player looks at; null for this menu.</summary>
     UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
 
-    /// <summary>Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is where they were.</summary>
+    /// <summary>
+    /// Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is
+    /// where they were.
+    /// </summary>
     internal async Task<bool> EnterForTable()
     {
         var (game, opens, table, from) = (user.room.ID, MayOpenForTable, user.room.settings.remote, OnTop);
@@ -47,13 +59,17 @@ partial class RemoteMenu
             for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
                 await Clocks.Delay(PauseBetweenTries);
         });
+
         if (response is null or { code: Wolf.ResponseCode.DISCONNECTED })
             return false;
         if (!response.failed)
             return true;
+
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent.Add(table);
-        var trouble = !opens && !user.places.IsAlone && silent.Contains(table) ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
+        var trouble = !opens && !user.places.IsAlone && silent.Contains(table)
+            ? user.loc("Lobby_voice_gone_wait")
+            : Wolf.Helper.ErrorString(response.code);
         // The next game may have begun.
         if (OnTop != from)
             SpeechNote.Show(trouble);
@@ -79,16 +95,21 @@ partial class RemoteMenu
     internal async Task EnterOther(Func<Task> enter)
     {
         // Who taps again meanwhile still has the way back.
-        var (_, before, isMuted) = entering.Here == rejoin ? entering : (0, IsOut ? "" : user.data.lastJoinedRemoteRoom, room.remoteManager.b_mute);
+        var (_, before, isMuted) = entering.Here == rejoin
+            ? entering
+            : (0, IsOut ? "" : user.data.lastJoinedRemoteRoom, room.remoteManager.b_mute);
         var here = ++rejoin;
         entering = (here, before, isMuted);
+
         IsReturning = false;
         await enter();
         if (here != rejoin)
             return;
+
         entering.Here = -1;
         if (!room.HasLeft())
             return;
+
         isMuted |= room.remoteManager.b_mute;
         room.Leave();
         room.remoteManager.SelfMute(isMuted);

@@ -8,14 +8,17 @@ using Frolix.Shell;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or with those who
-/// are in it. Closing it leaves nobody.
+/// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or
+/// with those who are in it. Closing it leaves nobody.
 /// </summary>
 public sealed partial class RemoteMenu : Service
 {
     const string Opening = "Open";
 
-    /// <summary>Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is given up.</summary>
+    /// <summary>
+    /// Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is
+    /// given up.
+    /// </summary>
     const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
 
     static readonly TimeSpan MostAsleep = TimeSpan.FromMinutes(30);
@@ -50,7 +53,8 @@ public sealed partial class RemoteMenu : Service
     static RemoteRoom room => user.remote;
 
     /// <summary>Puts the menu over the hub's screens.</summary>
-    internal static void Create(MenuController hub) => hub.Object.Add(new Panel { Name = "Voice", Components = [new RemoteMenu()] });
+    internal static void Create(MenuController hub) =>
+        hub.Object.Add(new Panel { Name = "Voice", Components = [new RemoteMenu()] });
 
     protected override void OnStart()
     {
@@ -84,9 +88,17 @@ public sealed partial class RemoteMenu : Service
                 comp_lobby = new RemoteLobbyComponent(),
                 go_loading = new FollowingPanel { Active = false },
                 go_redirect = new LinkQuestion(() => link++),
-                go_error = new DialogPanel { Active = false, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => go_error.Close() }] },
+                go_error = new DialogPanel
+                {
+                    Active = false,
+                    Buttons =
+                    [
+                        new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => go_error.Close() },
+                    ],
+                },
             ],
         };
+
         comp_main.Active = comp_lobby.Active = false;
         go_parent.Tweens[Opening] = [Tween.Fade(go_parent, 0, 1, Motion.Quick), Tween.Rise(go_parent, 40, Motion.Scene)];
         ((Widget)Object).Add(go_parent);
@@ -105,6 +117,7 @@ public sealed partial class RemoteMenu : Service
             Platform.Current.Ahead.Hold(go_parent);
             user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(Opening));
         }
+
         StayOnTop();
         Refresh();
     }
@@ -128,6 +141,7 @@ public sealed partial class RemoteMenu : Service
         var isIn = !room.HasLeft() || IsReturning && (user.room.HasLeft() || IsLostForTable);
         if (isIn == comp_lobby.Active && isIn != comp_main.Active)
             return;
+
         (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
         if (isIn)
         {
@@ -165,6 +179,7 @@ public sealed partial class RemoteMenu : Service
         var response = await Return(code, here);
         if (here != rejoin)
             return;
+
         IsReturning = false;
         if (response is not { failed: true })
             return;
@@ -197,7 +212,10 @@ public sealed partial class RemoteMenu : Service
     static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
         or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
-    /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it can be entered. Another server hears nothing before the player has agreed.</summary>
+    /// <summary>
+    /// Asks whether to go to the voice room of an invitation, and looks whether it can be entered. Another server hears
+    /// nothing before the player has agreed.
+    /// </summary>
     public void ShowRedirect(string text, Invitation invitation)
     {
         CloseDialogs();
@@ -216,7 +234,9 @@ public sealed partial class RemoteMenu : Service
             go_redirect.IsBusy = false;
     }
 
-    /// <summary>Whether the player could enter the room of an invitation; says why not. False also when the answer comes too late.</summary>
+    /// <summary>
+    /// Whether the player could enter the room of an invitation; says why not. False also when the answer comes too late.
+    /// </summary>
     async Task<bool> LookInto(Invitation invitation)
     {
         go_redirect.IsBusy = true;
@@ -288,5 +308,6 @@ public sealed partial class RemoteMenu : Service
             layer.Add(question);
     }
 
-    static bool Speaks(SceneObject screen) => screen.Name is nameof(UIView.Dialog) or nameof(UIView.Wolf_Join_Dlink) or nameof(UIView.Update);
+    static bool Speaks(SceneObject screen) =>
+        screen.Name is nameof(UIView.Dialog) or nameof(UIView.Wolf_Join_Dlink) or nameof(UIView.Update);
 }

@@ -4,8 +4,8 @@ using Frolix.Room;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The room that holds friends together while they talk and go from game to game. No rules run in it. Who is in it is in its call, and
-/// the others see which game each of them plays.
+/// The room that holds friends together while they talk and go from game to game. No rules run in it. Who is in it is in its
+/// call, and the others see which game each of them plays.
 /// </summary>
 /// <param name="remoteManager">The call.</param>
 public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : SharedRoom(app)
@@ -13,7 +13,9 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     /// <summary>Seconds from one look after the call to the next.</summary>
     const double CheckInterval = 3;
 
-    /// <summary>What each member proves in the call. Kept while the room is being joined again, so that nobody falls silent over that.</summary>
+    /// <summary>
+    /// What each member proves in the call. Kept while the room is being joined again, so that nobody falls silent over that.
+    /// </summary>
     Dictionary<string, string> members = [];
 
     double f_connectionCheck;
@@ -50,7 +52,10 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
 
-    /// <summary>Comes back to the voice room of this code, and makes it when its server has forgotten it. No other may have one of the same code.</summary>
+    /// <summary>
+    /// Comes back to the voice room of this code, and makes it when its server has forgotten it. No other may have one of the
+    /// same code.
+    /// </summary>
     public async Task<Wolf.Response> HostOrJoin(string room)
     {
         var here = visit;
@@ -58,6 +63,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         // Nobody who has left or gone elsewhere meanwhile is heard there.
         if (here != visit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+
         if (answer == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
             var response = await Host(specificID: room, at: app.ServerIPForJoining(room));
@@ -94,6 +100,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         Log("join");
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
+
         var here = visit;
         if (await app.Locate(place) is not { } found || here != visit)
             return;
@@ -116,18 +123,24 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         TellGame();
     }
 
-    /// <summary>Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.</summary>
+    /// <summary>
+    /// Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.
+    /// </summary>
     void TellGame()
     {
         if (!connected)
             return;
         var isThere = d_players.TryGetValue(self_uid, out var me);
         me ??= createSelfPlayerFromScratch();
+
         var room = WolfRoom.Instance;
-        var (game, code, at) = room.HasLeft() ? (Wolf.GameID.none, "", "") : (room.settings.game, room.ID, user.places.ForOthers(room.place));
+        var (game, code, at) = room.HasLeft()
+            ? (Wolf.GameID.none, "", "")
+            : (room.settings.game, room.ID, user.places.ForOthers(room.place));
         var certificate = remoteManager.Certificate;
         if (isThere && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
             return;
+
         (me.game, me.game_room, me.game_room_at, me.certificate) = (game, code, at, certificate);
         UploadPlayer(me);
     }

@@ -7,8 +7,8 @@ using Frolix.Shell;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The buttons in the headers that lead to the voice room, and tell whether one is in it. They belong to the left of whatever else stands
-/// there, because one that isn't needed leaves its place free.
+/// The buttons in the headers that lead to the voice room, and tell whether one is in it. They belong to the left of
+/// whatever else stands there, because one that isn't needed leaves its place free.
 /// </summary>
 public static class VoiceButtons
 {
@@ -16,12 +16,15 @@ public static class VoiceButtons
     public static IconButton ForMenus(float size = 72) => Make(size, static () => true);
 
     /// <summary>For the screens of a game: there when its players have a voice room.</summary>
-    public static IconButton ForGames() => Make(72, static () => !user.room.HasLeft() && user.room.settings.remote.Length > 0 || !RemoteMenu.IsOut);
+    public static IconButton ForGames() =>
+        Make(72, static () => !user.room.HasLeft() && user.room.settings.remote.Length > 0 || !RemoteMenu.IsOut);
 
     /// <summary>For lobbies: opens the voice room of those who play together, and joins it.</summary>
-    public static Button ForLobbies() => new GhostButton("Lobby_voice_open", "mic") { Height = 72, Components = [new LobbyVoice()] };
+    public static Button ForLobbies() =>
+        new GhostButton("Lobby_voice_open", "mic") { Height = 72, Components = [new LobbyVoice()] };
 
-    static IconButton Make(float size, Func<bool> isNeeded) => new("mic", size: size) { Type = nameof(UIBtn.Remote), Components = [new VoiceSign(isNeeded)] };
+    static IconButton Make(float size, Func<bool> isNeeded) =>
+        new("mic", size: size) { Type = nameof(UIBtn.Remote), Components = [new VoiceSign(isNeeded)] };
 
     /// <summary>Crossed out while the others don't hear one.</summary>
     static string Mic => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
@@ -33,7 +36,8 @@ public static class VoiceButtons
         {
             var button = (IconButton)Object;
             button.Visible = isNeeded();
-            button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger : user.remote.HasLeft() || RemoteMenu.IsElsewhere ? ButtonKind.Ghost : ButtonKind.Good;
+            button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger
+                : user.remote.HasLeft() || RemoteMenu.IsElsewhere ? ButtonKind.Ghost : ButtonKind.Good;
             button.Icon = Mic;
         }
     }
@@ -56,11 +60,13 @@ public static class VoiceButtons
                 : isIn ? "Lobby_voice_joined"
                 : isLost ? "Lobby_voice_lost"
                 : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
+
             Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
             Button.Kind = isIn ? ButtonKind.Good
                 : isLost ? ButtonKind.Danger
                 : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
+
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;
         }

@@ -41,6 +41,7 @@ sealed class VoiceNotes : Component
     {
         if (user.remote_menu.IsOpen && note is { IsDestroyed: false })
             note.Destroy();
+
         var now = user.remote.remoteManager.TroubleKey;
         // While notes wait, somebody who comes in would take its place.
         if (now == trouble || HoldsNotes.IsAnyShown)

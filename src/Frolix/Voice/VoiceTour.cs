@@ -10,7 +10,10 @@ sealed class VoiceTour : Widget, ICrew
     const float Stay = 3.4f, Walk = .9f, Head = 196, Word = .85f;
 
     static readonly string[] Games = ["werewolf", "draw", "tiles"];
-    static readonly AvatarLook[] Friends = [AvatarLook.Of("rabbit", "hoodie"), AvatarLook.Of("tiger", "hoodie"), AvatarLook.Of("penguin", "hoodie")];
+    static readonly AvatarLook[] Friends =
+    [
+        AvatarLook.Of("rabbit", "hoodie"), AvatarLook.Of("tiger", "hoodie"), AvatarLook.Of("penguin", "hoodie"),
+    ];
 
     float time;
 
@@ -40,6 +43,7 @@ sealed class VoiceTour : Widget, ICrew
             p.Box(x, top, width, height, Theme.PanelRadius, hue.Field);
             p.Art($"game/{Games[i]}", SKRect.Create(x + width * .06f, top + height * .06f, width * .88f, height * .88f));
         }
+
         var tour = time / (Stay + Walk);
         var stop = (int)tour;
         var walked = Math.Clamp((tour - stop) * (Stay + Walk) - Stay, 0, Walk) / Walk;
@@ -51,6 +55,7 @@ sealed class VoiceTour : Widget, ICrew
             float from = Place(stop % 3, width), to = Place((stop + 1) % 3, width);
             var x = from + (to - from) * (.5f - .5f * MathF.Cos(way * MathF.PI)) + width / 2 + (i - 1) * Head * .84f;
             var y = top - Head * .4f - 90 * MathF.Sin(way * MathF.PI);
+
             var talks = i == speaker;
             var nod = talks ? 5 * MathF.Abs(MathF.Sin(time * 11)) : 0;
             if (talks)

@@ -6,10 +6,16 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>This player is in the voice room that the game room names.</summary>
-    public bool IsInRemoteRoom => settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
+    public bool IsInRemoteRoom =>
+        settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
 
-    /// <summary>The voice room that this player is in, and where others find it; two empty texts without one, or while its line is lost.</summary>
-    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft() ? (voice.ID, user.places.ForOthers(voice.place)) : ("", "");
+    /// <summary>
+    /// The voice room that this player is in, and where others find it; two empty texts without one, or while its line
+    /// is lost.
+    /// </summary>
+    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
+        ? (voice.ID, user.places.ForOthers(voice.place))
+        : ("", "");
 
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
@@ -38,7 +44,10 @@ partial class WolfRoom
         return here == visit ? await RemoteRoom.Instance.Join(code) : null;
     }
 
-    /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>
+    /// <summary>
+    /// Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who
+    /// is in one.
+    /// </summary>
     void UpdateRemote()
     {
         if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me))

@@ -7,8 +7,8 @@ using Frolix.Voice;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The game chooser: a street of stalls. A tap turns a stall round and shows the ways into its game; every other one turns back. Now
-/// and then one of the pictures in the stalls comes to life.
+/// The game chooser: a street of stalls. A tap turns a stall round and shows the ways into its game; every other one turns
+/// back. Now and then one of the pictures in the stalls comes to life.
 /// </summary>
 public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 {
@@ -32,10 +32,12 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     {
         foreach (var fault in Views.Faults())
             Log.Error(fault);
+
         grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. Views.Stalls.Select(Make)] };
         life = new StreetLife([.. grid_games.Tree().OfType<ILivingPicture>()]);
         BGController.Instance?.bgAnimations.Add(life);
         panel = new Panel { Name = "btn_fade", Touchable = true, Tapped = () => PlayAnim(""), Children = [grid_games] };
+
         var screen = new StagePanel
         {
             Glow = new(0, 700),
@@ -44,10 +46,16 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             Top = top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
-                Right = [VoiceButtons.ForMenus(), new IconButton("player") { Type = nameof(UIBtn.Profile) }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+                Right =
+                [
+                    VoiceButtons.ForMenus(),
+                    new IconButton("player") { Type = nameof(UIBtn.Profile) },
+                    new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+                ],
             },
             Content = [panel],
         };
+
         choose_anim = screen.Tweens;
         foreach (var stall in Stalls)
             foreach (var back in stall.Backs)
@@ -86,6 +94,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         top.BackButton.Btn.Enabled = !isOpen;
         if (isOpen && top.BackButton.Btn.IsBackPressed)
             PlayAnim("");
+
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The app's one message box, over whatever is shown. It is plain, or has a size and perhaps a way to refuse and a box to tick, or has a
-/// title besides. While it is open, another message takes the place of the first.
+/// The app's one message box, over whatever is shown. It is plain, or has a size and perhaps a way to refuse and a box to
+/// tick, or has a title besides. While it is open, another message takes the place of the first.
 /// </summary>
 public sealed class DialogComponent : GenericMenuViewComponent
 {
@@ -68,7 +68,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
         this.isOver = isOver;
     }
 
-    /// <summary>Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.</summary>
+    /// <summary>
+    /// Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.
+    /// </summary>
     /// <param name="end">What the other button does, by its key.</param>
     /// <param name="isOver">Closes it once that is true.</param>
     public void AskToStay(string msg, string end, Action then, Func<bool>? isOver = null)
@@ -78,7 +80,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
         (btn_close.Key, btn_close.Icon, btn.Key, way) = (end, "leave", "common_btn_stay", btn);
     }
 
-    /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
+    /// <summary>
+    /// A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.
+    /// </summary>
     public void Choose(string key, string other, Action takeOther, string usual, Action takeUsual)
     {
         Show2(1300, 520, (int)Theme.H3, user.loc(key), takeUsual, takeOther, null);
@@ -87,7 +91,10 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn_corner.Active = true;
     }
 
-    /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>
+    /// <summary>
+    /// A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width",
+    /// "height", "fontsize".
+    /// </summary>
     /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
     public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
     {
@@ -95,9 +102,12 @@ public sealed class DialogComponent : GenericMenuViewComponent
         var layout = document.RootElement;
         if (layout.ValueKind != JsonValueKind.Object)
             throw new JsonException("The layout of a dialog must be an object.");
+
         // Anything smaller or larger is a slip, and would leave no room for the buttons or for the text.
-        int width = Math.Clamp(Value("width", Width), 640, 4000), height = Math.Clamp(Value("height", Height), 320, 4000);
+        var width = Math.Clamp(Value("width", Width), 640, 4000);
+        var height = Math.Clamp(Value("height", Height), 320, 4000);
         var fontsize = (int)Math.Clamp(Value("fontsize", FontSize), Theme.Least, Theme.Mega);
+
         switch (Value("type", 1))
         {
             case 1: Init(msg, confirm); break;
@@ -106,7 +116,11 @@ public sealed class DialogComponent : GenericMenuViewComponent
         }
         Open();
 
-        int Value(string key, int usual) => layout.TryGetProperty(key, out var value) && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out var number) ? number : usual;
+        int Value(string key, int usual) =>
+            layout.TryGetProperty(key, out var value)
+            && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out var number)
+                ? number
+                : usual;
     }
 
     void Open()
@@ -121,6 +135,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Text = "";
         dialog.Message.Text = msg;
         dialog.Resize();
+
         btn.Tapped = btn_corner.Tapped = Answer(action);
         btn_corner.Active = true;
         btn_close.Active = btn_toggle.Active = false;
@@ -133,12 +148,14 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Text = "";
         dialog.Message.Text = msg;
         dialog.Resize(width, height, fontsize);
+
         btn.Tapped = Answer(confirm);
         btn_corner.Active = false;
         btn_close.Active = cancel != null;
         btn_close.Tapped = Answer(cancel);
         // The back key takes the way out that there is.
         (btn_close.Key, btn_close.Icon, btn.Key, way) = ("common_btn_cancel", "", "ok", cancel != null ? btn_close : btn);
+
         btn_toggle.Active = dismiss != null;
         btn_toggle.On = false;
         btn_toggle.Changed = dismiss;

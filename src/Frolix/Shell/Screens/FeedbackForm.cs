@@ -21,19 +21,37 @@ sealed class FeedbackForm : Panel
         Margin = new Edges(0, 104, 0, 0);
         Add(lbl_content = new InputField("Settings_mail_content")
         {
-            Name = "lbl_content", Anchor = Anchor.FillTop, Height = 292, Lines = 5, FontSize = Theme.Body, MostLength = MostLetters, Inset = new Edges(28, 20), Changed = _ => Refresh(),
+            Name = "lbl_content",
+            Anchor = Anchor.FillTop, Height = 292,
+            Lines = 5, FontSize = Theme.Body, MostLength = MostLetters, Inset = new Edges(28, 20),
+            Changed = _ => Refresh(),
         });
         Add(lbl_mail = Line("lbl_mail", "Settings_mail_address", Anchor.TopLeft, 656));
         Add(lbl_tel = Line("lbl_tel", "Settings_mail_tel", Anchor.TopRight, 448));
-        Add(state = new Label { Anchor = Anchor.BottomLeft, Y = 18, Width = 700, FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 });
-        Add(go_sent = new Chip(ChipKind.Good, "Settings_sent", "check", Theme.Body) { Name = "go_sent", Anchor = Anchor.BottomLeft, Y = 24 });
-        Add(btn_send = new PrimaryButton("Settings_btn_send") { Name = "btn_send", Anchor = Anchor.BottomRight, Y = 8, Width = 340, Height = 104, Tapped = () => Send().Forget() });
+        Add(state = new Label
+        {
+            Anchor = Anchor.BottomLeft, Y = 18, Width = 700,
+            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+        });
+        Add(go_sent = new Chip(ChipKind.Good, "Settings_sent", "check", Theme.Body)
+        {
+            Name = "go_sent",
+            Anchor = Anchor.BottomLeft, Y = 24,
+        });
+        Add(btn_send = new PrimaryButton("Settings_btn_send")
+        {
+            Name = "btn_send",
+            Anchor = Anchor.BottomRight, Y = 8, Width = 340, Height = 104,
+            Tapped = () => Send().Forget(),
+        });
     }
 
     static InputField Line(string name, string key, Anchor anchor, float width) =>
         new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MostLength = 200 };
 
-    /// <summary>An empty sheet after a letter was sent. One that was begun is still there: the room may have called its writer away.</summary>
+    /// <summary>
+    /// An empty sheet after a letter was sent. One that was begun is still there: the room may have called its writer away.
+    /// </summary>
     public void Begin()
     {
         if (busy)
@@ -54,6 +72,7 @@ sealed class FeedbackForm : Panel
     {
         if (busy || go_sent.Active || string.IsNullOrWhiteSpace(lbl_content.Text))
             return;
+
         busy = true;
         Say("Settings_mail_room", Theme.Ink2);
         Refresh();
@@ -69,6 +88,7 @@ sealed class FeedbackForm : Panel
                 new("mail", mail),
                 new("content", $"{report}[Content]\n{content}"),
             ]);
+
             // A page says nothing of the letter: the address may be another one now.
             var isSent = answer.IsOk && !Web.IsPage(answer.Text);
             if (isSent)
@@ -99,6 +119,8 @@ sealed class FeedbackForm : Panel
     {
         var answer = await Web.Get($"http://{user.envars.ServerIPForJoining(id).Server}/inspect/{Web.Escape(id)}");
         Log.Info($"Room report: {answer.Error ?? answer.Text}");
-        return answer.IsOk ? $"[Room]\nroom request successful: {id} \n{answer.Text}" : $"[Room]\nroom request error: {id} \n{answer.Error}";
+        return answer.IsOk
+            ? $"[Room]\nroom request successful: {id} \n{answer.Text}"
+            : $"[Room]\nroom request error: {id} \n{answer.Error}";
     }
 }

@@ -41,7 +41,9 @@ sealed class ProfileButton : Pressable
 
     protected override void ArrangeChildren()
     {
-        float left = -Size.X / 2 + Inset, text = left + Picture + Theme.Gap4, width = Size.X / 2 - 24 - text;
+        var left = -Size.X / 2 + Inset;
+        var text = left + Picture + Theme.Gap4;
+        var width = Size.X / 2 - 24 - text;
         PlaceChild(face, new Vector2(left + Picture / 2, 0), new Vector2(Picture));
         PlaceChild(name, new Vector2(text + width / 2, 20), new Vector2(width, name.FontSize * TextLayout.LineHeight));
         PlaceChild(caption, new Vector2(text + width / 2, -24), new Vector2(width, caption.FontSize * TextLayout.LineHeight));

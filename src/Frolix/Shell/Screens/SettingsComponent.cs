@@ -31,15 +31,38 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                     [
                         new SettingRow("Settings_music", "music") { Control = sld_bgm = Volume("sld_bgm") },
                         new SettingRow("Settings_sounds", "sound") { Control = sld_sfx = Volume("sld_sfx") },
-                        new SettingRow("Settings_vibration", "vibration") { Control = btn_vib = new Toggle { Name = "btn_vib", Changed = on => user.data.vib = on } },
-                        btn_locale = new SettingRow("Settings_region", "language") { Name = "btn_locale", HasLine = false, Tapped = () => user.menu.Settings_SetLocale() },
-                        go_locale = new Label("Settings_region_desc") { Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28), FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
+                        new SettingRow("Settings_vibration", "vibration")
+                        {
+                            Control = btn_vib = new Toggle { Name = "btn_vib", Changed = on => user.data.vib = on },
+                        },
+                        btn_locale = new SettingRow("Settings_region", "language")
+                        {
+                            Name = "btn_locale",
+                            HasLine = false,
+                            Tapped = () => user.menu.Settings_SetLocale(),
+                        },
+                        go_locale = new Label("Settings_region_desc")
+                        {
+                            Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28),
+                            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                        },
                         go_server = new SettingRow("Settings_server", "online")
                         {
-                            HasLine = false, Label = { Lines = 2, MayBeCut = true },
-                            Control = new SoftButton("Settings_btn_own_server") { Width = 330, Height = 72, Tapped = LeaveServer },
+                            HasLine = false,
+                            Label = { Lines = 2, MayBeCut = true },
+                            Control = new SoftButton("Settings_btn_own_server")
+                            {
+                                Width = 330, Height = 72,
+                                Tapped = LeaveServer,
+                            },
                         },
-                        btn_mail = new SettingRow("Settings_btn_mail", "mail") { Name = "btn_mail", HasLine = false, Tapped = Write, Active = Servers.HasMakers },
+                        btn_mail = new SettingRow("Settings_btn_mail", "mail")
+                        {
+                            Name = "btn_mail",
+                            HasLine = false,
+                            Tapped = Write,
+                            Active = Servers.HasMakers,
+                        },
                     ],
                 },
                 go_mail = new FeedbackForm { Active = false },
@@ -67,14 +90,17 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     {
         base.OnBeginShow();
         lbl_version.Text = "v" + UserDataController.AppVersion;
+
         sld_bgm.Value = user.data.bgm;
         sld_sfx.Value = user.data.se;
         sld_bgm.Changed = volume => user.data.bgm = volume;
         sld_sfx.Changed = volume => user.data.se = volume;
         // One has to hear what one chose.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
+
         // Also without a gamepad: it may be found later.
         btn_vib.On = JUtils.VibrationChoice != false;
+
         ShowSettings();
         ShowRegion();
     }

@@ -14,10 +14,15 @@ sealed class SheetPanel : Panel, ICaptioned
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer });
         Add(sheet = new PaperPanel
         {
-            Width = width, Height = height, Radius = Theme.DialogRadius, Ledge = 12, LedgeColour = Theme.PaperLedge, Padding = new(56, 44),
+            Width = width, Height = height,
+            Radius = Theme.DialogRadius, Ledge = 12, LedgeColour = Theme.PaperLedge, Padding = new(56, 44),
             Children =
             [
-                Label = new Label(key) { Anchor = Anchor.TopLeft, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                Label = new Label(key)
+                {
+                    Anchor = Anchor.TopLeft,
+                    FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+                },
                 Close = new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Y = -4, X = 12 },
             ],
         });

@@ -26,11 +26,19 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
         Content =
         [
             // The list runs on under the edge of the screen.
-            scroll = new ScrollView { Margin = new(0, -36, 0, -76), Padding = new(0, 36, 0, 76), Children = [grid = new Column { Anchor = Anchor.Top, Y = -36, Width = Wide, Gap = Theme.TileGap }] },
+            scroll = new ScrollView
+            {
+                Margin = new(0, -36, 0, -76), Padding = new(0, 36, 0, 76),
+                Children = [grid = new Column { Anchor = Anchor.Top, Y = -36, Width = Wide, Gap = Theme.TileGap }],
+            },
             go_none = new Column
             {
                 Gap = Theme.Gap4,
-                Children = [new Sprite("game/" + hue.Id) { Width = 560 }, new Label(noneKey) { FontSize = Theme.Lead, Heavy = true, Width = 1200, Lines = 2 }],
+                Children =
+                [
+                    new Sprite("game/" + hue.Id) { Width = 560 },
+                    new Label(noneKey) { FontSize = Theme.Lead, Heavy = true, Width = 1200, Lines = 2 },
+                ],
             },
         ],
         Children =
@@ -38,7 +46,15 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
             go_remove = new DialogPanel
             {
                 Active = false,
-                Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Name = "btn_remove_no", Tapped = () => go_remove.Close() }, btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }],
+                Buttons =
+                [
+                    new Button(ButtonKind.Soft, "common_btn_cancel", back: true)
+                    {
+                        Name = "btn_remove_no",
+                        Tapped = () => go_remove.Close(),
+                    },
+                    btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" },
+                ],
             },
         ],
     };
@@ -64,7 +80,8 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     protected abstract IEnumerable<Widget> Rows();
 
     /// <param name="players">Those whom it can show; they tell one evening from another.</param>
-    protected Widget Row(string name, Action enter, Action remove, params IReadOnlyList<PlayerFace> players) => new StoredGame(hue, name, players, remove) { Name = "btn_enter", Tapped = enter };
+    protected Widget Row(string name, Action enter, Action remove, params IReadOnlyList<PlayerFace> players) =>
+        new StoredGame(hue, name, players, remove) { Name = "btn_enter", Tapped = enter };
 
     /// <summary>Asks first.</summary>
     protected void Remove(string questionKey, string name, Action remove)

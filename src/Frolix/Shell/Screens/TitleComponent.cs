@@ -28,12 +28,18 @@ public sealed class TitleComponent : GenericMenuViewComponent
                 Anchor = Anchor.Right, Gap = Theme.Gap4,
                 Children =
                 [
-                    btn_locale = new GhostButton(icon: "language") { Name = "btn_locale", Height = 84, Tapped = () => user.menu.Title_SetLocale() },
+                    btn_locale = new GhostButton(icon: "language")
+                    {
+                        Name = "btn_locale",
+                        Height = 84,
+                        Tapped = () => user.menu.Title_SetLocale(),
+                    },
                     VoiceButtons.ForMenus(84),
                     new IconButton("settings", size: 84) { Type = nameof(UIBtn.Settings) },
                 ],
             },
         ]);
+
         // Not part of the transition: the button answers while they are still coming.
         stage.Tweens[Arrival] =
         [
@@ -41,6 +47,7 @@ public sealed class TitleComponent : GenericMenuViewComponent
             Tween.Pop(stage.Sign.Logo, .8f),
             .. stage.Crew.Members.Select((m, i) => Tween.Shift(m, new Vector2(0, -150), Vector2.Zero, Motion.Scene, .035f * i, Ease.Pop)),
         ];
+
         life = stage.Add(new CrewLife(stage.Crew));
         BGController.Instance?.bgAnimations.Add(life);
         return stage;

@@ -15,8 +15,9 @@ sealed class TitleCrew : Widget
 
     static readonly AvatarLook[] Looks =
     [
-        AvatarLook.Of("koala", "apron"), AvatarLook.Of("tiger", "tang"), AvatarLook.Of("rabbit", "sailor"), AvatarLook.Of("dog", "hoodie"), AvatarLook.Of("panda", "overalls"),
-        AvatarLook.Of("fox", "varsity"), AvatarLook.Of("cat", "tee-stripes"), AvatarLook.Of("penguin", "puffer"), AvatarLook.Of("frog", "aloha"),
+        AvatarLook.Of("koala", "apron"), AvatarLook.Of("tiger", "tang"), AvatarLook.Of("rabbit", "sailor"),
+        AvatarLook.Of("dog", "hoodie"), AvatarLook.Of("panda", "overalls"), AvatarLook.Of("fox", "varsity"),
+        AvatarLook.Of("cat", "tee-stripes"), AvatarLook.Of("penguin", "puffer"), AvatarLook.Of("frog", "aloha"),
     ];
 
     readonly TitleCrewMember[] members = [.. Looks.Select(l => new TitleCrewMember(l))];

@@ -4,7 +4,9 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.</summary>
+/// <summary>
+/// The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.
+/// </summary>
 sealed class TitleSign : Widget
 {
     public const float AwningHeight = 196;
@@ -44,8 +46,10 @@ sealed class TitleSign : Widget
 
     protected override void ArrangeChildren()
     {
-        float top = Size.Y / 2, scale = Math.Clamp((Size.Y - 380) / Needs, 1, 1.35f);
+        var top = Size.Y / 2;
+        var scale = Math.Clamp((Size.Y - 380) / Needs, 1, 1.35f);
         PlaceChild(Awning, new Vector2(0, top - AwningHeight / 2), new Vector2(Size.X, AwningHeight));
+
         var size = new Vector2(LogoWidth, LogoHeight) * scale;
         for (var i = 0; i < lamps.Length; i++)
         {
@@ -53,6 +57,7 @@ sealed class TitleSign : Widget
             lamps[i].Visible = MathF.Abs(x) - lamps[i].Width / 2 > size.X / 2 - 40;
             PlaceChild(lamps[i], new Vector2(x, top - LampTop - lamps[i].Height / 2), new Vector2(lamps[i].Width, lamps[i].Height));
         }
+
         PlaceChild(Logo, new Vector2(0, top - Top - size.Y / 2), size);
         PlaceChild(slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18), new Vector2(Size.X, slogan.FontSize * TextLayout.LineHeight));
     }

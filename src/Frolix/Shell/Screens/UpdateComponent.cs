@@ -4,7 +4,9 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>Says that the app is too old to go on. There is no way back from here: only to a newer one, or out where none is known.</summary>
+/// <summary>
+/// Says that the app is too old to go on. There is no way back from here: only to a newer one, or out where none is known.
+/// </summary>
 public sealed class UpdateComponent : GenericMenuViewComponent
 {
     DialogPanel dialog = null!;
@@ -14,8 +16,10 @@ public sealed class UpdateComponent : GenericMenuViewComponent
 
     protected override bool HasDefaultMotion => false;
 
-    protected override Widget Layout() =>
-        dialog = new DialogPanel("Update_title") { Buttons = [btn_update = new PrimaryButton("Update_btn_store", "save") { Name = "btn_update" }] };
+    protected override Widget Layout() => dialog = new DialogPanel("Update_title")
+    {
+        Buttons = [btn_update = new PrimaryButton("Update_btn_store", "save") { Name = "btn_update" }],
+    };
 
     public void Init(string text) => dialog.Message.Text = text;
 

@@ -11,8 +11,8 @@ using SystemRequest = System.Security.Cryptography.X509Certificates.CertificateR
 namespace Frolix.Voice;
 
 /// <summary>
-/// A certificate for one call only. The callers tell each other its fingerprint when they meet, and each must then show the one that was
-/// announced for it.
+/// A certificate for one call only. The callers tell each other its fingerprint when they meet, and each must then show the
+/// one that was announced for it.
 /// </summary>
 sealed class CallIdentity
 {
@@ -27,7 +27,8 @@ sealed class CallIdentity
     public CallIdentity(DateTimeOffset now)
     {
         using var pair = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        using var certificate = new SystemRequest("CN=call", pair, HashAlgorithmName.SHA256).CreateSelfSigned(now.AddDays(-1), now.AddDays(30));
+        using var certificate = new SystemRequest("CN=call", pair, HashAlgorithmName.SHA256)
+            .CreateSelfSigned(now.AddDays(-1), now.AddDays(30));
         key = PrivateKeyFactory.CreateKey(pair.ExportPkcs8PrivateKey());
         chain = new([new BcTlsCertificate(crypto, certificate.RawData)]);
         Fingerprint = Convert.ToHexString(SHA256.HashData(certificate.RawData));
@@ -41,8 +42,9 @@ sealed class CallIdentity
         ? new DtlsClientProtocol().Connect(new Client(this, fingerprint), line)
         : new DtlsServerProtocol().Accept(new Server(this, fingerprint), line);
 
-    BcDefaultTlsCredentialedSigner Signer(TlsContext context) =>
-        new(new TlsCryptoParameters(context), crypto, key, chain, SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa));
+    BcDefaultTlsCredentialedSigner Signer(TlsContext context) => new(
+        new TlsCryptoParameters(context), crypto, key, chain,
+        SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa));
 
     static void Check(Certificate? shown, byte[] fingerprint)
     {
@@ -81,8 +83,10 @@ sealed class CallIdentity
 
         protected override TlsCredentialedSigner GetECDsaSignerCredentials() => me.Signer(m_context);
 
-        public override CertificateRequest GetCertificateRequest() =>
-            new([ClientCertificateType.ecdsa_sign], [SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa)], null);
+        public override CertificateRequest GetCertificateRequest() => new(
+            [ClientCertificateType.ecdsa_sign],
+            [SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa)],
+            null);
 
         public override void NotifyClientCertificate(Certificate shown) => Check(shown, fingerprint);
     }

@@ -2,7 +2,9 @@ using System.Buffers.Binary;
 
 namespace Frolix.Voice;
 
-/// <summary>Messages of any size to one other caller, over datagrams that may be lost: repeated until they have arrived, or not.</summary>
+/// <summary>
+/// Messages of any size to one other caller, over datagrams that may be lost: repeated until they have arrived, or not.
+/// </summary>
 /// <param name="send">Takes a packet for the other one.</param>
 /// <param name="received">Gets a whole message, and whether it is text.</param>
 sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> received)
@@ -11,7 +13,8 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
 
     const byte Loose = 2, Reliable = 3, Receipt = 4;
     const byte IsText = 1, IsLast = 2;
-    const int ReliableHead = 6, LooseHead = 10, Chunk = 1100, Window = 32, MostWaiting = 4 * MostBytes / Chunk, MostUnfinished = 8;
+    const int ReliableHead = 6, LooseHead = 10, Chunk = 1100;
+    const int Window = 32, MostWaiting = 4 * MostBytes / Chunk, MostUnfinished = 8;
 
     readonly Lock gate = new();
     readonly Queue<byte[]> waiting = new();
@@ -29,6 +32,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         {
             if (reliable && waiting.Count + count > MostWaiting)
                 return; // nobody takes anything there
+
             var id = nextLoose++;
             for (var i = 0; i < count; i++)
             {
@@ -49,6 +53,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
                 send(packet);
             }
         }
+
         if (reliable)
             Tick();
     }
@@ -67,6 +72,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             }
             if (flying.Count == 0)
                 return;
+
             foreach (var (number, (packet, due, tries)) in flying.ToArray())
             {
                 if (due > now)
@@ -112,6 +118,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             return;
         if (number >= nextIn)
             early[number] = packet.ToArray();
+
         while (early.Remove(nextIn, out var next))
         {
             nextIn++;
@@ -123,6 +130,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             received(whole.ToArray(), (next[1] & IsText) != 0);
             whole.SetLength(0);
         }
+
         var receipt = new byte[9];
         receipt[0] = Receipt;
         BinaryPrimitives.WriteUInt32BigEndian(receipt.AsSpan(1), nextIn);
@@ -133,13 +141,16 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
     void ReceiveLoose(ReadOnlySpan<byte> packet)
     {
         var id = BinaryPrimitives.ReadUInt32BigEndian(packet[2..]);
-        int part = BinaryPrimitives.ReadUInt16BigEndian(packet[6..]), count = BinaryPrimitives.ReadUInt16BigEndian(packet[8..]);
+        int part = BinaryPrimitives.ReadUInt16BigEndian(packet[6..]);
+        int count = BinaryPrimitives.ReadUInt16BigEndian(packet[8..]);
         if (part >= count || count > MostBytes / Chunk + 1)
             return;
+
         if (!unfinished.TryGetValue(id, out var message))
             message = (new byte[]?[count], 0);
         if (message.Parts.Length != count || message.Parts[part] != null)
             return;
+
         message.Parts[part] = packet[LooseHead..].ToArray();
         unfinished[id] = (message.Parts, ++message.Have);
         if (message.Have == count)

@@ -23,8 +23,8 @@ sealed class CallIntroduction
 }
 
 /// <summary>
-/// One other caller. A sealed line to each carries voice and messages; its datagrams go straight to the other one, or by way of the server
-/// while no direct way is known.
+/// One other caller. A sealed line to each carries voice and messages; its datagrams go straight to the other one, or by way
+/// of the server while no direct way is known.
 /// </summary>
 sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 {
@@ -33,7 +33,9 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     const byte Voice = 1, Sign = 5;
     const int MostDatagram = 1200, MostReceived = 1500, Patience = 50;
 
-    /// <summary>Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.</summary>
+    /// <summary>
+    /// Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.
+    /// </summary>
     const double SignAfter = 2000, DeadAfter = 9000;
 
     readonly BlockingCollection<byte[]> inbox = new(256);
@@ -83,11 +85,15 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         foreach (var way in introduction.ways.Take(MostWays))
             if (Ways.Count < MostWays && IPEndPoint.TryParse(way, out var address) && NetCall.IsWay(address))
                 Ways.TryAdd(NetCall.Normal(address), new());
-        if (fingerprint != null || introduction.fingerprint.Length != 64 || introduction.key.Length != 32 || introduction.user.Length != 12)
+        if (fingerprint != null
+            || introduction.fingerprint.Length != 64 || introduction.key.Length != 32 || introduction.user.Length != 12)
             return;
+
         try
         {
-            (fingerprint, RemoteKey, RemoteUser) = (Convert.FromHexString(introduction.fingerprint), Convert.FromHexString(introduction.key), introduction.user);
+            // All three, or none where one can't be read.
+            (fingerprint, RemoteKey, RemoteUser) =
+                (Convert.FromHexString(introduction.fingerprint), Convert.FromHexString(introduction.key), introduction.user);
         }
         catch (FormatException)
         {
@@ -123,7 +129,8 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             {
                 Talk();
             }
-            catch (TlsFatalAlert e) when (e.AlertDescription is AlertDescription.bad_certificate or AlertDescription.certificate_required)
+            catch (TlsFatalAlert e)
+                when (e.AlertDescription is AlertDescription.bad_certificate or AlertDescription.certificate_required)
             {
                 Log.Error($"Caller {number} is not who was announced.");
                 return;
@@ -157,11 +164,13 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             Flush();
             flight = null;
         }
+
         messages = new(call.Time, Seal, (data, isText) => call.Report(isText
             ? new(CallEventKind.Message, number, Encoding.UTF8.GetString(data))
             : new(CallEventKind.DataMessage, number, Data: data)));
         line = opened;
         call.Report(new(CallEventKind.CallAccepted, number, Convert.ToHexString(fingerprint!)));
+
         var packet = new byte[MostReceived];
         for (var heard = call.Time.Now; !isClosed;)
         {
@@ -171,6 +180,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
                 heard = now;
             else if (now - heard > DeadAfter)
                 throw new IOException("nothing comes any more");
+
             if (length > 5 && packet[0] == Voice)
             {
                 if (IsIn)
@@ -178,6 +188,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             }
             else if (length > 0)
                 messages.Receive(packet.AsSpan(0, length));
+
             messages.Tick();
             if (now - lastSent > SignAfter)
                 Seal([Sign]);
@@ -214,6 +225,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             throw new IOException("the caller has left");
         if (!some)
             return -1;
+
         var length = Math.Min(datagram!.Length, buffer.Length);
         datagram.AsSpan(0, length).CopyTo(buffer);
         return length;

@@ -10,8 +10,8 @@ sealed class CallSound : ILiveSound, IDisposable
     const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000, FrameTime = 20, MostBehind = 5;
 
     /// <summary>
-    /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One that is open loses
-    /// sound by that: until it has been well for long, the next try comes twice as late.
+    /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One
+    /// that is open loses sound by that: until it has been well for long, the next try comes twice as late.
     /// </summary>
     const double Deaf = 1500, TryAgain = 3000, Hopeless = 8000, Long = 60_000;
 
@@ -24,7 +24,8 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly Decimator ofMicrophone = new(), ofSpeaker = new();
     readonly EchoCanceller echo = new();
     readonly PlayedSound played = new();
-    readonly float[] frame = new float[Frame], speaker = new float[Frame], single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
+    readonly float[] frame = new float[Frame], speaker = new float[Frame];
+    readonly float[] single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
     readonly byte[] packet = new byte[MostPacket];
     readonly double begun;
     int filled;
@@ -64,14 +65,17 @@ sealed class CallSound : ILiveSound, IDisposable
                 Array.Clear(silence);
                 Add(silence);
             }
+
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
                 tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
+
         var isOpen = app.Microphone.Trouble == MicrophoneTrouble.None;
         if (!IsDeaf && !played.IsLeftBehind || now - lastTry < (isOpen ? patience : TryAgain))
             return;
         if (isOpen)
             patience = now - lastTry > Long ? TryAgain : 2 * patience;
+
         lastTry = now;
         app.Microphone.Stop(Hear);
         played.Restart();
@@ -101,9 +105,11 @@ sealed class CallSound : ILiveSound, IDisposable
         var due = (uint)(call.Time.Now / FrameTime);
         if (due > number + MostBehind)
             number = due;
+
         played.Take(speaker, call.Time.Now);
         if (HasLoudspeaker)
             echo.Process(frame, speaker);
+
         var length = IsMuted ? 0 : encoder.Encode(frame, Frame, packet, packet.Length);
         // Two bytes say that nothing is said.
         if (length > 2)

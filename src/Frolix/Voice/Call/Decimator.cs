@@ -31,7 +31,8 @@ sealed class Decimator
 
     static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)
     {
-        ReadOnlySpan<Vector<float>> x = MemoryMarshal.Cast<float, Vector<float>>(a), y = MemoryMarshal.Cast<float, Vector<float>>(b);
+        var x = MemoryMarshal.Cast<float, Vector<float>>(a);
+        var y = MemoryMarshal.Cast<float, Vector<float>>(b);
         var sum = Vector<float>.Zero;
         for (var i = 0; i < x.Length; i++)
             sum += x[i] * y[i];

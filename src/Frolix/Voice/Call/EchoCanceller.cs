@@ -4,9 +4,9 @@ using Frolix.Engine;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Takes what the loudspeakers play out of what the microphone hears, both at 16,000 samples a second. It finds out by itself how much
-/// later the microphone hears it, up to half a second, and follows when that changes. Where its library doesn't load, the microphone is
-/// turned down instead.
+/// Takes what the loudspeakers play out of what the microphone hears, both at 16,000 samples a second. It finds out by
+/// itself how much later the microphone hears it, up to half a second, and follows when that changes. Where its library
+/// doesn't load, the microphone is turned down instead.
 /// </summary>
 sealed unsafe partial class EchoCanceller
 {
@@ -26,6 +26,7 @@ sealed unsafe partial class EchoCanceller
         if (!isThere)
             return;
         (module, form) = (webrtc_apm_create(), webrtc_apm_stream_config_create(Rate, 1));
+
         var settings = webrtc_apm_config_create();
         webrtc_apm_config_set_echo_canceller(settings, 1, 0);
         webrtc_apm_apply_config(module, settings);

@@ -3,25 +3,30 @@ using static Frolix.Voice.EchoPitches;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of it. It knows
-/// an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in time, all that was played of
-/// late may still come. What is clearly more than the echo is the user's own voice, and passes whole. What each number decides, and how to
-/// judge a change, says docs/echo.md.
+/// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of
+/// it. It knows an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in
+/// time, all that was played of late may still come. What is clearly more than the echo is the user's own voice, and passes
+/// whole. What each number decides, and how to judge a change, says docs/echo.md.
 /// </summary>
 sealed class EchoDamper
 {
-    /// <summary>Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.</summary>
+    /// <summary>
+    /// Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.
+    /// </summary>
     const int Step = 160, Thin = 4, Few = Step / Thin;
 
-    /// <summary>For how many steps an echo may be on its way, for how many it is while that isn't known, and by how many it may be off.</summary>
+    /// <summary>
+    /// For how many steps an echo may be on its way, for how many it is while that isn't known, and by how many it may
+    /// be off.
+    /// </summary>
     const int Longest = 320, Unknown = 60, Off = 2;
 
     /// <summary>What is left of the sound while it is turned down; what is left of a room's echo after each step.</summary>
     const float Down = .03f, Fading = .82f;
 
     /// <summary>
-    /// From 0 to 1: how much of what was compared counts after each step; how alike the sounds are when it is an echo, and when it is one
-    /// that comes sooner or later than before.
+    /// From 0 to 1: how much of what was compared counts after each step; how alike the sounds are when it is an echo, and
+    /// when it is one that comes sooner or later than before.
     /// </summary>
     const float Memory = .95f, Alike = .4f, AlikeElsewhere = .5f;
 
@@ -29,14 +34,16 @@ sealed class EchoDamper
     const float Whole = 1 / (1 - Memory);
 
     /// <summary>
-    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches, and by which what is heard instead of an
-    /// echo is fainter. By how many the echo's level sinks at most in a step with an echo, and in one without.
+    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches, and by which what is
+    /// heard instead of an echo is fainter. By how many the echo's level sinks at most in a step with an echo, and in
+    /// one without.
     /// </summary>
     const float Clear = 12, ClearPitches = 7, Absent = 15, Settling = .02f, Sinking = .3f;
 
     /// <summary>
-    /// Steps for which a voice must be heard, and for which it then goes on; for which an echo must fail to come: fewer may be the room. After so
-    /// many more there is none at all, as with headphones, if so many of them were silent in a row: sound that stutters never is for so long.
+    /// Steps for which a voice must be heard, and for which it then goes on; for which an echo must fail to come: fewer may
+    /// be the room. After so many more there is none at all, as with headphones, if so many of them were silent in a row:
+    /// sound that stutters never is for so long.
     /// </summary>
     const int Sure = 3, Lasting = 6, Missing = 12, Never = 300, Silent = 30;
 
@@ -49,7 +56,10 @@ sealed class EchoDamper
     /// <summary>Thinned sound, the newest last.</summary>
     readonly float[] played = new float[(Longest + 1) * Few], heard = new float[Few];
 
-    /// <summary>For each way that an echo may take, in thinned samples: how alike both sounds were of late, and how much was played then.</summary>
+    /// <summary>
+    /// For each way that an echo may take, in thinned samples: how alike both sounds were of late, and how much was
+    /// played then.
+    /// </summary>
     readonly float[] likeness = new float[Longest * Few], size = new float[Longest * Few];
 
     readonly EchoPitches pitches = new(Longest);
@@ -90,9 +100,11 @@ sealed class EchoDamper
         loudness[0] = Power(speaker);
         ThinOut(speaker, played.AsSpan(Longest * Few), ref lastPlayed);
         ThinOut(microphone, heard, ref lastHeard);
+
         var now = Power(microphone);
         var isEcho = now > LoudHeard && Loudest(0, Longest) > Loud && Recognise();
         pitches.Compare(microphone, speaker, way, isEcho);
+
         // The way may have become shorter: so what was played since is due too.
         echo = Math.Max(Loudest(0, way + Off), echo * Fading);
         // With an unknown way nothing can be missed but what would come at once.
@@ -102,7 +114,9 @@ sealed class EchoDamper
         return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear || pitches.Over > ClearPitches;
     }
 
-    /// <summary>Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.</summary>
+    /// <summary>
+    /// Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.
+    /// </summary>
     bool Recognise()
     {
         // Each moment counts as much as any other, however loud.
@@ -117,9 +131,11 @@ sealed class EchoDamper
             if (likeness[i] * likeness[i] / (size[i] + Faint * weight) is var match && match > best)
                 (best, at) = (match, i);
         }
+
         var limit = Math.Abs(at / Few - way) <= Off ? Alike : AlikeElsewhere;
         if (best < limit * limit * compared)
             return false;
+
         var loudness = 2 * Decibels(MathF.Abs(likeness[at] / size[at]));
         if (Math.Abs(at / Few - way) > Off)
             pitches.Restart(loudness);

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Learns how loud the loudspeakers are heard at each pitch, and so tells a voice that speaks over them long before it is much louder: it
-/// has other pitches.
+/// Learns how loud the loudspeakers are heard at each pitch, and so tells a voice that speaks over them long before it is
+/// much louder: it has other pitches.
 /// </summary>
 /// <param name="longest">For how many steps of 10 ms an echo may be on its way.</param>
 sealed class EchoPitches(int longest)
@@ -18,7 +18,10 @@ sealed class EchoPitches(int longest)
     /// <summary>Steps with an echo after which it is known, at first and after a doubt.</summary>
     const int Enough = 100, Again = 30;
 
-    /// <summary>Decibels: nothing; what is too faint to learn from; by which a room's echo fades in a step; by which noise may grow in one and is unsteady.</summary>
+    /// <summary>
+    /// Decibels: nothing; what is too faint to learn from; by which a room's echo fades in a step; by which noise may grow in
+    /// one and is unsteady.
+    /// </summary>
     const float Nothing = -100, Faint = -70, Fading = 1.2f, Growth = .015f, Unsteady = 3;
 
     /// <summary>The part of a difference that is learned at once, at first and later.</summary>
@@ -35,7 +38,10 @@ sealed class EchoPitches(int longest)
     float over;
     int learned;
 
-    /// <summary>The decibels by which the microphone hears more than the echo, on average over all pitches; 0 while the echo isn't known.</summary>
+    /// <summary>
+    /// The decibels by which the microphone hears more than the echo, on average over all pitches; 0 while the echo
+    /// isn't known.
+    /// </summary>
     public float Over => learned > Enough ? over : 0;
 
     /// <summary>The echo comes another way now.</summary>
@@ -56,14 +62,17 @@ sealed class EchoPitches(int longest)
         Array.Copy(played, 0, played, Groups, played.Length - Groups);
         Analyse(playing, speaker, played);
         Analyse(hearing, microphone, heard);
+
         var sum = 0f;
         for (var i = 0; i < Groups; i++)
         {
             played[i] = Math.Max(played[i], played[Groups + i] - Fading);
             noise[i] = Math.Min(heard[i], noise[i] + Growth);
+
             var due = Nothing;
             for (var step = Math.Max(way - 1, 0); step <= Math.Min(way + 1, longest - 1); step++)
                 due = Math.Max(due, played[step * Groups + i]);
+
             var more = heard[i] - Math.Max(due + level[i], noise[i] + Unsteady);
             sum += Math.Clamp(more, -10, 20);
             if (isEcho && due > Faint)

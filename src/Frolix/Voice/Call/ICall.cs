@@ -18,13 +18,16 @@ public enum CallEventKind
 }
 
 /// <param name="Connection">Whom it is about: a number that holds for this call.</param>
-/// <param name="Text">The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.</param>
+/// <param name="Text">
+/// The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.
+/// </param>
 /// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
-public readonly record struct CallEvent(CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
+public readonly record struct CallEvent(
+    CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
 
 /// <summary>
-/// A conference: whoever listens at one address talks to everybody else there. Voices go only to and come only from those who were let
-/// in; messages go to all. Everything but the construction happens on the main thread.
+/// A conference: whoever listens at one address talks to everybody else there. Voices go only to and come only from those
+/// who were let in; messages go to all. Everything but the construction happens on the main thread.
 /// </summary>
 public interface ICall : IDisposable
 {
@@ -71,7 +74,9 @@ public interface ICalls
     /// <returns>Null when no call can be made.</returns>
     ICall? Create(string server, bool audio);
 
-    /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
+    /// <summary>
+    /// The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.
+    /// </summary>
     bool HasLoudspeaker { set; }
 }
 

@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Voice;
 
 /// <summary>
-/// One caller's voice: turns packets that come late, twice, in disorder or never into an even stream of 20 ms. It waits as long as the
-/// network's unrest of the last seconds asks for, and catches up while nobody speaks.
+/// One caller's voice: turns packets that come late, twice, in disorder or never into an even stream of 20 ms. It waits as
+/// long as the network's unrest of the last seconds asks for, and catches up while nobody speaks.
 /// </summary>
 sealed class JitterBuffer
 {
@@ -24,8 +24,8 @@ sealed class JitterBuffer
     const float Quiet = .003f;
 
     /// <summary>
-    /// The wait comes down by this part of what is more than these milliseconds too long, each time it is reckoned, and slowly from there:
-    /// real trouble is forgotten soon, while the usual ups and downs aren't followed.
+    /// The wait comes down by this part of what is more than these milliseconds too long, each time it is reckoned, and
+    /// slowly from there: real trouble is forgotten soon, while the usual ups and downs aren't followed.
     /// </summary>
     const double Relief = .2, Normal = 20;
 
@@ -55,11 +55,13 @@ sealed class JitterBuffer
                 frames.Clear();
                 isPlaying = false;
             }
+
             transits.Enqueue((transit, now));
             while (transits.Count > (now - transits.Peek().At > Remembered ? Few : Many))
                 transits.Dequeue();
             if (counted++ % 10 == 0 || transit < fastest || transits.Count < 10)
                 Learn();
+
             if ((!isPlaying || number >= next) && frames.Count < MostWaiting)
                 frames[number] = opus.ToArray();
         }
@@ -85,18 +87,21 @@ sealed class JitterBuffer
                 sound.Clear();
                 return false;
             }
+
             // What isn't there yet may still come in time.
             if (next > due + (frames.ContainsKey(next) ? 1 : 0))
             {
                 Decode([], sound, false);
                 return true;
             }
+
             if (next < due - (isQuiet ? 1.5 : 4))
             {
                 if (frames.Remove(next, out var skipped))
                     Decode(skipped, sound, false);
                 next++;
             }
+
             if (frames.Remove(next, out var frame))
             {
                 Decode(frame, sound, false);
@@ -111,6 +116,7 @@ sealed class JitterBuffer
             else
                 // The frame after a lost one knows roughly how that sounded.
                 Decode(frames.GetValueOrDefault(next + 1), sound, frames.ContainsKey(next + 1));
+
             next++;
             isQuiet = Loudness(sound) < Quiet;
             return true;
@@ -133,7 +139,9 @@ sealed class JitterBuffer
         return false;
     }
 
-    /// <summary>Without a packet the decoder makes something up. So it does with one that it can't read, on which it throws anything.</summary>
+    /// <summary>
+    /// Without a packet the decoder makes something up. So it does with one that it can't read, on which it throws anything.
+    /// </summary>
     void Decode(ReadOnlySpan<byte> opus, Span<float> sound, bool before)
     {
         try

@@ -58,7 +58,9 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
     public void Listen(string address)
     {
         member = network.Call(address, Receive, server);
-        events.Enqueue(member == null ? new(CallEventKind.ListeningFailed, Text: "refused") : new(CallEventKind.WaitingForIncomingCall, Text: address));
+        events.Enqueue(member == null
+            ? new(CallEventKind.ListeningFailed, Text: "refused")
+            : new(CallEventKind.WaitingForIncomingCall, Text: address));
     }
 
     public void Send(string text, bool reliable, int connection) => Send(Kind.Text, Encoding.UTF8.GetBytes(text), connection);

@@ -12,11 +12,17 @@ partial class NetCall
 {
     const int StunPort = 3478, RoomPort = 80, UnreachableIsNoError = unchecked((int)0x9800000C);
 
-    /// <summary>Milliseconds from one look after the ways to the next; for which a new one is asked often; and without an answer until it is given up.</summary>
+    /// <summary>
+    /// Milliseconds from one look after the ways to the next; for which a new one is asked often; and without an answer until
+    /// it is given up.
+    /// </summary>
     const double Look = 50, Eager = 10_000, GivenUp = 7000;
     const double EagerPause = 200, Pause = 2000;
 
-    /// <summary>Milliseconds after which a caller without a line is told again who this one is: the server leaves out what somebody is too slow to take.</summary>
+    /// <summary>
+    /// Milliseconds after which a caller without a line is told again who this one is: the server leaves out what somebody is
+    /// too slow to take.
+    /// </summary>
     const double IntroducedAgain = 2000;
 
     readonly string stun;
@@ -39,10 +45,14 @@ partial class NetCall
 
     /// <summary>One form for both kinds of addresses.</summary>
     internal static IPEndPoint Normal(IPEndPoint address) =>
-        address.AddressFamily == AddressFamily.InterNetwork && Socket.OSSupportsIPv6 ? new(address.Address.MapToIPv6(), address.Port) : address;
+        address.AddressFamily == AddressFamily.InterNetwork && Socket.OSSupportsIPv6
+            ? new(address.Address.MapToIPv6(), address.Port)
+            : address;
 
     /// <summary>Whether others may name it: an ordinary address of one machine.</summary>
-    internal static bool IsWay(IPEndPoint way) => way.Port > 0 && !way.Address.Equals(IPAddress.Any) && !way.Address.Equals(IPAddress.IPv6Any)
+    internal static bool IsWay(IPEndPoint way) =>
+        way.Port > 0
+        && !way.Address.Equals(IPAddress.Any) && !way.Address.Equals(IPAddress.IPv6Any)
         && !way.Address.IsIPv6Multicast && !way.Address.IsIPv6LinkLocal
         && (way.AddressFamily != AddressFamily.InterNetwork || way.Address.GetAddressBytes()[0] < 224);
 
@@ -68,14 +78,18 @@ partial class NetCall
         }
         if (OperatingSystem.IsWindows())
             udp.IOControl(UnreachableIsNoError, [0], null);
+
         var port = ((IPEndPoint)udp.LocalEndPoint!).Port;
         // Whoever calls by way of a server on this machine is on it too, or in the same house.
-        var addresses = IsLocal ? HomeCard.All().Select(card => card.Address).Prepend(IPAddress.Loopback) : NetworkInterface.GetAllNetworkInterfaces()
-            .Where(card => card.OperationalStatus == OperationalStatus.Up)
-            .SelectMany(card => card.GetIPProperties().UnicastAddresses, (_, own) => own.Address)
-            .Where(own => !IPAddress.IsLoopback(own));
+        var addresses = IsLocal
+            ? HomeCard.All().Select(card => card.Address).Prepend(IPAddress.Loopback)
+            : NetworkInterface.GetAllNetworkInterfaces()
+                .Where(card => card.OperationalStatus == OperationalStatus.Up)
+                .SelectMany(card => card.GetIPProperties().UnicastAddresses, (_, own) => own.Address)
+                .Where(own => !IPAddress.IsLoopback(own));
         lock (ownWays)
             ownWays.AddRange(addresses.Select(own => new IPEndPoint(own, port)).Where(IsWay).Take(8).Select(way => $"{way}"));
+
         new Thread(ReceiveDatagrams) { IsBackground = true, Name = "call datagrams" }.Start();
         LookAfterWays().Forget();
         if (!IsLocal)
@@ -88,7 +102,9 @@ partial class NetCall
     {
         try
         {
-            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number) ? (name, number) : (outside, usual);
+            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number)
+                ? (name, number)
+                : (outside, usual);
             var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, end.Token);
             for (var tries = 0; tries < 7 && !isSeen; tries++)
             {
@@ -144,6 +160,7 @@ partial class NetCall
                 Introduce(peer);
             return;
         }
+
         foreach (var peer in Peers)
         {
             if (message.Type == Stun.Request && message.User == peer.User && message.IsSigned(datagram, peer.Key))
@@ -153,8 +170,12 @@ partial class NetCall
                     peer.Ways.TryAdd(from, new());
                 Transmit(Stun.Write(Stun.Success, message.Id, key: peer.Key), from);
             }
-            else if (message.Type == Stun.Success && peer.RemoteKey is { } key && peer.Ways.TryGetValue(from, out var way) && way.Id == message.Id && message.IsSigned(datagram, key))
+            else if (message.Type == Stun.Success
+                && peer.RemoteKey is { } key && peer.Ways.TryGetValue(from, out var way)
+                && way.Id == message.Id && message.IsSigned(datagram, key))
+            {
                 way.Answered = Time.Now;
+            }
         }
     }
 
@@ -179,6 +200,7 @@ partial class NetCall
             Introduce(peer);
         if (peer.RemoteKey is not { } key)
             return;
+
         foreach (var (address, way) in peer.Ways)
         {
             if (way.Asked > 0 && now - way.Asked < (now - peer.Met < Eager && way.Answered == 0 ? EagerPause : Pause))
@@ -186,6 +208,7 @@ partial class NetCall
             way.Asked = now;
             Transmit(Stun.Write(Stun.Request, way.Id, peer.RemoteUser, key: key), address);
         }
+
         if (peer.Way is { } used && now - peer.Ways[used].Answered > GivenUp)
             peer.Way = null;
         peer.Way ??= peer.Ways.FirstOrDefault(way => way.Value.Answered > 0 && now - way.Value.Answered < GivenUp).Key;

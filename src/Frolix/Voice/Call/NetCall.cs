@@ -128,10 +128,12 @@ sealed partial class NetCall : ICall
             socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(3);
             socket.Options.KeepAliveTimeout = Patience;
             await socket.ConnectAsync(new Uri($"ws://{server}/conferenceapp"), end.Token);
+
             Identity = new(clock.GetUtcNow());
             OpenWays();
             await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, end.Token);
             ForwardAsync(socket).Forget();
+
             var buffer = new byte[CallMeetings.MaxFrame];
             while (true)
             {
@@ -145,6 +147,7 @@ sealed partial class NetCall : ICall
                 while (!part.EndOfMessage && length < buffer.Length);
                 if (part.MessageType != WebSocketMessageType.Binary || !part.EndOfMessage)
                     throw new WebSocketException("The server has ended the call.");
+
                 if (length < 3)
                     continue;
                 var from = BinaryPrimitives.ReadUInt16BigEndian(buffer);
@@ -177,7 +180,8 @@ sealed partial class NetCall : ICall
             await foreach (var frame in outbox.Reader.ReadAllAsync(end.Token))
                 await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end.Token);
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or ObjectDisposedException or InvalidOperationException)
+        catch (Exception e)
+            when (e is WebSocketException or OperationCanceledException or ObjectDisposedException or InvalidOperationException)
         {
             // Whoever reads from it notices too.
         }

@@ -1,18 +1,24 @@
 namespace Frolix.Voice;
 
 /// <summary>
-/// What the speakers got, for the microphone that hears it again. Both lie on one line of time: where speakers ran dry there is a gap, and the
-/// microphone's sound belongs to the moment when it was heard, however late a busy machine brings it. So an echo always takes equally long.
+/// What the speakers got, for the microphone that hears it again. Both lie on one line of time: where speakers ran dry there
+/// is a gap, and the microphone's sound belongs to the moment when it was heard, however late a busy machine brings it. So
+/// an echo always takes equally long.
 /// </summary>
 sealed class PlayedSound
 {
     /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
     const int Rate = 16_000, Length = 8 * Rate;
 
-    /// <summary>Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.</summary>
+    /// <summary>
+    /// Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.
+    /// </summary>
     const int Gulp = Rate / 100, Reserve = Rate / 50, TooMany = Rate / 8;
 
-    /// <summary>Frames in a second, the seconds after which sound that is late won't come any sooner, and by how many samples clocks differ in one.</summary>
+    /// <summary>
+    /// Frames in a second, the seconds after which sound that is late won't come any sooner, and by how many samples clocks
+    /// differ in one.
+    /// </summary>
     const int Second = 50, Patience = 4, Drift = 2;
 
     readonly Lock gate = new();
@@ -59,24 +65,29 @@ sealed class PlayedSound
                 (isNew, heard, least, leastBefore, given, taken, still, behind) = (false, latest, long.MaxValue, 0, 0, 0, 0, 0);
             if (heard > latest)
                 (heard, given) = (latest, Math.Max(0, given - (heard - latest)));
+
             least = Math.Min(least, latest - heard);
             foreach (ref var sample in sound)
             {
                 sample = heard >= played || heard < Math.Max(0, played - Length) ? 0 : line[heard % Length];
                 heard++;
             }
+
             if (++taken % Second == 0)
                 LookBack();
         }
     }
 
-    /// <summary>What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.</summary>
+    /// <summary>
+    /// What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.
+    /// </summary>
     void LookBack()
     {
         // Speakers whose clock is fast, or that didn't run dry after all.
         if (ahead is > Gulp and < Length)
             played -= ahead;
         ahead = long.MaxValue;
+
         still = least > Gulp && Math.Abs(least - leastBefore) < Gulp ? still + 1 : 0;
         behind = least + given > TooMany && least > leastBefore - Gulp ? behind + 1 : 0;
         IsLeftBehind = behind > Patience;

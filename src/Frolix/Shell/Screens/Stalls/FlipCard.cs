@@ -43,8 +43,11 @@ sealed class FlipCard : Widget, ILocalised
     }
 
     /// <param name="delay">Seconds until it begins.</param>
-    public void TurnOver(float delay) =>
-        new Sequence(this, unscaled: true).Wait(delay).Run(Seconds, t => Turn(t, up: false)).Wait(Hidden).Run(Seconds, t => Turn(t, up: true));
+    public void TurnOver(float delay) => new Sequence(this, unscaled: true)
+        .Wait(delay)
+        .Run(Seconds, t => Turn(t, up: false))
+        .Wait(Hidden)
+        .Run(Seconds, t => Turn(t, up: true));
 
     void Turn(float t, bool up)
     {
@@ -89,6 +92,7 @@ sealed class FlipCard : Widget, ILocalised
         p.ClipRound(window, 8);
         p.Box(window.Left, window.Top, window.Width, window.Height, 0, side.Ground);
         p.Dot(window.MidX, window.MidY + 8, window.Width * .48f, side.Halo);
+
         var wide = window.Width * 1.1f;
         p.Art(picture, SKRect.Create(window.MidX - wide / 2, window.Bottom - wide * 300 / 280, wide, wide * 300 / 280));
     }

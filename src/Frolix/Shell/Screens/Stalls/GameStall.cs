@@ -5,7 +5,10 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>A game in the chooser: a small stall with an awning, a window in which something lives, the game's name and a line about it.</summary>
+/// <summary>
+/// A game in the chooser: a small stall with an awning, a window in which something lives, the game's name and
+/// a line about it.
+/// </summary>
 sealed class GameStall : Pressable, IHued
 {
     const float RoofHeight = 58, Below = 192;
@@ -23,7 +26,11 @@ sealed class GameStall : Pressable, IHued
         Add(window = new Panel { Clips = true, Children = [picture] });
         Add(roof = new Roof(Hue));
         Add(name = new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
-        Add(about = new Label(key + "_desc") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, Anchor = Anchor.FillMiddle });
+        Add(about = new Label(key + "_desc")
+        {
+            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+            Anchor = Anchor.FillMiddle,
+        });
     }
 
     public Hue Hue { get; }
@@ -41,10 +48,13 @@ sealed class GameStall : Pressable, IHued
     protected override void ArrangeChildren()
     {
         const float open = RoofHeight - 16;
-        float left = 28 - Size.X / 2, top = Size.Y / 2, width = Size.X - 50;
+        var left = 28 - Size.X / 2;
+        var top = Size.Y / 2;
+        var width = Size.X - 50;
         PlaceChild(window, new Vector2(0, top - (Sill + open) / 2), new Vector2(Size.X, Sill - open));
         PlaceChild(roof, new Vector2(0, top - RoofHeight / 2), new Vector2(Size.X, RoofHeight));
         PlaceChild(name, new Vector2(left + width / 2, top - Sill - 62), new Vector2(width, name.FontSize * TextLayout.LineHeight));
+
         width = Size.X - 44;
         var height = Math.Min(MeasureChild(about, width).Y, Below - 110);
         PlaceChild(about, new Vector2(left + width / 2, top - Sill - 92 - height / 2), new Vector2(width, height));
@@ -68,7 +78,9 @@ sealed class GameStall : Pressable, IHued
         p.Box(0, 0, size.X, sill, 0, hue.Field);
         using (var light = new SKPaint { IsDither = true })
         {
-            light.Shader = SKShader.CreateRadialGradient(new SKPoint(size.X / 2, sill * .55f), size.X * .62f, [Colours.Fade(hue.Bright, .75f), hue.Bright.WithAlpha(0)], SKShaderTileMode.Clamp);
+            light.Shader = SKShader.CreateRadialGradient(
+                new SKPoint(size.X / 2, sill * .55f), size.X * .62f,
+                [Colours.Fade(hue.Bright, .75f), hue.Bright.WithAlpha(0)], SKShaderTileMode.Clamp);
             p.Canvas.DrawRect(0, 0, size.X, sill, light);
         }
         p.Box(0, sill - 2, size.X, 10, 0, hue.Deep);

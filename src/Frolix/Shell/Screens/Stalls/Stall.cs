@@ -5,8 +5,8 @@ using Frolix.Online;
 namespace Frolix.Shell;
 
 /// <summary>
-/// A game's stall on the chooser: what lives in its window, and the ways into the game. A game adds it in its Views file; they stand in the
-/// order of <see cref="Views"/>.
+/// A game's stall on the chooser: what lives in its window, and the ways into the game. A game adds it in its Views file;
+/// they stand in the order of <see cref="Views"/>.
 /// </summary>
 /// <param name="Name">What tests and samples call it.</param>
 /// <param name="Art">The name of its colours, see <see cref="Theme.Game"/>; its first back is called so too.</param>
@@ -30,7 +30,8 @@ sealed record Stall(string Name, string Art, string Key, Func<Widget> Picture, p
 sealed record Way(string Name, string Key, string Icon, UIView Leads, Action Go)
 {
     /// <summary>To the entry of an online game.</summary>
-    public Way(string name, string key, string icon, OnlineGame game) : this(name, key, icon, game.Main, () => user.menu.ChooseGame(game.Game)) => Game = game;
+    public Way(string name, string key, string icon, OnlineGame game)
+        : this(name, key, icon, game.Main, () => user.menu.ChooseGame(game.Game)) => Game = game;
 
     /// <summary>The only way into an online game.</summary>
     public Way(OnlineGame game) : this("", "", "", game) { }
@@ -41,7 +42,8 @@ sealed record Way(string Name, string Key, string Icon, UIView Leads, Action Go)
     public string Back { get; init; } = "";
 
     /// <summary>To another back of the same stall.</summary>
-    public static Way Turn(string name, string key, string icon, string back) => new(name, key, icon, UIView.None, () => { }) { Back = back };
+    public static Way Turn(string name, string key, string icon, string back) =>
+        new(name, key, icon, UIView.None, () => { }) { Back = back };
 
     /// <summary>To a view that needs no preparation.</summary>
     /// <param name="over">The chooser is still seen below it.</param>

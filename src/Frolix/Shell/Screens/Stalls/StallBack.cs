@@ -20,9 +20,11 @@ sealed class StallBack : Widget, IHued
         Bleed = new Edges(12);
         // A tap that misses the buttons does not turn the stall back.
         Touchable = true;
+
         Add(roof = new GameStall.Roof(hue));
         Add(title = new Label(key) { FontSize = Theme.H3, Heavy = true });
         Add(doors = new Column { Gap = 22 });
+
         foreach (var way in ways)
         {
             way.Anchor = Anchor.FillMiddle;
@@ -40,6 +42,7 @@ sealed class StallBack : Widget, IHued
         var top = Size.Y / 2;
         PlaceChild(roof, new Vector2(0, top - roof.Height / 2), new Vector2(Size.X, roof.Height));
         PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * side, title.FontSize * TextLayout.LineHeight));
+
         var room = Size.Y - roof.Height - 88 - below;
         var width = Math.Min(Size.X - 2 * side, 480);
         // Four ways stand closer together than three.

@@ -36,7 +36,8 @@ sealed class StallCard : Widget, ITabGroup
     public bool IsOpen => Array.Exists(turned, t => t > 0);
 
     /// <summary>Somebody is choosing in it by keys.</summary>
-    public bool HasKeyboard => Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
+    public bool HasKeyboard =>
+        Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
 
     protected override bool IsDrawn => false;
 
@@ -51,6 +52,7 @@ sealed class StallCard : Widget, ITabGroup
         var (shown, open) = at < 0 ? (Front, 0) : ((Widget)backs[at], turned[at]);
         if (open < .5f)
             shown = at < 0 ? Front : leaving;
+
         var follows = !shown.Active && HasKeyboard;
         foreach (var side in Children)
             side.Active = side == shown;

@@ -3,7 +3,9 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>Lets one stall after another come to life, with a pause in between. More than one at a time would be no help in choosing.</summary>
+/// <summary>
+/// Lets one stall after another come to life, with a pause in between. More than one at a time would be no help in choosing.
+/// </summary>
 sealed class StreetLife(IReadOnlyList<ILivingPicture> pictures) : Component
 {
     const float Arrival = 1, LeastPause = 1.5f, MostPause = 3;

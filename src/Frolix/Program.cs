@@ -17,6 +17,7 @@ catch (FormatException e)
     Console.Error.WriteLine(e.Message);
     return 2;
 }
+
 if (line.ListScreens)
 {
     foreach (var sample in Sample.All)

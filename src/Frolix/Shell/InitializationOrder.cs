@@ -20,8 +20,12 @@ sealed class InitializationOrder : Component
     double due;
     int made;
 
-    InitializationOrder(IReadOnlyList<Func<Component>> order, double patience, Action finished) =>
-        (activateOrder, due, this.finished) = (order, Clocks.RealTime + patience, finished);
+    InitializationOrder(IReadOnlyList<Func<Component>> order, double patience, Action finished)
+    {
+        activateOrder = order;
+        due = Clocks.RealTime + patience;
+        this.finished = finished;
+    }
 
     /// <param name="patience">Seconds that it may take unseen.</param>
     /// <param name="finished">Called when all are there, and before any of them has taken a step.</param>
@@ -77,7 +81,11 @@ sealed class InitializationOrder : Component
     {
         float progress;
 
-        public Bar() => (Width, Height) = (700, 28);
+        public Bar()
+        {
+            Width = 700;
+            Height = 28;
+        }
 
         public float Progress
         {

@@ -39,7 +39,9 @@ sealed class InvitationLinks : Component
                 var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "applications");
                 // Some openers take the quotes for a part of the name.
                 var command = app.Contains(' ') ? $"\"{app}\"" : app;
-                var entry = $"[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\nExec={command} %u\nIcon={Assets.Find("ui/app-icon.svg")}\nStartupWMClass=Frolix\nMimeType=x-scheme-handler/{Scheme};\n";
+                var entry = "[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\n"
+                    + $"Exec={command} %u\nIcon={Assets.Find("ui/app-icon.svg")}\n"
+                    + $"StartupWMClass=Frolix\nMimeType=x-scheme-handler/{Scheme};\n";
 
                 var file = Path.Combine(folder, name);
                 if (File.Exists(file) && File.ReadAllText(file) == entry)

@@ -43,24 +43,31 @@ public sealed partial class MenuController
     void AskInvited()
     {
         invited.RemoveAll(one => one.LeadsTo(user.room));
-        if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
+        if (b_require_update || b_suspending)
+            return;
+        if (HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
             return;
 
         var again = IsAskedToReturn ? askToReturn : null;
         if (invited.Find(one => again == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
         // Another server hears nothing before the player has agreed.
-        RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: () =>
+        RoomQuestion.Init(
+            InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game,
+            check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: Decline);
+        OpenRoomQuestion();
+
+        void Decline()
         {
             invited.Remove(invitation);
             if (!user.room.HasLeft())
                 return;
-            // At the start it came before the way back into the last room, which may be the same. A result that has outlived its room asks about that when it is left.
+            // At the start it came before the way back into the last room, which may be the same. A result that has outlived
+            // its room asks about that when it is left.
             if (OpenRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
             again?.Invoke();
-        });
-        OpenRoomQuestion();
+        }
     }
 
     /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>

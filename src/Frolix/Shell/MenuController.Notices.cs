@@ -105,22 +105,29 @@ public sealed partial class MenuController
     /// <summary>Asks players who keep coming back for one thing at a time: to be told of news, or for their opinion.</summary>
     void Ask()
     {
-        int plays = user.data.playTimes, now = plays - i_playTimes_thisSession;
+        var plays = user.data.playTimes;
+        var now = plays - i_playTimes_thisSession;
         if (!user.regions.AskedForFCM() && now > 0
             && Number("notif_play_times") is > 0 and var enough && plays >= enough)
         {
             user.regions.AskForFCM();
             return;
         }
-        if (Store.Length == 0 || user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
-            || now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
+
+        if (Store.Length == 0 || user.data.reviewed)
             return;
-        if (TryShow(layout, message, () =>
+        if (Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least)
+            return;
+        if (now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
+            return;
+        if (TryShow(layout, message, Agree, () => Answer("no"), null))
+            Report("asked_review");
+
+        void Agree()
         {
             Answer("yes");
             Platform.Current.OpenAddress(Store);
-        }, () => Answer("no"), null))
-            Report("asked_review");
+        }
 
         static void Answer(string answer)
         {

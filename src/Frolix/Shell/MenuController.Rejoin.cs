@@ -125,15 +125,19 @@ public sealed partial class MenuController
     void RejoinSaved(Action fail, Action<Response> success)
     {
         b_suspending = true;
-        AutoRejoin(user.data.lastJoinedRoom, () =>
+        AutoRejoin(user.data.lastJoinedRoom, Fail, Succeed).Forget();
+
+        void Fail()
         {
             b_suspending = false;
             fail();
-        }, response =>
+        }
+
+        void Succeed(Response response)
         {
             b_suspending = false;
             success(response);
-        }).Forget();
+        }
     }
 
     /// <summary>Joins a room without asking. Does nothing while that is under way already.</summary>
@@ -172,18 +176,22 @@ public sealed partial class MenuController
     /// </summary>
     async Task CheckRejoin()
     {
-        var (room, voice) = (user.data.lastJoinedRoom, user.data.lastJoinedRemoteRoom);
+        var room = user.data.lastJoinedRoom;
+        var voice = user.data.lastJoinedRemoteRoom;
         for (var looks = 0; looks < MostLooks && user.data.HasPlayedTonight && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
         {
             if (!MayAsk())
                 continue;
 
             looks++;
-            Task<bool?> game = Helper.CheckIfExists(room), talk = Helper.CheckIfExists(voice, isVoice: true);
+            var game = Helper.CheckIfExists(room);
+            var talk = Helper.CheckIfExists(voice, isVoice: true);
             await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(Together));
             if (!MayAsk())
                 continue;
-            var (exists, hasVoice) = (IsLeft() ? Answer(game) : null, IsVoiceLeft() ? Answer(talk) : null);
+
+            var exists = IsLeft() ? Answer(game) : null;
+            var hasVoice = IsVoiceLeft() ? Answer(talk) : null;
             if (exists == false && looks == MostLooks)
                 user.data.ForgetRoom();
             if (hasVoice == false)
@@ -214,25 +222,36 @@ public sealed partial class MenuController
         var message = user.loc(OnlineGame.Find(game)?.RejoinText ?? "");
         if (voice.Length > 0)
             message += $"\n{user.loc("Remote_rejoin_too")}";
-        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: () =>
+        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: Decline, agreed: RejoinVoice));
+
+        void Decline()
         {
             user.data.ForgetRoom();
             if (voice.Length > 0 && RemoteMenu.IsOut)
                 user.data.lastJoinedRemoteRoom = "";
-        }, agreed: () =>
+        }
+
+        void RejoinVoice()
         {
             if (voice.Length > 0 && RemoteMenu.IsOut)
                 user.remote_menu.Rejoin(voice).Forget();
-        }));
+        }
     }
 
     /// <summary>Between two games friends are only in their voice room.</summary>
-    void OfferVoice(string voice) => AskToReturn(() => RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
+    void OfferVoice(string voice)
     {
-        RemoveAllViews(UIView.Wolf_Join_Dlink);
-        user.remote_menu.Rejoin(voice).Forget();
-        user.remote_menu.Open();
-    }, cancel: () => user.data.lastJoinedRemoteRoom = ""));
+        AskToReturn(() => RoomQuestion.Init(
+            user.loc("remote_rejoin"), voice, GameID.remote,
+            check: false, handOver: RejoinVoice, cancel: () => user.data.lastJoinedRemoteRoom = ""));
+
+        void RejoinVoice()
+        {
+            RemoveAllViews(UIView.Wolf_Join_Dlink);
+            user.remote_menu.Rejoin(voice).Forget();
+            user.remote_menu.Open();
+        }
+    }
 
     /// <summary>
     /// From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may

@@ -23,10 +23,12 @@ public sealed partial class MenuController
     /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line
     /// that has blinked.
     /// </summary>
-    /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
+    /// <param name="knocks">
+    /// Where the next game has begun, the host hears that somebody wants to come in; once is enough.
+    /// </param>
     internal async Task FindRoom(bool knocks = true)
     {
-        for (var here = ++search; here == search && !IsAskedToReturn && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom(); await Clocks.Delay(BetweenLooks))
+        for (var here = ++search; IsWanted(here); await Clocks.Delay(BetweenLooks))
         {
             var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
             if (!response.failed)
@@ -44,6 +46,10 @@ public sealed partial class MenuController
                 user.data.ForgetRoom();
             knocks &= response.code != ResponseCode.ROOM_ALREADY_STARTED;
         }
+
+        bool IsWanted(int here) =>
+            here == search && !IsAskedToReturn
+            && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom();
     }
 
     /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>

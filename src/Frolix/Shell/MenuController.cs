@@ -118,7 +118,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
     void _onBeginShowView(UIView view)
     {
-        resources.LoadNodes(view, viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view)).Concat(Views.After(view)));
+        var below = viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view));
+        resources.LoadNodes(view, below.Concat(Views.After(view)));
         if (view == UIView.ChooseGame)
             StopAllGames();
     }
@@ -131,7 +132,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     public bool MayClose(Action close)
     {
         var question = WhatWouldEnd();
-        if (b_require_update || question.Length == 0 || currentViewEnum == UIView.Dialog && user.dialog.Message == question)
+        if (b_require_update || question.Length == 0)
+            return true;
+        if (currentViewEnum == UIView.Dialog && user.dialog.Message == question)
             return true;
 
         PauseRound();

@@ -12,7 +12,11 @@ sealed class ProfileFolder : IDisposable
     readonly FileStream? claim;
     bool isTemporary;
 
-    ProfileFolder(string path, FileStream? claim) => (Path, this.claim) = (path, claim);
+    ProfileFolder(string path, FileStream? claim)
+    {
+        Path = path;
+        this.claim = claim;
+    }
 
     public string Path { get; }
 
@@ -37,7 +41,8 @@ sealed class ProfileFolder : IDisposable
         try
         {
             Directory.CreateDirectory(path);
-            return new ProfileFolder(path, new FileStream(System.IO.Path.Combine(path, "open"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None));
+            return new ProfileFolder(path, new FileStream(
+                System.IO.Path.Combine(path, "open"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None));
         }
         catch (IOException e) when (e.HResult is LockedOnLinux or LockedOnMac or LockedOnWindows)
         {

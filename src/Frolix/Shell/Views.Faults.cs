@@ -59,9 +59,12 @@ static partial class Views
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
 
-        foreach (var picture in game.Guide().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image).Prepend($"game/{game.Art}"))
+        foreach (var picture in game.Guide().SelectMany(page => page.Tree())
+            .OfType<Sprite>().Select(sprite => sprite.Image).Prepend($"game/{game.Art}"))
+        {
             if (Assets.Find($"{picture}.svg") == null)
                 yield return $"{name} has no picture assets/{picture}.svg.";
+        }
     }
 
     static IEnumerable<string> Colours(string art) =>

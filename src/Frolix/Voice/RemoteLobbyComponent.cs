@@ -147,7 +147,10 @@ sealed class RemoteLobbyComponent : StagePanel
 
         lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
-        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);
+
+        lbl_man.Key = room.playerCount > 1 ? "Draw_Lobby_players"
+            : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone";
+        lbl_man.Arguments = [room.playerCount];
     }
 
     void UpdatePlayers(bool cachePic)
@@ -206,11 +209,16 @@ sealed class RemoteLobbyComponent : StagePanel
             item.ShowCall(call, room.Player(item.uid));
         player_self.ShowCall(call, room.selfPlayer);
 
-        (btn_mute.On, btn_ls.On) = (call.b_mute, call.b_loudspeaker);
-        (go_deaf.Label.Key, go_deaf.Icon) = (call.TroubleKey, call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off");
+        btn_mute.On = call.b_mute;
+        btn_ls.On = call.b_loudspeaker;
+
+        go_deaf.Label.Key = call.TroubleKey;
+        go_deaf.Icon = call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off";
         go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
-        (btn_invite.Active, btn_table.Active) = (!RemoteMenu.IsElsewhere, RemoteMenu.IsElsewhere);
+
+        btn_invite.Active = !RemoteMenu.IsElsewhere;
+        btn_table.Active = RemoteMenu.IsElsewhere;
     }
 
     /// <summary>Follows the room while the panel is seen.</summary>

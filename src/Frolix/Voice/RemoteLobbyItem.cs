@@ -34,7 +34,10 @@ sealed class RemoteLobbyItem : PaperPanel
         Anchor = Anchor.FillMiddle;
         Padding = isMe ? new(0, 8) : new(24, Above);
         if (isMe)
-            (Ledge, Colour) = (0, default);
+        {
+            Ledge = 0;
+            Colour = default;
+        }
         spr.Add(picture);
 
         Add(new Row

@@ -99,8 +99,10 @@ sealed class RemoteMainComponent : StagePanel
     /// <summary>Sets the panel up for one room.</summary>
     public void InitDlink(string room)
     {
-        (b_dlink, invitedAt) = (true, RoomOfGame);
-        (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
+        b_dlink = true;
+        invitedAt = RoomOfGame;
+        go_hint.Key = "wolf_setting_room_num";
+        go_hint.Arguments = [room];
         btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false, code: room).Forget();
         SetUp();
     }
@@ -153,8 +155,13 @@ sealed class RemoteMainComponent : StagePanel
 
     void JoinGame()
     {
-        if (RoomOfGame.Length > 0)
-            Enter(user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining", async () => await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), null).Forget();
+        if (RoomOfGame.Length == 0)
+            return;
+        var key = user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining";
+        Enter(key, EnterForTable, null).Forget();
+
+        static async Task<Wolf.Response> EnterForTable() =>
+            await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>

@@ -104,7 +104,8 @@ public sealed class RemoteManager(ICalls calls) : Service
         call.IsMuted = b_mute;
         call.Listen(id);
 
-        for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !connected;)
+        var until = Clocks.RealTime + Patience;
+        while (Clocks.RealTime < until && mCall == call && !connected)
             await Clocks.Delay(.05);
         if (mCall != call)
             return false;
@@ -168,8 +169,12 @@ public sealed class RemoteManager(ICalls calls) : Service
     bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < SignLife;
 
     /// <summary>A member who is in the call; null for anybody else.</summary>
-    int? Connection(string other) => other != uid && d_connection.TryGetValue(CertificateOf(other), out var connection)
-        && d_uid.GetValueOrDefault(connection) == other ? connection : null;
+    int? Connection(string other)
+    {
+        if (other == uid || !d_connection.TryGetValue(CertificateOf(other), out var connection))
+            return null;
+        return d_uid.GetValueOrDefault(connection) == other ? connection : null;
+    }
 
     public bool IsConnected(string other) => Connection(other) is { } connection && IsAlive(connection);
 

@@ -12,7 +12,9 @@ partial class RemoteMenu
     /// <param name="at">Where it is, as the friend says.</param>
     public async Task Follow(Wolf.GameID game, string code, string? at = null, string friend = "")
     {
-        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null || user.places.AsksFirst(game, code, at, friend))
+        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
+            return;
+        if (user.places.AsksFirst(game, code, at, friend))
             return;
 
         go_loading.Active = true;
@@ -20,8 +22,8 @@ partial class RemoteMenu
         try
         {
             // The friend may sit in another house.
-            trouble = RoomPlaces.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.places.Find(code) == null
-                ? Wolf.ResponseCode.ROOM_NOT_FOUND : await Go(game, code);
+            var isGone = RoomPlaces.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.places.Find(code) == null;
+            trouble = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await Go(game, code);
         }
         finally
         {

@@ -70,6 +70,10 @@ sealed class LinkQuestion : Panel
     /// <summary>The room is being looked into; the way back stays.</summary>
     public bool IsBusy
     {
-        set => (go_redirect_loading.Active, btn_redirect_y.Enabled) = (value, !value);
+        set
+        {
+            go_redirect_loading.Active = value;
+            btn_redirect_y.Enabled = !value;
+        }
     }
 }

@@ -47,7 +47,11 @@ partial class RemoteMenu
     /// </summary>
     internal async Task<bool> EnterForTable()
     {
-        var (game, opens, table, from) = (user.room.ID, MayOpenForTable, user.room.settings.remote, OnTop);
+        var game = user.room.ID;
+        var opens = MayOpenForTable;
+        var table = user.room.settings.remote;
+        var from = OnTop;
+
         Wolf.Response? response = null;
         var here = 0;
         await EnterOther(async () =>
@@ -56,8 +60,12 @@ partial class RemoteMenu
             // It may answer again, and friends talk there.
             opens = opens && (table.Length == 0 || await user.room.Query(table, true) != Wolf.ResponseCode.OK);
             response = await Enter();
-            for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
+            var end = Clocks.RealTime + MostSilent;
+            while (!opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end)
+            {
                 await Clocks.Delay(PauseBetweenTries);
+                response = await Enter();
+            }
         });
 
         if (response is null or { code: Wolf.ResponseCode.DISCONNECTED })
@@ -79,8 +87,13 @@ partial class RemoteMenu
             user.dialog.Show(trouble, null);
         return false;
 
-        // The player may have gone elsewhere meanwhile.
-        async Task<Wolf.Response?> Enter() => here != rejoin || user.room.ID != game ? null : opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
+        async Task<Wolf.Response?> Enter()
+        {
+            // The player may have gone elsewhere meanwhile.
+            if (here != rejoin || user.room.ID != game)
+                return null;
+            return opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
+        }
     }
 
     /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>

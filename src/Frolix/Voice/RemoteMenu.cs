@@ -142,7 +142,8 @@ public sealed partial class RemoteMenu : Service
         if (isIn == comp_lobby.Active && isIn != comp_main.Active)
             return;
 
-        (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
+        comp_main.Active = !isIn;
+        comp_lobby.Active = isIn;
         if (isIn)
         {
             comp_main.OnBeginHide();
@@ -190,7 +191,8 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>
     async Task<Wolf.Response?> Return(string code, int here)
     {
-        for (var end = Clocks.RealTime + Patience; ;)
+        var end = Clocks.RealTime + Patience;
+        while (true)
         {
             var response = await room.Join(code);
             // The server has forgotten the room. All friends come back to its code, and the first one opens it again.
@@ -200,6 +202,7 @@ public sealed partial class RemoteMenu : Service
                 return null;
             if (!MayPass(response.code) || Clocks.RealTime > end)
                 return response;
+
             if (Clocks.RealTime > end - Patience + MostSilent)
                 silent.Add(code);
             var visit = room.Visit;
@@ -256,7 +259,8 @@ public sealed partial class RemoteMenu : Service
             return;
         CloseDialogs();
         Leave();
-        (comp_main.Active, comp_lobby.Active) = (true, false);
+        comp_main.Active = true;
+        comp_lobby.Active = false;
         comp_main.InitDlink(invitation.Room);
     }
 

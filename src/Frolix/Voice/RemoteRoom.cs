@@ -141,7 +141,10 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         if (isThere && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
             return;
 
-        (me.game, me.game_room, me.game_room_at, me.certificate) = (game, code, at, certificate);
+        me.game = game;
+        me.game_room = code;
+        me.game_room_at = at;
+        me.certificate = certificate;
         UploadPlayer(me);
     }
 }

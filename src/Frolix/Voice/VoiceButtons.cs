@@ -55,7 +55,8 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             Button.Visible = !room.HasLeft();
-            var (isIn, isLost) = (room.IsInRemoteRoom, user.remote_menu.IsLostForTable);
+            var isIn = room.IsInRemoteRoom;
+            var isLost = user.remote_menu.IsLostForTable;
             Button.Key = isBusy ? "Lobby_voice_entering"
                 : isIn ? "Lobby_voice_joined"
                 : isLost ? "Lobby_voice_lost"

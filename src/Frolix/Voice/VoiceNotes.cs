@@ -33,7 +33,8 @@ sealed class VoiceNotes : Component
             if (known.Add(player.uid) && isIn && player.uid != room.self_uid && !user.remote_menu.IsOpen)
             {
                 note = SpeechNote.Say("Remote_came_in", player.name);
-                (note.Player, note.IsOver) = (player.Face(), () => room.Player(player.uid).left);
+                note.Player = player.Face();
+                note.IsOver = () => room.Player(player.uid).left;
             }
     }
 

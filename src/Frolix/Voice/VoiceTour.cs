@@ -52,7 +52,8 @@ sealed class VoiceTour : Widget, ICrew
         {
             // One after another, and each with a jump.
             var way = Math.Clamp(walked * 1.6f - i * .2f, 0, 1);
-            float from = Place(stop % 3, width), to = Place((stop + 1) % 3, width);
+            var from = Place(stop % 3, width);
+            var to = Place((stop + 1) % 3, width);
             var x = from + (to - from) * (.5f - .5f * MathF.Cos(way * MathF.PI)) + width / 2 + (i - 1) * Head * .84f;
             var y = top - Head * .4f - 90 * MathF.Sin(way * MathF.PI);
 
@@ -64,7 +65,7 @@ sealed class VoiceTour : Widget, ICrew
         }
     }
 
-    float Place(int game, float width) => (Size.X - 3 * width) / 2 * (game == 0 ? 0 : game) + game * width;
+    float Place(int game, float width) => (Size.X - 3 * width) / 2 * game + game * width;
 
     /// <summary>Sound rises from a head.</summary>
     static void PaintWaves(Painter p, float x, float y, float age)

@@ -35,7 +35,8 @@ partial class WolfRoom
     {
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
-        var (code, here) = (settings.remote, visit);
+        var code = settings.remote;
+        var here = visit;
         if (user.places.AsksFirst(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
             return null;
         // It may have been opened before its computer had a network.
@@ -55,17 +56,25 @@ partial class WolfRoom
         var voice = Voice;
         if ((me.remote, me.remote_room ?? "", me.remote_room_at ?? "") != (IsInRemoteRoom, voice.Room, voice.At))
         {
-            (me.remote, me.remote_room, me.remote_room_at) = (IsInRemoteRoom, voice.Room, voice.At);
+            me.remote = IsInRemoteRoom;
+            me.remote_room = voice.Room;
+            me.remote_room_at = voice.At;
             UploadPlayer(me);
         }
-        if (isHost && roomStatus.status == Wolf.StatusID.waiting && settings.remote.Length == 0 && d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 }) is { } talker)
+
+        if (!isHost || roomStatus.status != Wolf.StatusID.waiting || settings.remote.Length > 0)
+            return;
+        var talker = d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 });
+        if (talker != null)
             NameRemoteRoom((talker.remote_room!, talker.remote_room_at ?? ""));
     }
 
     void NameRemoteRoom((string Room, string At) voice)
     {
+        settings.remote = voice.Room;
+        settings.remote_at = voice.At;
         // Who needs a voice room isn't at one table.
-        (settings.remote, settings.remote_at, settings.b_wolfRemote) = (voice.Room, voice.At, true);
+        settings.b_wolfRemote = true;
         UploadSettings(settings);
     }
 }

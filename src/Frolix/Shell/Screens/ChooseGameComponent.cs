@@ -151,6 +151,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     void Choose(string back)
     {
         PlayAnim(back);
-        (f_idle, chosen) = (OpenTime, back);
+        f_idle = OpenTime;
+        chosen = back;
     }
 }

@@ -77,7 +77,10 @@ public sealed class DialogComponent : GenericMenuViewComponent
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
         this.isOver = isOver;
-        (btn_close.Key, btn_close.Icon, btn.Key, way) = (end, "leave", "common_btn_stay", btn);
+        btn_close.Key = end;
+        btn_close.Icon = "leave";
+        btn.Key = "common_btn_stay";
+        way = btn;
     }
 
     /// <summary>
@@ -86,7 +89,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
     public void Choose(string key, string other, Action takeOther, string usual, Action takeUsual)
     {
         Show2(1300, 520, (int)Theme.H3, user.loc(key), takeUsual, takeOther, null);
-        (btn_close.Key, btn.Key, way) = (other, usual, btn_corner);
+        btn_close.Key = other;
+        btn.Key = usual;
+        way = btn_corner;
         btn_corner.Tapped = Answer(null);
         btn_corner.Active = true;
     }
@@ -139,7 +144,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn.Tapped = btn_corner.Tapped = Answer(action);
         btn_corner.Active = true;
         btn_close.Active = btn_toggle.Active = false;
-        (btn.Key, way) = ("ok", btn);
+        btn.Key = "ok";
+        way = btn;
     }
 
     void Init2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
@@ -153,8 +159,11 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn_corner.Active = false;
         btn_close.Active = cancel != null;
         btn_close.Tapped = Answer(cancel);
+        btn_close.Key = "common_btn_cancel";
+        btn_close.Icon = "";
+        btn.Key = "ok";
         // The back key takes the way out that there is.
-        (btn_close.Key, btn_close.Icon, btn.Key, way) = ("common_btn_cancel", "", "ok", cancel != null ? btn_close : btn);
+        way = cancel != null ? btn_close : btn;
 
         btn_toggle.Active = dismiss != null;
         btn_toggle.On = false;

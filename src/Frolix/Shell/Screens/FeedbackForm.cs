@@ -64,7 +64,11 @@ sealed class FeedbackForm : Panel
         Refresh();
     }
 
-    void Say(string key, SKColor colour) => (state.Key, state.Colour) = (key, colour);
+    void Say(string key, SKColor colour)
+    {
+        state.Key = key;
+        state.Colour = colour;
+    }
 
     void Refresh() => btn_send.Enabled = !busy && !go_sent.Active && !string.IsNullOrWhiteSpace(lbl_content.Text);
 
@@ -78,7 +82,9 @@ sealed class FeedbackForm : Panel
         Refresh();
         try
         {
-            var (content, mail, tel) = (lbl_content.Text, lbl_mail.Text, lbl_tel.Text);
+            var content = lbl_content.Text;
+            var mail = lbl_mail.Text;
+            var tel = lbl_tel.Text;
             var report = user.room.connected ? await InspectRoom(user.room.ID) + "\n" : "";
             var answer = await Web.Post($"{Servers.App}/frolix_app.php",
             [
@@ -110,7 +116,9 @@ sealed class FeedbackForm : Panel
         state.Active = !sent;
         if (sent)
             return;
-        Say(wasAnswered ? "error" : Servers.HasScript ? "wolf_no_internet" : "error_server", Theme.Red);
+        var trouble = wasAnswered ? "error"
+            : Servers.HasScript ? "wolf_no_internet" : "error_server";
+        Say(trouble, Theme.Red);
         Motion.Shake(btn_send);
     }
 

@@ -30,8 +30,11 @@ sealed class ProfileButton : Pressable
         name.Text = user.data.profileName;
     }
 
-    protected override Vector2 MeasureContent() =>
-        new(Inset + Picture + Theme.Gap4 + Math.Min(320, MathF.Ceiling(Math.Max(name.TextWidth, caption.TextWidth))) + 36, Picture + 2 * Inset);
+    protected override Vector2 MeasureContent()
+    {
+        var texts = Math.Min(320, MathF.Ceiling(Math.Max(name.TextWidth, caption.TextWidth)));
+        return new(Inset + Picture + Theme.Gap4 + texts + 36, Picture + 2 * Inset);
+    }
 
     protected override void FaceMoved()
     {

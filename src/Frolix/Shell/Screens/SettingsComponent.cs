@@ -121,7 +121,9 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         var next = user.places.Next?.Server;
         go_server.Active = next != null;
         go_server.Label.Arguments = [next == LocalServer.Address ? user.loc("Settings_server_here") : next];
-        sheet.Tall = Tall + (go_server.Active ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
+        sheet.Tall = Tall
+            + (go_server.Active ? go_server.Height : 0)
+            - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
     /// <summary>A room in which the player is stays where it is.</summary>

@@ -11,7 +11,9 @@ sealed class StoredGame : Pressable, ISurface
 
     public StoredGame(Hue hue, string name, IReadOnlyList<PlayerFace> players, Action remove)
     {
-        (Anchor, Height) = (Anchor.FillMiddle, 132);
+        Anchor = Anchor.FillMiddle;
+        Height = 132;
+
         var faces = new Row
         {
             Anchor = Anchor.Right, X = -Inset - 164, Gap = 10,

@@ -17,7 +17,12 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
 
     /// <param name="game">Whose colours and picture it has.</param>
     /// <param name="none">Said when there is nothing in the list.</param>
-    protected StoredGamesComponent(string game, string title, string none) => (hue, titleKey, noneKey) = (Theme.Game(game), title, none);
+    protected StoredGamesComponent(string game, string title, string none)
+    {
+        hue = Theme.Game(game);
+        titleKey = title;
+        noneKey = none;
+    }
 
     protected override Widget Layout() => new StagePanel(hue)
     {

@@ -40,7 +40,11 @@ sealed class TitleCrew : Widget
         // In narrow windows they move closer together.
         var apart = Math.Min(Apart, (Size.X - Tall + 60) / (members.Length - 1));
         for (var i = 0; i < members.Length; i++)
-            PlaceChild(members[i], new Vector2((i - (members.Length - 1) / 2f) * apart, (i % 2 == 1 ? Rise : 0) + (Tall - Size.Y) / 2), new Vector2(Tall));
+        {
+            var x = (i - (members.Length - 1) / 2f) * apart;
+            var y = (i % 2 == 1 ? Rise : 0) + (Tall - Size.Y) / 2;
+            PlaceChild(members[i], new Vector2(x, y), new Vector2(Tall));
+        }
     }
 }
 

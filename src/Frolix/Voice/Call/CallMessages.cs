@@ -152,7 +152,8 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             return;
 
         message.Parts[part] = packet[LooseHead..].ToArray();
-        unfinished[id] = (message.Parts, ++message.Have);
+        message.Have++;
+        unfinished[id] = message;
         if (message.Have == count)
         {
             unfinished.Remove(id);

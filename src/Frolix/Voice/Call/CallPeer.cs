@@ -172,7 +172,8 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         call.Report(new(CallEventKind.CallAccepted, number, Convert.ToHexString(fingerprint!)));
 
         var packet = new byte[MostReceived];
-        for (var heard = call.Time.Now; !isClosed;)
+        var heard = call.Time.Now;
+        while (!isClosed)
         {
             var length = opened.Receive(packet, 0, packet.Length, Patience);
             var now = call.Time.Now;

@@ -34,8 +34,15 @@ sealed class CallSound : ILiveSound, IDisposable
 
     public CallSound(NetCall call, Platform app)
     {
-        (this.call, this.app) = (call, app);
-        (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent, encoder.UseDTX, encoder.Complexity) = (Bitrate, true, 10, true, 5);
+        this.call = call;
+        this.app = app;
+
+        encoder.Bitrate = Bitrate;
+        encoder.UseInbandFEC = true;
+        encoder.PacketLossPercent = 10;
+        encoder.UseDTX = true;
+        encoder.Complexity = 5;
+
         begun = lastHeard = lastTry = call.Time.Now;
         app.Microphone.Start(Hear);
         app.Mixer.Live = this;
@@ -48,9 +55,17 @@ sealed class CallSound : ILiveSound, IDisposable
     bool IsDeaf => call.Time.Now - lastHeard > Deaf;
 
     /// <summary>Null while it may yet be heard.</summary>
-    public MicrophoneTrouble? Trouble => !IsDeaf ? lastHeard == begun ? null : MicrophoneTrouble.None
-        : app.Microphone.Trouble is not MicrophoneTrouble.None and var known ? known
-        : call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : null;
+    public MicrophoneTrouble? Trouble
+    {
+        get
+        {
+            if (!IsDeaf)
+                return lastHeard == begun ? null : MicrophoneTrouble.None;
+            if (app.Microphone.Trouble is not MicrophoneTrouble.None and var known)
+                return known;
+            return call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : null;
+        }
+    }
 
     public bool IsSilent => app.Mixer.IsSilent;
 
@@ -70,12 +85,14 @@ sealed class CallSound : ILiveSound, IDisposable
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
                 tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
 
-        var isOpen = app.Microphone.Trouble == MicrophoneTrouble.None;
-        if (!IsDeaf && !played.IsLeftBehind || now - lastTry < (isOpen ? patience : TryAgain))
+        if (!IsDeaf && !played.IsLeftBehind)
             return;
+        var isOpen = app.Microphone.Trouble == MicrophoneTrouble.None;
+        if (now - lastTry < (isOpen ? patience : TryAgain))
+            return;
+
         if (isOpen)
             patience = now - lastTry > Long ? TryAgain : 2 * patience;
-
         lastTry = now;
         app.Microphone.Stop(Hear);
         played.Restart();
@@ -88,8 +105,12 @@ sealed class CallSound : ILiveSound, IDisposable
     void Hear(ReadOnlySpan<float> samples)
     {
         lastHeard = call.Time.Now;
-        for (; samples.Length > 0; samples = samples[Math.Min(samples.Length, 3000)..])
-            foreach (var sample in heardThin.AsSpan(0, ofMicrophone.Process(samples[..Math.Min(samples.Length, 3000)], heardThin)))
+        while (samples.Length > 0)
+        {
+            var some = samples[..Math.Min(samples.Length, 3000)];
+            samples = samples[some.Length..];
+            var count = ofMicrophone.Process(some, heardThin);
+            foreach (var sample in heardThin.AsSpan(0, count))
             {
                 frame[filled++] = sample;
                 if (filled < Frame)
@@ -97,6 +118,7 @@ sealed class CallSound : ILiveSound, IDisposable
                 filled = 0;
                 Speak();
             }
+        }
     }
 
     void Speak()

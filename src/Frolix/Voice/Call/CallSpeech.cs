@@ -24,6 +24,7 @@ sealed class CallSpeech
             if (isSpoken)
                 Interlocked.Exchange(ref Loudness, JitterBuffer.Loudness(sound) * 32768);
         }
+
         gain += (volume - gain) * Approach;
         if (isSpoken)
             for (var i = 0; i < Mixer.Block; i++)

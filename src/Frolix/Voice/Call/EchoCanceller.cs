@@ -25,7 +25,8 @@ sealed unsafe partial class EchoCanceller
     {
         if (!isThere)
             return;
-        (module, form) = (webrtc_apm_create(), webrtc_apm_stream_config_create(Rate, 1));
+        module = webrtc_apm_create();
+        form = webrtc_apm_stream_config_create(Rate, 1);
 
         var settings = webrtc_apm_config_create();
         webrtc_apm_config_set_echo_canceller(settings, 1, 0);

@@ -83,7 +83,9 @@ sealed class EchoDamper
             var sound = microphone.Slice(at, Step);
             voiced = IsVoice(sound, speaker.Slice(at, Step)) ? voiced + 1 : 0;
             // Silence ends with the first sound that is played.
-            lasting = echo < Faint ? 1 : voiced >= Sure ? Lasting : lasting - 1;
+            lasting = echo < Faint ? 1
+                : voiced >= Sure ? Lasting : lasting - 1;
+
             var wanted = lasting > 0 ? 1 : Down;
             foreach (ref var sample in sound)
             {
@@ -122,14 +124,20 @@ sealed class EchoDamper
         // Each moment counts as much as any other, however loud.
         var weight = 1 / (Dot(heard, heard) + Faint);
         compared = compared * Memory + 1;
-        var (best, at) = (0f, 0);
+
+        var best = 0f;
+        var at = 0;
         for (var i = 0; i < likeness.Length; i++)
         {
             var then = played.AsSpan(played.Length - Few - i, Few);
             likeness[i] = likeness[i] * Memory + Dot(heard, then) * weight;
             size[i] = size[i] * Memory + Dot(then, then) * weight;
-            if (likeness[i] * likeness[i] / (size[i] + Faint * weight) is var match && match > best)
-                (best, at) = (match, i);
+            var match = likeness[i] * likeness[i] / (size[i] + Faint * weight);
+            if (match > best)
+            {
+                best = match;
+                at = i;
+            }
         }
 
         var limit = Math.Abs(at / Few - way) <= Off ? Alike : AlikeElsewhere;
@@ -139,8 +147,9 @@ sealed class EchoDamper
         var loudness = 2 * Decibels(MathF.Abs(likeness[at] / size[at]));
         if (Math.Abs(at / Few - way) > Off)
             pitches.Restart(loudness);
+        way = at / Few;
         // Sound that stutters is less alike, and so seems fainter.
-        (way, level) = (at / Few, missed < Never ? Math.Max(level - Settling, loudness) : loudness);
+        level = missed < Never ? Math.Max(level - Settling, loudness) : loudness;
         missing = missed = 0;
         isNone = false;
         return true;
@@ -180,7 +189,8 @@ sealed class EchoDamper
             var sum = 0f;
             foreach (var sample in sound.Slice(i * Thin, Thin))
                 sum += sample;
-            (thin[i], last) = (sum - last, sum);
+            thin[i] = sum - last;
+            last = sum;
         }
     }
 

@@ -91,15 +91,28 @@ sealed class EchoPitches(int longest)
         {
             var power = 1e-10f;
             foreach (var wave in waves.AsSpan(2 * Wide * i, 2 * Wide))
-                if (Dot(window, wave) is var part)
-                    power += part * part;
+            {
+                var part = Dot(window, wave);
+                power += part * part;
+            }
             groups[i] = 10 * MathF.Log10(power);
         }
     }
 
     /// <summary>Two of each frequency, a quarter apart, in a Hann window.</summary>
-    static float[][] MakeWaves() => [.. Enumerable.Range(0, 2 * Wide * Groups).Select(i => Enumerable.Range(0, Window).Select(at =>
-        MathF.Pow(MathF.Sin(MathF.PI * (at + .5f) / Window), 2) * MathF.Sin(2 * MathF.PI * (Lowest + i / 2) * at / Window + i % 2 * MathF.PI / 2) * 2 / Window).ToArray())];
+    static float[][] MakeWaves()
+    {
+        return [.. Enumerable.Range(0, 2 * Wide * Groups).Select(Wave)];
+
+        static float[] Wave(int i) => [.. Enumerable.Range(0, Window).Select(at => Sample(i, at))];
+
+        static float Sample(int i, int at)
+        {
+            var hann = MathF.Pow(MathF.Sin(MathF.PI * (at + .5f) / Window), 2);
+            var wave = MathF.Sin(2 * MathF.PI * (Lowest + i / 2) * at / Window + i % 2 * MathF.PI / 2);
+            return hann * wave * 2 / Window;
+        }
+    }
 
     /// <summary>Both as long as each other, a multiple of 8.</summary>
     public static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)

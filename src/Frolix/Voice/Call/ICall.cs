@@ -59,7 +59,9 @@ public interface ICall : IDisposable
     /// <summary>Sends nothing of what the microphone hears.</summary>
     bool IsMuted { set; }
 
-    /// <summary>Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.</summary>
+    /// <summary>
+    /// Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.
+    /// </summary>
     MicrophoneTrouble? Trouble { get; }
 
     /// <summary>This machine has nothing on which the others could be heard.</summary>

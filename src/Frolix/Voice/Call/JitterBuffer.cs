@@ -131,7 +131,9 @@ sealed class JitterBuffer
                 return false;
             if (first >= due - 1)
             {
-                (next, isPlaying, missing) = (first, true, 0);
+                next = first;
+                isPlaying = true;
+                missing = 0;
                 return true;
             }
             frames.Remove(first);

@@ -115,10 +115,15 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
         {
             var other = BinaryPrimitives.ReadUInt16BigEndian(numbers[i..]);
             if (notice == CallNotice.Left)
+            {
                 others.Remove(other);
+                events.Enqueue(new(CallEventKind.CallEnded, other));
+            }
             else
+            {
                 others.Add(other);
-            events.Enqueue(notice == CallNotice.Left ? new(CallEventKind.CallEnded, other) : new(CallEventKind.CallAccepted, other, $"{other}"));
+                events.Enqueue(new(CallEventKind.CallAccepted, other, $"{other}"));
+            }
         }
     }
 

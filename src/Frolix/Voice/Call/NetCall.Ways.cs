@@ -10,7 +10,8 @@ namespace Frolix.Voice;
 /// <summary>The direct ways between callers: addresses are tried until one answers, and kept open.</summary>
 partial class NetCall
 {
-    const int StunPort = 3478, RoomPort = 80, UnreachableIsNoError = unchecked((int)0x9800000C);
+    const int StunPort = 3478, RoomPort = 80;
+    const int UnreachableIsNoError = unchecked((int)0x9800000C);
 
     /// <summary>
     /// Milliseconds from one look after the ways to the next; for which a new one is asked often; and without an answer until
@@ -203,7 +204,8 @@ partial class NetCall
 
         foreach (var (address, way) in peer.Ways)
         {
-            if (way.Asked > 0 && now - way.Asked < (now - peer.Met < Eager && way.Answered == 0 ? EagerPause : Pause))
+            var pause = now - peer.Met < Eager && way.Answered == 0 ? EagerPause : Pause;
+            if (way.Asked > 0 && now - way.Asked < pause)
                 continue;
             way.Asked = now;
             Transmit(Stun.Write(Stun.Request, way.Id, peer.RemoteUser, key: key), address);

@@ -29,7 +29,8 @@ sealed partial class NetCall : ICall
     /// <param name="hears">False for a call without voices.</param>
     public NetCall(string server, string stun, bool hears)
     {
-        (this.server, this.stun) = (server, stun);
+        this.server = server;
+        this.stun = stun;
         Time = new(clock);
         if (hears)
             sound = new(this, app);
@@ -223,13 +224,14 @@ sealed partial class NetCall : ICall
     void Introduce(CallPeer peer)
     {
         peer.Introduced = Time.Now;
-        Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(new CallIntroduction
+        var introduction = new CallIntroduction
         {
             fingerprint = Identity.Fingerprint,
             user = peer.User,
             key = Convert.ToHexString(peer.Key),
             ways = OwnWays,
-        }))]);
+        };
+        Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(introduction))]);
     }
 
     void Receive(ushort from, ReadOnlySpan<byte> frame)

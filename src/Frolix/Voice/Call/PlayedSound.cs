@@ -37,7 +37,10 @@ sealed class PlayedSound
     public void Restart()
     {
         lock (gate)
-            (isNew, IsLeftBehind) = (true, false);
+        {
+            isNew = true;
+            IsLeftBehind = false;
+        }
     }
 
     /// <param name="now">Milliseconds, on the same clock as those of <see cref="Take"/>.</param>
@@ -48,8 +51,11 @@ sealed class PlayedSound
         {
             ahead = Math.Min(ahead, played - time);
             if (played < time - Reserve)
-                for (played = Math.Max(played, time - Length); played < time;)
+            {
+                played = Math.Max(played, time - Length);
+                while (played < time)
                     line[played++ % Length] = 0;
+            }
             foreach (var sample in sound)
                 line[played++ % Length] = sample;
         }
@@ -62,9 +68,18 @@ sealed class PlayedSound
         lock (gate)
         {
             if (isNew)
-                (isNew, heard, least, leastBefore, given, taken, still, behind) = (false, latest, long.MaxValue, 0, 0, 0, 0, 0);
+            {
+                isNew = false;
+                heard = latest;
+                least = long.MaxValue;
+                leastBefore = given = 0;
+                taken = still = behind = 0;
+            }
             if (heard > latest)
-                (heard, given) = (latest, Math.Max(0, given - (heard - latest)));
+            {
+                given = Math.Max(0, given - (heard - latest));
+                heard = latest;
+            }
 
             least = Math.Min(least, latest - heard);
             foreach (ref var sample in sound)
@@ -95,8 +110,12 @@ sealed class PlayedSound
         {
             heard += least;
             given += least;
-            (still, least) = (0, 0);
+            still = 0;
+            least = 0;
         }
-        (least, leastBefore, given) = (long.MaxValue, least, Math.Max(0, given - Drift));
+
+        leastBefore = least;
+        least = long.MaxValue;
+        given = Math.Max(0, given - Drift);
     }
 }

@@ -27,7 +27,11 @@ class ArtPanel : Panel
     protected override void ArrangeChildren()
     {
         foreach (var (widget, place) in places)
-            if (widget.Active)
-                PlaceChild(widget, new Vector2(place.MidX - Wide / 2, Tall - place.MidY) * Ratio - new Vector2(0, Size.Y / 2), new Vector2(place.Width, place.Height) * Ratio);
+        {
+            if (!widget.Active)
+                continue;
+            var middle = new Vector2(place.MidX - Wide / 2, Tall - place.MidY) * Ratio - new Vector2(0, Size.Y / 2);
+            PlaceChild(widget, middle, new Vector2(place.Width, place.Height) * Ratio);
+        }
     }
 }

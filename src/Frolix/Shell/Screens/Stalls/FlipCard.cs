@@ -67,7 +67,8 @@ sealed class FlipCard : Widget, ILocalised
         {
             DrawPaper(p);
             var size = MathF.Round(Size.Y * (faceUp ? .4f : .66f));
-            p.Text(faceUp && words.Length > 0 ? words[face % words.Length] : "?", Size.X / 2, Size.Y / 2, size, faceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
+            var text = faceUp && words.Length > 0 ? words[face % words.Length] : "?";
+            p.Text(text, Size.X / 2, Size.Y / 2, size, faceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
         }
         else if (faceUp && faces[face % faces.Length] is var picture && picture.StartsWith("role/", StringComparison.Ordinal))
         {
@@ -86,8 +87,8 @@ sealed class FlipCard : Widget, ILocalised
 
     void PaintRole(Painter p, string picture)
     {
-        var isWolf = picture.EndsWith("wolf", StringComparison.Ordinal);
-        var side = isWolf ? Side.Wolves : picture.EndsWith("peasant", StringComparison.Ordinal) ? Side.Peasants : Side.Gifted;
+        var side = picture.EndsWith("wolf", StringComparison.Ordinal) ? Side.Wolves
+            : picture.EndsWith("peasant", StringComparison.Ordinal) ? Side.Peasants : Side.Gifted;
         var window = SKRect.Create(5, 5, Size.X - 10, Size.Y - 10);
         p.ClipRound(window, 8);
         p.Box(window.Left, window.Top, window.Width, window.Height, 0, side.Ground);

@@ -65,7 +65,8 @@ sealed class GameStall : Pressable, IHued
         float sunk = Sunk, radius = Theme.PanelRadius;
         p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         p.Canvas.Translate(0, sunk);
-        var (size, sill) = (Size, Sill);
+        var size = Size;
+        var sill = Sill;
         p.Still($"stall {Hue.Id}", size.X, size.Y, inner => Paint(inner, Hue, size, sill));
         p.Canvas.Translate(0, -sunk);
         DrawFocus(p, radius);

@@ -24,8 +24,12 @@ sealed class StreetLife(IReadOnlyList<ILivingPicture> pictures) : Component
     protected override void OnStep()
     {
         // Under another view nobody would see it.
-        if (user.menu.currentViewEnum != UIView.ChooseGame || (wait -= Clocks.UnscaledDelta) > 0)
+        if (user.menu.currentViewEnum != UIView.ChooseGame)
             return;
+        wait -= Clocks.UnscaledDelta;
+        if (wait > 0)
+            return;
+
         // Stalls that are turned round have no picture.
         var next = pictures.Where(p => p != last && ((Widget)p).IsActive).ToArray();
         if (next.Length > 0)

@@ -45,11 +45,15 @@ sealed class AnswerButton : Pressable
     protected override void Draw(Painter p)
     {
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
-        float radius = Theme.PanelRadius, sunk = Sunk, middle = Size.Y / 2 + sunk;
+        var radius = Theme.PanelRadius;
+        var sunk = Sunk;
+        var middle = Size.Y / 2 + sunk;
+
         if (colours.Ledge.Alpha > 0)
             p.Ledge(Size.X, Size.Y, radius, 10, colours.Ledge);
         p.Box(0, sunk, Size.X, Size.Y, radius, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
         p.Icon(icon, ContentLeft + IconSize / 2, middle, IconSize, colours.Text);
+
         // The key, as it looks on a keyboard.
         p.Box(Side, middle - Key / 2 + 8, Key, Key, 22, Colours.Fade(colours.Text, .55f));
         p.Box(Side, middle - Key / 2, Key, Key, 22, colours.Text);
@@ -59,6 +63,7 @@ sealed class AnswerButton : Pressable
             p.Canvas.RotateDegrees(180);
         p.Icon("down", 0, 0, Key * .56f, colours.Face);
         p.Canvas.RestoreToCount(count);
+
         DrawFocus(p, radius, 10);
     }
 }

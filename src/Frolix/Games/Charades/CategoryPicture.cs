@@ -36,7 +36,8 @@ sealed class CategoryPicture : Panel
     }
 
     /// <summary>Whether a key may become part of a file's name.</summary>
-    public static bool IsPlain(string key) => key.Length is > 0 and <= 64 && key.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
+    public static bool IsPlain(string key) =>
+        key.Length is > 0 and <= 64 && key.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
 
     public static bool IsBuiltIn(string key) => IsPlain(key) && Assets.Find($"category/{key}.svg") != null;
 

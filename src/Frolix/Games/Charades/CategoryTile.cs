@@ -21,9 +21,15 @@ sealed class CategoryTile : Pressable
         Key = key;
         Anchor = Anchor.Fill;
         Bleed = new Edges(Ring + 12);
+
         var (main, rest) = SplitName(text);
         Add(picture = new CategoryPicture(game) { Key = key, CornerRadius = Theme.FieldRadius });
-        Add(name = new Label { Text = main, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Lines = rest.Length == 0 ? 2 : 1, LineHeight = 1.1f });
+        Add(name = new Label
+        {
+            Text = main,
+            FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink,
+            Lines = rest.Length == 0 ? 2 : 1, LineHeight = 1.1f,
+        });
         Add(sub = new Label { Text = rest, FontSize = Theme.Least, Colour = Theme.Ink2 });
         Add(badges);
         Add(tick);
@@ -81,16 +87,22 @@ sealed class CategoryTile : Pressable
         var chips = badges.Measure();
         PlaceChild(badges, new Vector2(chips.X / 2 - Size.X / 2 + 22, Size.Y / 2 - 22 - chips.Y / 2), chips);
         PlaceChild(tick, new Vector2(Size.X / 2 - 48, Size.Y / 2 - 48), new Vector2(64));
+
         name.FontSize = IsWide ? Theme.H2 : Theme.Body;
         sub.FontSize = IsWide ? Theme.Lead : Theme.Least;
+
         if (IsWide)
         {
-            float side = Size.Y - 2 * inset, wide = Math.Min(side * CategoryPicture.Shape, Size.X * .56f), room = Size.X - wide - 3 * inset - 48, middle = (wide + inset) / 2;
+            var side = Size.Y - 2 * inset;
+            var wide = Math.Min(side * CategoryPicture.Shape, Size.X * .56f);
+            var room = Size.X - wide - 3 * inset - 48;
+            var middle = (wide + inset) / 2;
             PlaceChild(picture, new Vector2(inset + (wide - Size.X) / 2, 0), new Vector2(wide, side));
             PlaceChild(name, new Vector2(middle, sub.Text.Length > 0 ? 34 : 0), new Vector2(room, 2.3f * Theme.H2));
             PlaceChild(sub, new Vector2(middle, -78), new Vector2(room, 56));
             return;
         }
+
         var height = Size.Y - NameHeight - inset;
         PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(Math.Min(Size.X - 2 * inset, height * CategoryPicture.Shape), height));
         var (low, hasSub) = (-Size.Y / 2, sub.Text.Length > 0);

@@ -18,8 +18,18 @@ sealed class CustomTile : Pressable
     public CustomTile(GuessCustom list)
     {
         Anchor = Anchor.Fill;
-        Add(name = new Label { Text = list.s_name, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f });
-        Add(words = new Label { Text = string.Join(" · ", list.l_list.Take(Words)), Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true });
+        Add(name = new Label
+        {
+            Text = list.s_name,
+            Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+            Lines = 2, LineHeight = 1.15f,
+        });
+        Add(words = new Label
+        {
+            Text = string.Join(" · ", list.l_list.Take(Words)),
+            Colour = Theme.Ink2, Align = TextAlign.Left,
+            MayBeCut = true,
+        });
         Add(btn_edit);
     }
 
@@ -36,18 +46,23 @@ sealed class CustomTile : Pressable
     protected override void ArrangeChildren()
     {
         const float side = 32;
-        float width = Size.X - 2 * side, top = Size.Y / 2;
+        var width = Size.X - 2 * side;
+        var top = Size.Y / 2;
         (name.FontSize, words.FontSize) = Size.X > Wide ? (Theme.H1, Theme.H3) : (Theme.H3, Size.Y > 400 ? Theme.Body : Theme.Small);
+
         var title = HeightOf(name, width);
         PlaceChild(name, new Vector2(0, top - side - title / 2), new Vector2(width, title));
+
         var left = Size.Y - title - 2 * side - Theme.Gap3;
         words.Lines = Math.Max(1, (int)(left / words.FontSize / words.LineHeight));
         var list = HeightOf(words, width - 100);
         PlaceChild(words, new Vector2(-50, top - side - title - Theme.Gap3 - list / 2), new Vector2(width - 100, list));
+
         PlaceChild(btn_edit, new Vector2(Size.X / 2 - side - 36, 72 - top), new Vector2(84));
     }
 
-    static float HeightOf(Label label, float width) => TextLayout.Fit(label.Text, label.FontSize, label.Heavy, width, label.Lines).Height(label.LineHeight);
+    static float HeightOf(Label label, float width) =>
+        TextLayout.Fit(label.Text, label.FontSize, label.Heavy, width, label.Lines).Height(label.LineHeight);
 
     protected override void Draw(Painter p)
     {

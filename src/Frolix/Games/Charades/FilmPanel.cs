@@ -11,9 +11,19 @@ sealed class FilmPanel : Panel
 
     readonly Texture tex_replay = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
     readonly IconButton btn_replay = new("play", ButtonKind.Primary, 120) { Name = "btn_replay", Anchor = Anchor.Centre };
-    readonly SoftButton btn_download = new("common_btn_save", "save") { Name = "btn_download", Grow = 1 }, btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
-    readonly Label lbl_download = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = Note, Y = -14, Lines = 2, LineHeight = 1.15f };
-    readonly Label lbl_lost = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Lines = 3, Anchor = Anchor.FillMiddle };
+    readonly SoftButton btn_download = new("common_btn_save", "save") { Name = "btn_download", Grow = 1 };
+    readonly SoftButton btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
+    readonly Label lbl_download = new()
+    {
+        FontSize = Theme.Least, Colour = Theme.Ink2,
+        Anchor = Anchor.FillBottom, Height = Note, Y = -14,
+        Lines = 2, LineHeight = 1.15f,
+    };
+    readonly Label lbl_lost = new()
+    {
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Lines = 3,
+        Anchor = Anchor.FillMiddle,
+    };
     readonly Panel screen;
     readonly Widget go_film, go_lost;
 
@@ -28,17 +38,26 @@ sealed class FilmPanel : Panel
         };
         btn_download.Tapped = () => Save(_ => { });
         btn_share.Tapped = Share;
+
         Add(screen = new Panel
         {
             Children =
             [
                 new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius },
-                go_lost = new Column { Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0), Gap = Theme.Gap4, Children = [new Icon("camera", 120) { Colour = Theme.Ink2 }, lbl_lost] },
+                go_lost = new Column
+                {
+                    Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0), Gap = Theme.Gap4,
+                    Children = [new Icon("camera", 120) { Colour = Theme.Ink2 }, lbl_lost],
+                },
                 tex_replay,
                 btn_replay,
             ],
         });
-        Add(go_film = new Row { Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3, Children = [btn_download, btn_share] });
+        Add(go_film = new Row
+        {
+            Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3,
+            Children = [btn_download, btn_share],
+        });
         Add(lbl_download);
     }
 

@@ -93,10 +93,12 @@ public sealed class GuessController : CategoryListController<string>
         // The key comes from a list that others may write, and names a file.
         if (!CategoryPicture.IsPlain(key))
             return;
+
         var files = Platform.Current.Files;
         var name = key + ".png";
         if (files.ReadBytes(name) is { } kept && await Take(key, kept) || Servers.Site.Length == 0)
             return;
+
         Log.Info($"Load from URL: {name}");
         var answer = await Web.Get($"{Servers.Site}/frolix_app/{name}");
         if (IsDestroyed)
@@ -137,6 +139,7 @@ public sealed class GuessController : CategoryListController<string>
             Log.Warning($"The players' own lists can't be read; they are kept in {Damaged}.txt.");
             return;
         }
+
         l_custom = [.. lists!.OfType<GuessCustom>()];
         foreach (var list in l_custom)
             // The window may have been closed over a line that was still empty.
@@ -150,7 +153,9 @@ public sealed class GuessController : CategoryListController<string>
 
     static async Task Post()
     {
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom"), new("uid", user.data.UID), new("details", user.data.custom_cats)]);
+        var answer = await Web.Post(
+            $"{Servers.App}/frolix_app.php",
+            [new("command", "custom"), new("uid", user.data.UID), new("details", user.data.custom_cats)]);
         Log.Info($"custom lists: {answer.Error ?? answer.Text}");
     }
 }

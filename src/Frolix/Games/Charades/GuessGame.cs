@@ -29,7 +29,9 @@ public sealed class GuessGame : Service, ITableGame
         CONFIRM_NEXT,
     }
 
-    /// <summary>Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.</summary>
+    /// <summary>
+    /// Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.
+    /// </summary>
     const float Shown = .5f, Patience = .5f;
 
     /// <summary>So that the first whole second lasts as long as the others.</summary>
@@ -87,7 +89,9 @@ public sealed class GuessGame : Service, ITableGame
     }
 
     /// <param name="time">Seconds.</param>
-    /// <param name="exclude">Words that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
+    /// <param name="exclude">
+    /// Words that have been played: the controller's own list, which may be emptied to make them fresh again.
+    /// </param>
     public void ReadyGame(float time, IReadOnlyList<string> keys, IReadOnlyCollection<string>? exclude)
     {
         Prepare(time);
@@ -99,7 +103,8 @@ public sealed class GuessGame : Service, ITableGame
         }
         Enter(State.READY, OnReady);
 
-        List<string> Draw() => keys.Count == 1 ? Words.GetPhrases(keys) : Words.GetPhrasesBalanced(keys, exclude ?? [], MixedWords);
+        List<string> Draw() =>
+            keys.Count == 1 ? Words.GetPhrases(keys) : Words.GetPhrasesBalanced(keys, exclude ?? [], MixedWords);
     }
 
     /// <summary>A round from one of the players' own lists.</summary>
@@ -149,6 +154,7 @@ public sealed class GuessGame : Service, ITableGame
         if (correct)
             i_score++;
         Enter(State.CONFIRM, correct ? OnCorrect : OnIncorrect);
+
         new Sequence(this, unscaled: true).Wait(Shown).Call(() =>
         {
             state = State.CONFIRM_NEXT;
@@ -169,6 +175,7 @@ public sealed class GuessGame : Service, ITableGame
             Enter(lastState == State.CONFIRM_NEXT ? State.CONFIRM_NEXT : State.PAUSED_NEXT, OnReadyMid);
             return;
         }
+
         if (state == State.CONFIRM)
         {
             StopSteps();

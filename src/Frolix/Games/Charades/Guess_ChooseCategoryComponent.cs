@@ -6,7 +6,8 @@ using Frolix.Shell;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// What to play with, for charades and for the song quiz: one category, a mix of several, or for charades one of the players' own lists.
+/// What to play with, for charades and for the song quiz: one category, a mix of several,
+/// or for charades one of the players' own lists.
 /// </summary>
 public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 {
@@ -19,15 +20,29 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     const float TallFew = 464, LowFew = 372;
 
     /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
-    const float Ring = 24, Below = 60, NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
+    const float Ring = 24, Below = 60;
+    const float NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
 
     /// <summary>Where a category without a number stands.</summary>
     const int Last = 999;
 
-    readonly FullList panel = new() { Grid = { Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Margin = new Edges(Ring), Y = -Ring } };
-    readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
-    readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search") { Name = "btn_search", Height = 72, Tapped = () => user.menu.Guess_ChooseMode_Search() };
+    readonly FullList panel = new()
+    {
+        Grid = { Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Margin = new Edges(Ring), Y = -Ring },
+    };
+    readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
+    {
+        Name = "btn_next",
+        Anchor = Anchor.Right, Width = 480, Height = 112,
+    };
+    readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search")
+    {
+        Name = "btn_search",
+        Height = 72,
+        Tapped = () => user.menu.Guess_ChooseMode_Search(),
+    };
     readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
+
     /// <summary>For who has no list yet.</summary>
     readonly Column go_none = new() { Gap = Theme.PanelGap };
     DialogPanel go_add_custom = null!;
@@ -48,15 +63,30 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        go_none.Add(new CategoryPicture(Game) { Key = "custom", CornerRadius = Theme.PanelRadius, Width = 600, Height = 400, Anchor = Anchor.Centre });
+        go_none.Add(new CategoryPicture(Game)
+        {
+            Key = "custom", CornerRadius = Theme.PanelRadius,
+            Width = 600, Height = 400, Anchor = Anchor.Centre,
+        });
         go_none.Add(new Label("Guess_ChooseMode_custom_desc") { FontSize = Theme.H2, Heavy = true, Width = 1600, Height = 90 });
-        go_none.Add(new PrimaryButton("Guess_ChooseCategory_btn_add", "plus") { Name = "btn_add_custom", Height = 112, Tapped = AskForName });
+        go_none.Add(new PrimaryButton("Guess_ChooseCategory_btn_add", "plus")
+        {
+            Name = "btn_add_custom",
+            Height = 112,
+            Tapped = AskForName,
+        });
+
         lbl_add_custom.Submitted = _ => AddCustom();
         btn_next.Tapped = Next;
+
         return stage = new StagePanel(Theme.Game(Game))
         {
             LeastWidth = Theme.LeastStageWidth,
-            Top = new TopBar($"game_{Game}") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [btn_search, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
+            Top = new TopBar($"game_{Game}")
+            {
+                BackButton = { Type = nameof(UIBtn.Back), Active = true },
+                Right = [btn_search, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Counter = new Counter
             {
                 Children =
@@ -66,8 +96,18 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
                         Anchor = Anchor.Left, Gap = Theme.Gap4,
                         Children =
                         [
-                            new GhostButton("Guess_ChooseCategory_btn_all", "check") { Name = "btn_select_all", Height = 112, Tapped = () => Choose([.. Tiles.Select(t => t.Key)]) },
-                            new GhostButton("Guess_ChooseCategory_btn_none", "close") { Name = "btn_unselect_all", Height = 112, Tapped = () => Choose([]) },
+                            new GhostButton("Guess_ChooseCategory_btn_all", "check")
+                            {
+                                Name = "btn_select_all",
+                                Height = 112,
+                                Tapped = () => Choose([.. Tiles.Select(t => t.Key)]),
+                            },
+                            new GhostButton("Guess_ChooseCategory_btn_none", "close")
+                            {
+                                Name = "btn_unselect_all",
+                                Height = 112,
+                                Tapped = () => Choose([]),
+                            },
                         ],
                     },
                     btn_next,
@@ -78,8 +118,13 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             [
                 go_add_custom = new DialogPanel("Guess_ChooseCategory_add_title")
                 {
-                    Active = false, Extra = lbl_add_custom,
-                    Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_custom.Close() }, new PrimaryButton("common_btn_next") { Tapped = AddCustom }],
+                    Active = false,
+                    Extra = lbl_add_custom,
+                    Buttons =
+                    [
+                        new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_custom.Close() },
+                        new PrimaryButton("common_btn_next") { Tapped = AddCustom },
+                    ],
                 },
             ],
         };
@@ -164,23 +209,38 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         for (var i = 0; i < lists.Count; i++)
         {
             var index = i;
-            grid.Add(new CustomTile(lists[i]) { Name = $"list_{i}", Tapped = () => user.menu.Guess_ChooseCategory_Custom(index), Edit = () => user.menu.Guess_ChooseCategory_Edit(index) });
+            grid.Add(new CustomTile(lists[i])
+            {
+                Name = $"list_{i}",
+                Tapped = () => user.menu.Guess_ChooseCategory_Custom(index),
+                Edit = () => user.menu.Guess_ChooseCategory_Edit(index),
+            });
         }
+
         go_none.Active = lists.Count == 0;
         if (lists.Count == 0)
             return;
-        grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Label = { FontSize = Theme.Lead }, Tapped = AskForName });
+        grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add")
+        {
+            Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN,
+            Name = "btn_add_custom",
+            Label = { FontSize = Theme.Lead },
+            Tapped = AskForName,
+        });
         EnlargeFew();
     }
 
     void Prepare(bool random, bool custom, string title, bool resetScroll)
     {
         (b_random, b_custom) = (random, custom);
+
         stage.Top!.Subtitle.Key = title;
         stage.Counter!.Active = random;
         btn_search.Active = custom && GuessSearchController.Instance.Host.Length > 0;
+
         panel.Padding = new Edges(0, 0, 0, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
+
         go_none.Active = false;
         grid.Columns = custom ? AcrossCustom : Across;
         panel.Lines = (random ? Low : Tall, Tall);
@@ -200,8 +260,15 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             : From(user.guess, user.envars.IsOrvasqNew, user.envars.IsOrvasqHot);
         return all.OrderByDescending(c => c.IsListed).ThenByDescending(c => c.IsHot).ThenBy(c => c.Order);
 
-        static IEnumerable<Category> From<T>(CategoryListController<T> lists, Func<string, bool> isNew, Func<string, bool> isHot) where T : notnull =>
-            lists.map.Keys.Select(key => new Category(key, lists.GetName(key), lists.IsNew(key) || isNew(key), isHot(key), lists.order.GetValueOrDefault(key, Last), isNew(key)));
+        static IEnumerable<Category> From<T>(CategoryListController<T> lists, Func<string, bool> isNew, Func<string, bool> isHot)
+            where T : notnull =>
+            lists.map.Keys.Select(key => new Category(
+                key,
+                lists.GetName(key),
+                IsNew: lists.IsNew(key) || isNew(key),
+                IsHot: isHot(key),
+                Order: lists.order.GetValueOrDefault(key, Last),
+                IsListed: isNew(key)));
     }
 
     void FillWithCategories()
@@ -211,6 +278,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         {
             var tile = new CategoryTile(category.Key, Game, category.Name) { Name = "category_" + category.Key };
             tile.Tapped = () => Tap(tile);
+
             List<(ChipKind, string)> remarks = [];
             if (category.IsNew)
                 remarks.Add((ChipKind.Now, "common_new"));

@@ -8,8 +8,17 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 {
     const float Side = 620;
 
-    readonly InputField lbl_name = new("Guess_Edit_name_hint") { Name = "lbl_name", Anchor = Anchor.FillTop, Y = -64, MostLength = 40 };
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 2, Gap = Theme.TileGap, LineGap = Theme.Gap3, Margin = new Edges(12) };
+    readonly InputField lbl_name = new("Guess_Edit_name_hint")
+    {
+        Name = "lbl_name",
+        Anchor = Anchor.FillTop, Y = -64,
+        MostLength = 40,
+    };
+    readonly UIGrid grid = new()
+    {
+        Anchor = Anchor.FillTop,
+        Columns = 2, Gap = Theme.TileGap, LineGap = Theme.Gap3, Margin = new Edges(12),
+    };
     readonly ScrollView panel = new() { Padding = new Edges(0, 0, 0, 24), Margin = new Edges(-12, -12, -12, -24) };
     readonly SoftButton btn_add = new("Guess_Edit_btn_add", "plus") { Anchor = Anchor.FillMiddle, Name = "btn_add" };
     DialogPanel go_remove = null!;
@@ -34,6 +43,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         panel.Add(grid);
         grid.Add(btn_add);
         btn_add.Tapped = AddWord;
+
         lbl_name.Submitted = _ => Follow(-1);
         lbl_name.Changed = Rename;
         lbl_name.FocusChanged = focused =>
@@ -43,6 +53,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
             else
                 lbl_name.Text = list.s_name;
         };
+
         return new StagePanel(Theme.Game("charades"))
         {
             Top = new TopBar("game_charades") { Back = Back, Subtitle = { Key = "Guess_Edit_title" } },
@@ -53,21 +64,42 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
                     Anchor = Anchor.FillLeft, Width = Side,
                     Children =
                     [
-                        new Label("Guess_Edit_name_hint") { FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Height = 48 },
+                        new Label("Guess_Edit_name_hint")
+                        {
+                            FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left,
+                            Anchor = Anchor.FillTop, Height = 48,
+                        },
                         lbl_name,
                         new Sprite("category/custom") { Anchor = Anchor.FillTop, Y = -196, Height = 366 },
-                        new Label("Guess_Edit_desc") { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3, Anchor = Anchor.FillBottom, Y = 120, Height = 150 },
-                        new SoftButton("Guess_Edit_btn_remove", "trash") { Name = "btn_remove", Anchor = Anchor.FillBottom, Y = 8, Tapped = () => Ask("Guess_Custom_remove_dialog", RemoveList) },
+                        new Label("Guess_Edit_desc")
+                        {
+                            FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3,
+                            Anchor = Anchor.FillBottom, Y = 120, Height = 150,
+                        },
+                        new SoftButton("Guess_Edit_btn_remove", "trash")
+                        {
+                            Name = "btn_remove",
+                            Anchor = Anchor.FillBottom, Y = 8,
+                            Tapped = () => Ask("Guess_Custom_remove_dialog", RemoveList),
+                        },
                     ],
                 },
-                new PaperPanel { Anchor = Anchor.Fill, Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Padding = new(36, 32), Children = [panel] },
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Padding = new(36, 32),
+                    Children = [panel],
+                },
             ],
             Children =
             [
                 go_remove = new DialogPanel
                 {
                     Active = false,
-                    Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_remove.Close() }, btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }],
+                    Buttons =
+                    [
+                        new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_remove.Close() },
+                        btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" },
+                    ],
                 },
             ],
         };
@@ -79,6 +111,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         list = user.guess.l_custom[index];
         lbl_name.Text = list.s_name;
         go_remove.Active = false;
+
         foreach (var row in Rows.ToArray())
             row.Destroy();
         foreach (var (i, word) in l_list.Index())
@@ -156,6 +189,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
             Platform.Current.Input.Focus(Rows.Last().Field);
             return;
         }
+
         l_list.Add("");
         var row = MakeRow("");
         grid.Insert(l_list.Count - 1, row);

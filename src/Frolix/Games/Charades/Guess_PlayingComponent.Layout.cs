@@ -11,7 +11,8 @@ public sealed partial class Guess_PlayingComponent
     /// <summary>The guesser doesn't look, all others do.</summary>
     const string TurnAway = "guide/charades-1";
 
-    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(1100, 0, 0, 0) };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink };
+    readonly HugeLabel lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(1100, 0, 0, 0) };
 
     /// <summary>Beside the countdown.</summary>
     readonly Panel go_turn_away = new()
@@ -20,16 +21,32 @@ public sealed partial class Guess_PlayingComponent
         Children =
         [
             new Sprite(TurnAway) { Height = 430, Y = 50 },
-            new Label("Guess_Playing_prepare_desc") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillMiddle, Height = 120, Y = -266 },
+            new Label("Guess_Playing_prepare_desc")
+            {
+                FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink,
+                Anchor = Anchor.FillMiddle, Height = 120, Y = -266,
+            },
         ],
     };
+
     readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
     readonly Label lbl_score = new() { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left };
-    readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true) { Anchor = Anchor.FillLeft, Grow = 1 };
-    readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", up: false) { Anchor = Anchor.FillLeft, Grow = 1 };
+    readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true)
+    {
+        Anchor = Anchor.FillLeft, Grow = 1,
+    };
+    readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", up: false)
+    {
+        Anchor = Anchor.FillLeft, Grow = 1,
+    };
     readonly Mark go_correct = new("check", Theme.Jade), go_incorrect = new("next-song", Theme.Ink);
+
     /// <summary>What the camera sees, as in a mirror.</summary>
-    readonly Texture tex_playing = new() { Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header, Radius = Theme.FieldRadius, Scale = new(-1, 1) };
+    readonly Texture tex_playing = new()
+    {
+        Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header,
+        Radius = Theme.FieldRadius, Scale = new(-1, 1),
+    };
     readonly Row score = new() { Anchor = Anchor.TopRight, Height = Header, Gap = Theme.Gap3, Justify = 1 };
 
     /// <summary>Shown while an answer's key is held.</summary>
@@ -48,31 +65,61 @@ public sealed partial class Guess_PlayingComponent
     {
         score.Add(new Icon("check", 108));
         score.Add(lbl_score);
+
         go_prepare_time = new Panel
         {
             Children =
             [
                 new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 310 },
-                new HugeLabel { Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1, Anchor = Anchor.FillMiddle, Height = 180, Y = -92 },
-                new Label("Guess_Tutorial_3_keys") { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120 },
+                new HugeLabel
+                {
+                    Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1,
+                    Anchor = Anchor.FillMiddle, Height = 180, Y = -92,
+                },
+                new Label("Guess_Tutorial_3_keys")
+                {
+                    Anchor = Anchor.FillBottom,
+                    FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120,
+                },
             ],
         };
+
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 600),
             Components = [quiet],
             Behind = [new Awning { Anchor = Anchor.FillTop, Height = 50, Stripes = 41 }],
-            Counter = new Counter(CounterTop) { Children = [new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 18, 0, 24), Gap = Theme.PanelGap, Children = [btn_incorrect, btn_correct] }] },
+            Counter = new Counter(CounterTop)
+            {
+                Children =
+                [
+                    new Row
+                    {
+                        Anchor = Anchor.Fill, Margin = new Edges(0, 18, 0, 24), Gap = Theme.PanelGap,
+                        Children = [btn_incorrect, btn_correct],
+                    },
+                ],
+            },
             Content =
             [
-                new IconButton("pause", size: 136, back: true) { Name = "btn_back", Anchor = Anchor.TopLeft, Y = -20, Tapped = Pause },
+                new IconButton("pause", size: 136, back: true)
+                {
+                    Name = "btn_back",
+                    Anchor = Anchor.TopLeft, Y = -20,
+                    Tapped = Pause,
+                },
                 time,
                 tex_playing,
                 score,
                 new PaperPanel
                 {
                     Anchor = Anchor.Fill, Margin = new Edges(0, Header + Theme.PanelGap, 0, -24), Padding = new(48, 24),
-                    Children = [go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_turn_away, go_prepare, go_prepare_time] }, go_correct, go_incorrect],
+                    Children =
+                    [
+                        go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_turn_away, go_prepare, go_prepare_time] },
+                        go_correct,
+                        go_incorrect,
+                    ],
                 },
             ],
         };

@@ -8,8 +8,8 @@ using Frolix.Shell;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// The word, as large as the screen allows, the time, and two answers: everything can be read and pressed from across the room. Before the
-/// first word the guesser has a few seconds to turn away.
+/// The word, as large as the screen allows, the time, and two answers: everything can be read and pressed from across
+/// the room. Before the first word the guesser has a few seconds to turn away.
 /// </summary>
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
@@ -84,11 +84,13 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         f_total = Math.Max(1, Game.f_timeLeft);
         i_timeLeft_last = -1;
         ShowTime();
+
         lbl_word.Text = "";
         ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = quiet.Enabled = false;
         ShowMark(null);
         ShowPrompt(go_prepare_time);
+
         if (isShowing && hasFinishedShowing)
             StartCheck();
     }
@@ -106,6 +108,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         yield return Wait.RealSeconds(user.menu.b_guess_last_round ? Moment : FirstMoment);
         while (TiltSensor.Instance.current != AccelPos.RIGHT)
             yield return null;
+
         ShowPrompt(null);
         i_count = 0;
         for (var left = Count; left > 0; left -= Clocks.UnscaledDelta)
@@ -113,6 +116,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
             CountDown((int)MathF.Ceiling(left));
             yield return null;
         }
+
         user.menu.Guess_Ready_Start();
     }
 
@@ -141,6 +145,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
             check?.Stop();
         else if (Game.state is not (GuessGame.State.PLAYING or GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT or GuessGame.State.PAUSED_NEXT))
             return;
+
         ShowCount("");
         ShowMark(null);
         ShowPrompt(null);
@@ -207,6 +212,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
             return;
         i_timeLeft_last = time.Seconds = second;
         ShowScore();
+
         if (second > Alarm || !IsPlaying)
             return;
         time.Knock();

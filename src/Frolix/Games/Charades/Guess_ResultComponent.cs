@@ -14,15 +14,44 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     /// <summary>The height of a word at least, and how far the list runs on below the panel beside it.</summary>
     const float Lowest = 66, Below = 0;
 
-    readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
+    readonly Label lbl_guessed = new("Guess_Result_score")
+    {
+        FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink,
+        Anchor = Anchor.FillTop, Height = 110,
+    };
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
     readonly FilmPanel film = new() { Anchor = Anchor.FillTop, Height = 474, Y = -118 };
-    readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60, Y = -14 };
-    readonly Label lbl_comfort = new("Guess_Result_none") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f, Anchor = Anchor.FillBottom, Height = 90, Y = 40 };
-    readonly FullList panel = new() { Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 }, Lines = (Lowest, float.MaxValue), Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below) };
-    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
-    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
-    readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play") { Name = "btn_restart", Anchor = Anchor.Right, Width = 560, Height = 112 };
+    readonly Label lbl_lastRound = new()
+    {
+        FontSize = Theme.Lead, Colour = Theme.Ink2,
+        Anchor = Anchor.FillBottom, Height = 60, Y = -14,
+    };
+    readonly Label lbl_comfort = new("Guess_Result_none")
+    {
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f,
+        Anchor = Anchor.FillBottom, Height = 90, Y = 40,
+    };
+    readonly FullList panel = new()
+    {
+        Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 },
+        Lines = (Lowest, float.MaxValue),
+        Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below),
+    };
+    readonly Confetti confetti = new()
+    {
+        Margin = Confetti.BelowHeader,
+        Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright],
+    };
+    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true)
+    {
+        Name = "btn_quit",
+        Anchor = Anchor.Left, Height = 112,
+    };
+    readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play")
+    {
+        Name = "btn_restart",
+        Anchor = Anchor.Right, Width = 560, Height = 112,
+    };
 
     DialogPanel go_confirm_download = null!;
     Button btn_confirm_download_yes = null!, btn_confirm_download_no = null!;
@@ -33,6 +62,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     {
         btn_quit.Tapped = () => Leave(user.menu.Guess_Result_Quit);
         btn_restart.Tapped = () => Leave(user.menu.Guess_Result_Restart);
+
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 500),
@@ -52,8 +82,13 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             [
                 go_confirm_download = new DialogPanel("Guess_Result_confirm")
                 {
-                    Active = false, Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
-                    Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
+                    Active = false,
+                    Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
+                    Buttons =
+                    [
+                        btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"),
+                        btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save"),
+                    ],
                 },
             ],
             Tweens = { ["open"] = [Tween.Stagger(panel.Grid)] },
@@ -68,13 +103,16 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         panel.Grid.Columns = results.Count switch { <= 5 => 1, <= 12 => 2, _ => 3 };
         foreach (var result in results)
             panel.Grid.Add(new ResultWord(result));
+
         score = results.Count(r => r.b_correct);
         lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
+
         film.Active = user.menu.b_guess_film;
         // Beside a film the score stands small, in one line with its name.
         lbl_guessed.Align = film.Active ? TextAlign.Left : TextAlign.Centre;
         lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
         (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
+
         lbl_comfort.Active = score == 0;
         lbl_lastRound.Active = hasLastRound;
         lbl_lastRound.Key = "Guess_Result_save_last";
@@ -119,6 +157,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             then();
             return;
         }
+
         go_confirm_download.Message.Key = "Guess_Result_confirm_desc";
         btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
         btn_confirm_download_yes.Tapped = () => film.Save(isThere =>
@@ -148,7 +187,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         film.Forget();
     }
 
-    /// <summary>A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.</summary>
+    /// <summary>
+    /// A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.
+    /// </summary>
     sealed class ResultWord : Box
     {
         const float Largest = 250;
@@ -158,7 +199,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 
         public ResultWord(GuessResult result)
         {
-            var (fill, text, disc) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
+            var (fill, text, disc) = result.b_correct
+                ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade)
+                : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
             (Colour, Radius, Anchor) = (fill, Theme.FieldRadius, Anchor.Fill);
             Add(sign = new Badge(.58f * Lowest) { Icon = result.b_correct ? "check" : "close", Fill = disc });
             Add(word = new Label { Text = result.s_key, Heavy = true, Colour = text, Lines = 2, LineHeight = 1.1f });
@@ -170,10 +213,12 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             // A word alone stands in the middle, below its sign.
             var isAlone = Size.Y > 2 * unit;
             var (size, room) = (.4f * unit, Size.X - (isAlone ? 80 : unit + 20));
-            while (size > Theme.Small && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
+            while (size > Theme.Small
+                && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
                 size *= .9f;
             word.FontSize = size;
             word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;
+
             if (isAlone)
             {
                 PlaceChild(sign, new Vector2(0, .4f * unit), new Vector2(.58f * unit));

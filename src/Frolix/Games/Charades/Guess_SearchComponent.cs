@@ -8,18 +8,33 @@ namespace Frolix.Games.Charades;
 /// <summary>Words for a topic that the players type, looked up on the web.</summary>
 public sealed class Guess_SearchComponent : GenericMenuViewComponent
 {
-    /// <summary>So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.</summary>
+    /// <summary>
+    /// So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.
+    /// </summary>
     const int Least = 5, Samples = 5, Lines = 3, Counted = 10;
 
     /// <summary>What the examples may take of the narrowest stage.</summary>
     const float Widest = Theme.LeastStageWidth - 2 * Theme.Side - 80;
 
-    readonly InputField lbl_input = new("Guess_Search_hint") { Name = "lbl_input", Anchor = Anchor.FillMiddle, Grow = 1, Width = 400, Height = 112, FontSize = Theme.H3, MostLength = 60 };
+    readonly InputField lbl_input = new("Guess_Search_hint")
+    {
+        Name = "lbl_input",
+        Anchor = Anchor.FillMiddle, Grow = 1, Width = 400, Height = 112,
+        FontSize = Theme.H3, MostLength = 60,
+    };
     readonly Button btn_search = new PaperButton("Guess_Search_btn_search", "search") { Name = "btn_search", Height = 112 };
-    readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
+    {
+        Name = "btn_next",
+        Anchor = Anchor.Right, Width = 480, Height = 112,
+    };
     readonly Label lbl_searching_count = Text(Theme.H3), lbl_searched_count = Text(Theme.H1);
     readonly Column lbl_searched_words = new() { Gap = Theme.Gap4 };
-    readonly Label go_failed = new("Guess_Search_failed") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle, Height = 200 };
+    readonly Label go_failed = new("Guess_Search_failed")
+    {
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2,
+        Anchor = Anchor.FillMiddle, Height = 200,
+    };
     Widget go_init = null!, go_searching = null!, go_searched = null!;
 
     static GuessSearchController Finder => GuessSearchController.Instance;
@@ -31,9 +46,14 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         lbl_input.Submitted = _ => Search();
         btn_search.Tapped = Search;
         btn_next.Tapped = () => user.menu.Guess_Search_Next(Finder.s_keywords);
+
         return new StagePanel(Theme.Game("charades"))
         {
-            Top = new TopBar("game_charades") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Guess_Search_title" } },
+            Top = new TopBar("game_charades")
+            {
+                BackButton = { Type = nameof(UIBtn.Back), Active = true },
+                Subtitle = { Key = "Guess_Search_title" },
+            },
             Counter = new Counter { Children = [btn_next] },
             Content =
             [
@@ -43,8 +63,21 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new Edges(0, 124 + Theme.PanelGap, 0, 0),
                     Children =
                     [
-                        go_init = new CategoryPicture("charades") { Key = "search", CornerRadius = Theme.PanelRadius, Anchor = Anchor.Centre, Width = 600, Height = 400 },
-                        go_searching = new Column { Gap = Theme.PanelGap, Children = [new CrewWaiting(5, 170), new Label("Guess_Search_searching") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink }, lbl_searching_count] },
+                        go_init = new CategoryPicture("charades")
+                        {
+                            Key = "search", CornerRadius = Theme.PanelRadius,
+                            Anchor = Anchor.Centre, Width = 600, Height = 400,
+                        },
+                        go_searching = new Column
+                        {
+                            Gap = Theme.PanelGap,
+                            Children =
+                            [
+                                new CrewWaiting(5, 170),
+                                new Label("Guess_Search_searching") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
+                                lbl_searching_count,
+                            ],
+                        },
                         go_searched = new Column { Gap = Theme.PanelGap, Children = [lbl_searched_count, lbl_searched_words] },
                         go_failed,
                     ],
@@ -91,6 +124,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         Show(words.Count < Least ? go_failed : go_searched);
         go_failed.Key = Finder.HasFailed ? "error" : "Guess_Search_failed";
         lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
+
         lbl_searched_words.Clear();
         Row? line = null;
         foreach (var chip in words.Take(Samples).Select(word => new Chip(ChipKind.Good, size: Theme.H2) { Text = word }))

@@ -12,13 +12,27 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 
     readonly TimeTile[] presets = [new(30), new(60), new(90)];
 
-    /// <summary>Units, tens and hundreds of the custom time. They count down, so the highest number is reached by turning them back.</summary>
+    /// <summary>
+    /// Units, tens and hundreds of the custom time. They count down, so the highest number is reached by turning them back.
+    /// </summary>
     readonly ScrollSteps steps_timer_1 = Wheel(9), steps_timer_2 = Wheel(9), steps_timer_3 = Wheel(1);
 
     readonly Toggle btn_custom = new() { Name = "btn_custom" };
-    readonly CategoryPicture tex_key = new("charades") { CornerRadius = Theme.FieldRadius, Anchor = Anchor.FillMiddle, Height = 366 };
-    readonly Label lbl_key = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillBottom, Height = 150 };
-    readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly CategoryPicture tex_key = new("charades")
+    {
+        CornerRadius = Theme.FieldRadius,
+        Anchor = Anchor.FillMiddle, Height = 366,
+    };
+    readonly Label lbl_key = new()
+    {
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f,
+        Anchor = Anchor.FillBottom, Height = 150,
+    };
+    readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
+    {
+        Name = "btn_next",
+        Anchor = Anchor.Right, Width = 480, Height = 112,
+    };
     readonly Toggle btn_replay = new() { Name = "btn_replay", Anchor = Anchor.Left };
     readonly Chip lbl_warning = new(ChipKind.Alarm, "Guess_Settings_warning", "film") { Anchor = Anchor.Right };
     Row wheels = null!;
@@ -42,20 +56,37 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
             (tile.Anchor, tile.Grow) = (Anchor.FillLeft, 1);
             tile.Tapped = () => SetTime(tile.Seconds);
         }
+
         btn_custom.Tapped = ToggleTimer;
         btn_next.Tapped = Next;
         btn_replay.Changed = FilmRound;
+
         wheels = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] };
+
         return new StagePanel(Theme.Game("charades"))
         {
-            Top = new TopBar("game_charades") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Guess_Settings_title" }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
+            Top = new TopBar("game_charades")
+            {
+                BackButton = { Type = nameof(UIBtn.Back), Active = true },
+                Subtitle = { Key = "Guess_Settings_title" },
+                Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Counter = new Counter { Children = [btn_next] },
             Content =
             [
                 new PaperPanel
                 {
                     Anchor = Anchor.FillLeft, Width = 620,
-                    Children = [new Label("Guess_Settings_playing") { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillTop, Height = 60 }, new Panel { Margin = new Edges(0, 84, 0, 170), Children = [tex_key] }, lbl_key],
+                    Children =
+                    [
+                        new Label("Guess_Settings_playing")
+                        {
+                            FontSize = Theme.Lead, Colour = Theme.Ink2,
+                            Anchor = Anchor.FillTop, Height = 60,
+                        },
+                        new Panel { Margin = new Edges(0, 84, 0, 170), Children = [tex_key] },
+                        lbl_key,
+                    ],
                 },
                 new Column
                 {
@@ -71,9 +102,17 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                                 new Row
                                 {
                                     Anchor = Anchor.Left, Y = 44, Gap = Theme.Gap4,
-                                    Children = [btn_custom, new Label("Guess_Settings_btn_custom") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }],
+                                    Children =
+                                    [
+                                        btn_custom,
+                                        new Label("Guess_Settings_btn_custom") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                                    ],
                                 },
-                                new Label("Guess_Settings_custom_desc") { FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, Anchor = Anchor.Left, Y = -52, Width = 860 },
+                                new Label("Guess_Settings_custom_desc")
+                                {
+                                    FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                                    Anchor = Anchor.Left, Y = -52, Width = 860,
+                                },
                                 new Row { Anchor = Anchor.Right, Children = [wheels] },
                             ],
                         },
@@ -83,8 +122,17 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                             Children =
                             [
                                 btn_replay,
-                                new Label("Guess_Settings_replay") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(128, 0, 0, 0), Height = 52 },
-                                new Label("Guess_Settings_replay_desc") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f, Anchor = Anchor.FillBottom, Margin = new Edges(128, 0, 560, 0), Height = 76 },
+                                new Label("Guess_Settings_replay")
+                                {
+                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+                                    Anchor = Anchor.FillTop, Margin = new Edges(128, 0, 0, 0), Height = 52,
+                                },
+                                new Label("Guess_Settings_replay_desc")
+                                {
+                                    FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left,
+                                    Lines = 2, LineHeight = 1.25f,
+                                    Anchor = Anchor.FillBottom, Margin = new Edges(128, 0, 560, 0), Height = 76,
+                                },
                                 lbl_warning,
                             ],
                         },
@@ -99,6 +147,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         base.OnBeginShow();
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
+
         ReplayController.Instance.Unprepare();
         OfferFilm().Forget();
         ShowWords();
@@ -137,16 +186,19 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
             tile.IsChosen = !b_customTime && f_time == tile.Seconds;
         btn_custom.On = b_customTime;
         btn_replay.On = lbl_warning.Active = user.data.replay;
+
         foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
             wheel.ByHand = b_customTime;
         wheels.Alpha = b_customTime ? 1 : .4f;
+
         var time = Math.Clamp((int)user.data.playtime_c, 0, Most);
         steps_timer_1.ScrollTo(9 - time % 10);
         steps_timer_2.ScrollTo(9 - time / 10 % 10);
         steps_timer_3.ScrollTo(1 - time / 100 % 10);
     }
 
-    void UpdateCustomTime() => user.data.playtime_c = Most - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
+    void UpdateCustomTime() =>
+        user.data.playtime_c = Most - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
 
     void SetTime(int seconds)
     {

@@ -169,6 +169,7 @@ public sealed partial class MenuController
             SpeechNote.Say("common_no_words");
             return;
         }
+
         ReadyCharades(user.guess.l_played);
         comp_guess_play.Ready();
         AddViewOnTop(UIView.Guess_Playing, true, false);
@@ -265,9 +266,11 @@ public sealed partial class MenuController
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
         Follow(UIView.Guess_Playing, UIView.Guess_Result);
+
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
-        user.links.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
+        user.links.LogEvent("play_orvasq_details",
+            ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
     }
 
     /// <summary>The next player's turn, with the same kind of words.</summary>

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.</summary>
+/// <summary>
+/// Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.
+/// </summary>
 public sealed class ReplayController : Service
 {
     static readonly string[] Endings = [".mp4", ".mov"];
@@ -39,7 +41,9 @@ public sealed class ReplayController : Service
     /// <summary>The last finished recording; null without one.</summary>
     public string? filepath { get; private set; }
 
-    /// <summary>The last recording has ended without a film: the camera gave no picture, or the file could not be written.</summary>
+    /// <summary>
+    /// The last recording has ended without a film: the camera gave no picture, or the file could not be written.
+    /// </summary>
     public bool IsLost { get; private set; }
 
     public bool b_recording { get; private set; }
@@ -99,7 +103,10 @@ public sealed class ReplayController : Service
         try
         {
             var name = $"charades-{Clocks.UtcNow.Ticks}.mp4";
-            videoRecorder = new FilmWriter(Platform.Current.Files.PathOf(name), new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = Time is not SteppedTime });
+            videoRecorder = new FilmWriter(
+                Platform.Current.Files.PathOf(name),
+                new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = Time is not SteppedTime });
+
             var recorder = videoRecorder;
             var clock = Time;
             microphone = samples => Hear(recorder, clock, samples);
@@ -149,6 +156,7 @@ public sealed class ReplayController : Service
         microphone = null;
         var recorder = videoRecorder;
         videoRecorder = null;
+
         picture!.Dispose();
         picture = null;
         try
@@ -160,6 +168,7 @@ public sealed class ReplayController : Service
         {
             Log.Warning($"The film of the round is lost: {e.Message}");
         }
+
         IsLost = filepath == null;
         if (!IsDestroyed)
             OnFinished?.Invoke();
@@ -179,7 +188,8 @@ public sealed class ReplayController : Service
 
     /// <summary>Copies the film to where the user keeps films.</summary>
     /// <returns>Its path; null when it can't be written.</returns>
-    public string? Save() => filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Stamp}{Path.GetExtension(filepath)}", filepath);
+    public string? Save() =>
+        filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Stamp}{Path.GetExtension(filepath)}", filepath);
 
     /// <summary>Shows the film in the system's player.</summary>
     public void PlayVideo()

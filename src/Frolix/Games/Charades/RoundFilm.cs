@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>The pictures of a filmed round: what the camera sees, and over it the word, the time, the score and the answers.</summary>
+/// <summary>
+/// The pictures of a filmed round: what the camera sees, and over it the word, the time, the score and the answers.
+/// </summary>
 sealed class RoundFilm : IDisposable
 {
     public const int Width = 1280, Height = 720;
@@ -24,7 +26,11 @@ sealed class RoundFilm : IDisposable
     {
         var share = Math.Max((float)Width / camera.Width, (float)Height / camera.Height);
         var (wide, high) = (camera.Width * share, camera.Height * share);
-        surface.Canvas.DrawImage(camera, SKRect.Create((Width - wide) / 2, (Height - high) / 2, wide, high), new SKSamplingOptions(SKFilterMode.Linear));
+        surface.Canvas.DrawImage(
+            camera,
+            SKRect.Create((Width - wide) / 2, (Height - high) / 2, wide, high),
+            new SKSamplingOptions(SKFilterMode.Linear));
+
         DrawWord(game);
         Pill(game.f_timeLeft > 11 ? Theme.Yolk : Theme.Red, game.f_timeLeft > 11 ? Theme.Ink : Theme.White, "timer", (int)game.f_timeLeft, Edge);
         Pill(Theme.Jade, Theme.White, "check", game.i_score, Width - Edge - 190);
@@ -35,7 +41,10 @@ sealed class RoundFilm : IDisposable
     {
         var answered = game.state is GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT && game.l_result.Count > 0;
         var correct = answered && game.l_result[^1].b_correct;
-        var (fill, ink) = !answered ? (Theme.Paper, Theme.Ink) : correct ? (Theme.Jade, Theme.White) : (Theme.Ink, Theme.White);
+        var (fill, ink) = !answered ? (Theme.Paper, Theme.Ink)
+            : correct ? (Theme.Jade, Theme.White)
+            : (Theme.Ink, Theme.White);
+
         var top = Height - Edge - Bar;
         p.Box(Edge, top, Width - 2 * Edge, Bar, 32, fill);
         var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Edge - 220, 1);

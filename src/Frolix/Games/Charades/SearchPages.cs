@@ -6,15 +6,16 @@ using Frolix.Services;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// A search engine's pages: the result page of a topic names people, places and works that belong to it, and each of them has a page of its
-/// own that names more. Links are followed only on the engine's own host.
+/// A search engine's pages: the result page of a topic names people, places and works that belong to it, and each of
+/// them has a page of its own that names more. Links are followed only on the engine's own host.
 /// </summary>
 sealed class SearchPages(string host, CancellationToken stop = default)
 {
     const int MostBytes = 4 << 20;
 
     /// <summary>The link to a topic's own page, and those to pages of others like it.</summary>
-    static readonly Regex OwnPage = Pattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)"""), OtherPage = Pattern(@"<a class=""M3LVze"" href=""(.*?)""");
+    static readonly Regex OwnPage = Pattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)""");
+    static readonly Regex OtherPage = Pattern(@"<a class=""M3LVze"" href=""(.*?)""");
 
     /// <summary>The three ways in which a page names words, and the groups that hold the word and its link.</summary>
     static readonly (Regex Pattern, int Word, int Link)[] NamePatterns =
@@ -38,9 +39,11 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     public static string Search(string topic) => "/search?hl=zh-TW&q=" + Web.Escape(topic);
 
     /// <summary>The links on a page to topics' own pages.</summary>
-    public static async Task<string[]> OwnPages(string page) => [.. (await Find(page, OwnPage)).Select(match => match.Groups[1].Value)];
+    public static async Task<string[]> OwnPages(string page) =>
+        [.. (await Find(page, OwnPage)).Select(match => match.Groups[1].Value)];
 
-    public static async Task<string[]> OtherPages(string page) => [.. (await Find(page, OtherPage)).Select(match => match.Groups[1].Value)];
+    public static async Task<string[]> OtherPages(string page) =>
+        [.. (await Find(page, OtherPage)).Select(match => match.Groups[1].Value)];
 
     /// <summary>What a topic's own page names, with links to more.</summary>
     public static async Task<List<(string Word, string Link)>> Names(string page)
@@ -55,8 +58,11 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     public async Task<string> Fetch(string link)
     {
         var root = new Uri($"http://{host}/");
-        if (!Uri.TryCreate(root, Plain(link), out var address) || address.Authority != root.Authority || address.Scheme != root.Scheme)
+        if (!Uri.TryCreate(root, Plain(link), out var address)
+            || address.Authority != root.Authority
+            || address.Scheme != root.Scheme)
             return "";
+
         Log.Info(address.AbsoluteUri);
         var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: [.. Browser, ("authority", host), ("referer", $"https://{host}/"), ("x-client-data", Servers.SearchClient)]);
         if (!answer.IsOk)
@@ -72,7 +78,9 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     static string Read(WebAnswer page)
     {
         var name = page.Encoding ?? NamedEncoding.Match(page.Text).Groups[1].Value;
-        return CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other ? other.GetString(page.Bytes) : page.Text;
+        return CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other
+            ? other.GetString(page.Bytes)
+            : page.Text;
     }
 
     static string Plain(string text) => text.Replace("&amp;", "&");

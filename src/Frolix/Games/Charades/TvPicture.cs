@@ -55,17 +55,23 @@ sealed class TvPicture : ArtPanel, ILivingPicture, ILocalised
         Light(true);
     }
 
-    /// <summary>The screen goes dark first and lights up last; in between the word collapses to a line and opens as another one.</summary>
+    /// <summary>
+    /// The screen goes dark first and lights up last; in between the word collapses to a line and opens as another one.
+    /// </summary>
     public float Play()
     {
         var play = new Sequence(this, unscaled: true)
-            .Call(() => Light(false)).Wait(.2).Run(.15, t => Open(1 - t))
+            .Call(() => Light(false))
+            .Wait(.2)
+            .Run(.15, t => Open(1 - t))
             .Call(() =>
             {
                 i_index++;
                 ShowWord();
             })
-            .Run(.25, t => Open(Ease.Pop(t))).Wait(.3).Call(() => Light(true));
+            .Run(.25, t => Open(Ease.Pop(t)))
+            .Wait(.3)
+            .Call(() => Light(true));
         return (float)play.Duration;
 
         void Open(float open) => front.Scale = new Vector2(1 + .12f * (1 - open), Math.Max(.04f, open));

@@ -7,14 +7,20 @@ static partial class Views
     static void AddCharades()
     {
         AddStall(new("btn_guess", "charades", "ChooseGame_guess", () => new TvPicture(),
-            new("btn_guess_now", "ChooseGame_guess_btn_now", "play", UIView.Guess_Playing, () => user.menu.Guess_PlayNow()),
-            new("btn_guess_cat", "ChooseGame_guess_btn_cat", "topic", UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Category()),
-            new("btn_guess_rand", "ChooseGame_guess_btn_rand", "random", UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Random()),
-            new("btn_guess_custom", "ChooseGame_guess_btn_custom", "pencil", UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Custom())));
+            new("btn_guess_now", "ChooseGame_guess_btn_now", "play",
+                UIView.Guess_Playing, () => user.menu.Guess_PlayNow()),
+            new("btn_guess_cat", "ChooseGame_guess_btn_cat", "topic",
+                UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Category()),
+            new("btn_guess_rand", "ChooseGame_guess_btn_rand", "random",
+                UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Random()),
+            new("btn_guess_custom", "ChooseGame_guess_btn_custom", "pencil",
+                UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Custom())));
+
         AddService(() => new GuessController());
         AddService(() => new GuessGame());
         AddService(() => new GuessSearchController());
         AddService(() => new ReplayController());
+
         Add(UIView.Guess_ChooseCategory, () => new Guess_ChooseCategoryComponent());
         Add(UIView.Guess_Search, () => new Guess_SearchComponent());
         AddStep(UIView.Guess_Settings, () => new Guess_SettingsComponent());

@@ -42,6 +42,7 @@ sealed class WordSearch
         HasFailed = site.HasFailed;
         if ((await SearchPages.OwnPages(page)).LastOrDefault() is { } own)
             await ReadPage(own, isFirst: true);
+
         links.AddRange(await SearchPages.OtherPages(page));
         for (var i = 0; i < links.Count && i < MostPages && !IsEnough && !stop.IsCancellationRequested; i++)
         {
@@ -49,6 +50,7 @@ sealed class WordSearch
             await Clocks.Delay(JUtils.Random.Next(.1f, 1f));
             ReadOther(links[i]).Forget();
         }
+
         for (var end = Clocks.RealTime + Patience; running > 0 && Clocks.RealTime < end && !stop.IsCancellationRequested;)
             await Clocks.Delay(.05);
         return !stop.IsCancellationRequested;
@@ -90,7 +92,12 @@ sealed class WordSearch
             links.Add(link);
     }
 
-    /// <summary>Short enough to be read at a glance: up to ten characters besides Latin words, of which there are five at most.</summary>
+    /// <summary>
+    /// Short enough to be read at a glance: up to ten characters besides Latin words, of which there are five at most.
+    /// </summary>
     public static bool IsValid(string word) =>
-        word.Trim().Length > 0 && word.IndexOfAny(Unwanted.ToCharArray()) < 0 && LatinWord.Count(word) <= 5 && word.Count(c => !char.IsAsciiLetter(c)) <= 10;
+        word.Trim().Length > 0
+        && word.IndexOfAny(Unwanted.ToCharArray()) < 0
+        && LatinWord.Count(word) <= 5
+        && word.Count(c => !char.IsAsciiLetter(c)) <= 10;
 }

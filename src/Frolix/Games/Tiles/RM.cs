@@ -29,7 +29,10 @@ static class RM
             {
                 Values =
                 [
-                    new(30_000, "common_seconds", 30), new(60_000, "common_seconds", 60), new(90_000, "common_seconds", 90), new(120_000, "common_seconds", 120),
+                    new(30_000, "common_seconds", 30),
+                    new(60_000, "common_seconds", 60),
+                    new(90_000, "common_seconds", 90),
+                    new(120_000, "common_seconds", 120),
                     new(-1, "common_no_limit"),
                 ],
                 Says = "RM_Setting_time_desc",

@@ -25,6 +25,8 @@ sealed class RMHistoryComponent : GenericMenuViewComponent, IHistoryScreen
         if (user.data.GetHistoryData(id) is not { game: Wolf.GameID.rummi } game)
             return;
         top.Subtitle.Text = game.name;
-        leaderboard.UpdateElements(game.roomStatus?.rummiHands_current, (item, seat) => item.SetProfile(game.PlayerProfile(game.UID(seat))));
+        leaderboard.UpdateElements(
+            game.roomStatus?.rummiHands_current,
+            (item, seat) => item.SetProfile(game.PlayerProfile(game.UID(seat))));
     }
 }

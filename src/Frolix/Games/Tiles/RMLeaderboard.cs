@@ -8,7 +8,10 @@ using SkiaSharp;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>How a game ended: the winner, and what the others still had in their hands. Keeps what it shows, whatever becomes of the room.</summary>
+/// <summary>
+/// How a game ended: the winner, and what the others still had in their hands.
+/// Keeps what it shows, whatever becomes of the room.
+/// </summary>
 sealed class RMLeaderboard : Widget
 {
     const float Inside = 36, Title = 104, Winner = 430, Gap = 16;
@@ -48,7 +51,11 @@ sealed class RMLeaderboard : Widget
             row.Destroy();
         rows.Clear();
         seats.Clear();
-        var order = (hands ?? new Dictionary<int, List<int>>()).OrderBy(hand => Rummi.TotalValueInRack(hand.Value)).ThenBy(hand => hand.Key).ToArray();
+
+        var order = (hands ?? new Dictionary<int, List<int>>())
+            .OrderBy(hand => Rummi.TotalValueInRack(hand.Value))
+            .ThenBy(hand => hand.Key)
+            .ToArray();
         item_1.Active = order.Length > 0;
         foreach (var (place, (seat, hand)) in order.Index())
         {
@@ -57,6 +64,7 @@ sealed class RMLeaderboard : Widget
             if (item is not RummiRanked row)
                 continue;
             row.Set(place + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
+
             rows.Add(row);
             Add(row);
         }
@@ -72,9 +80,12 @@ sealed class RMLeaderboard : Widget
         foreach (var (i, row) in Enumerable.Reverse(rows).Index())
         {
             row.Alpha = 0;
-            new Sequence(row, unscaled: true).Wait(Motion.Scene + i * Step).Call(() => AudioSet.playSFX("rmPut"))
+            new Sequence(row, unscaled: true)
+                .Wait(Motion.Scene + i * Step)
+                .Call(() => AudioSet.playSFX("rmPut"))
                 .Run(Motion.Scene, t => (row.Alpha, row.Shift) = (t, new Vector2(0, -50 * (1 - Ease.Out(t)))));
         }
+
         item_1.Alpha = 0;
         new Sequence(item_1, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * Step).Call(() =>
         {
@@ -92,7 +103,9 @@ sealed class RMLeaderboard : Widget
         PlaceChild(caption, new Vector2(Size.X / 4 - (btn_close == null ? Inside + 24 : 2 * Inside + 64), Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Inside - 24, Size.Y / 2 - Title / 2 - 4), new Vector2(64));
+
         PlaceChild(item_1, new Vector2(Inside + Winner / 2 - Size.X / 2, -Title / 2), new Vector2(Winner, Size.Y - Title));
+
         var left = Inside + Winner + Inside;
         var area = new Vector2(Size.X - left - Inside, Size.Y - Title - Inside);
         var height = Math.Min(164, (area.Y + Gap) / Math.Max(1, rows.Count) - Gap);
@@ -190,7 +203,8 @@ sealed class RummiRanked : RummiLeaderboardItem
 {
     const float Rank = 74, Person = 366, Score = 130, Largest = 1.1f;
 
-    readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }, lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
+    readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
+    readonly Label lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
     IReadOnlyList<int> hand = [];
 
     public RummiRanked() : base(new Label())
@@ -226,12 +240,16 @@ sealed class RummiRanked : RummiLeaderboardItem
         p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Paper);
         if (hand.Count == 0)
             return;
+
         // In one line or two, as large as they fit.
-        float width = Size.X - Rank - Person - Score - 60, cell = RummiTileInstance.CellWidth, tall = RummiTileInstance.FaceHeight + RummiTileInstance.Thick + 6;
+        var width = Size.X - Rank - Person - Score - 60;
+        var cell = RummiTileInstance.CellWidth;
+        var tall = RummiTileInstance.FaceHeight + RummiTileInstance.Thick + 6;
         var lines = 1;
         while (lines < 4 && Zoom(lines) < Zoom(lines + 1))
             lines++;
         var (perLine, zoom) = (PerLine(lines), Zoom(lines));
+
         p.Box(Rank + Person + 4, 8, width + 32, Size.Y - 16, Theme.FieldRadius, Theme.HueOf(this).Field);
         var count = p.Canvas.Save();
         p.Canvas.Translate(Rank + Person + 20, (Size.Y - lines * tall * zoom) / 2);

@@ -6,7 +6,9 @@ using Frolix.Services;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The players beside the table, in the order of their turns; who plays at this machine is at the bottom, next to the rack.</summary>
+/// <summary>
+/// The players beside the table, in the order of their turns; who plays at this machine is at the bottom, next to the rack.
+/// </summary>
 sealed class RMPlayerboard : Widget
 {
     const float Gap = 20, Tallest = 156;
@@ -59,13 +61,16 @@ sealed class RMPlayerboard : Widget
                 AudioSet.playSFX("rmTurn");
             if (isOn && !item.Turn && seat == room.self_pid)
                 JUtils.Vibrate_Long();
+
             item.Turn = isOn;
             item.SetTime(isOn ? SecondsLeft : -1);
             item.SetLeft(status.rummiHands_current?.GetValueOrDefault(seat)?.Count ?? 0);
         }
     }
 
-    /// <summary>Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.</summary>
+    /// <summary>
+    /// Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.
+    /// </summary>
     static int SecondsLeft
     {
         get
@@ -73,7 +78,9 @@ sealed class RMPlayerboard : Widget
             var limit = room.settings.rummi_turn_time;
             if (room.roomStatus.state_ended || limit == -1 && !room.StateExpired)
                 return -1;
-            var left = limit == -1 ? room.TimeLeftFor(0) : Math.Min(limit, new RMRules(room).Rummi_TimeLeft() - WolfRoom.k("rummi_extra_time"));
+            var left = limit == -1
+                ? room.TimeLeftFor(0)
+                : Math.Min(limit, new RMRules(room).Rummi_TimeLeft() - WolfRoom.k("rummi_extra_time"));
             return (int)Math.Max(0, left / 1000);
         }
     }

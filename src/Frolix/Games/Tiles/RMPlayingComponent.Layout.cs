@@ -28,7 +28,12 @@ partial class RMPlayingComponent
     protected override Widget Layout()
     {
         btn_message_small = new IconButton("chat") { Tapped = OpenMessages };
-        top = new TopBar(RM.Online.Title) { Back = OnBack, Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        top = new TopBar(RM.Online.Title)
+        {
+            Back = OnBack,
+            Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+
         leaderboard = new RMLeaderboard(() =>
         {
             ShowLeaderboard(false);
@@ -36,6 +41,7 @@ partial class RMPlayingComponent
         })
         { Active = false };
         leaderboard.Add(new OwnsBack(top));
+
         controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
         controller.OnUpdate = OnUpdateBoard;
@@ -44,16 +50,27 @@ partial class RMPlayingComponent
             if (top.Subtitle.Text.Length > 0 && !SpeechNote.IsShown)
                 SpeechNote.Say(FirstPlay).IsOver = () => !IsOpen || top.Subtitle.Text.Length == 0;
         };
+
         controller.factory.Add(controller);
         controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] };
+
         return new StagePanel(RM.Online.Hue)
         {
             Glow = new(-274, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
             Content = [table],
-            Counter = new Counter(CounterTop) { Children = [new RMTray(go_order = Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
+            Counter = new Counter(CounterTop)
+            {
+                Children =
+                [
+                    new RMTray(go_order = Order(), controller.rack, pile, new Panel
+                    {
+                        Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()],
+                    }),
+                ],
+            },
             Children =
             [
                 controller.factory,
@@ -62,7 +79,9 @@ partial class RMPlayingComponent
                 msgboard = new RMMessageboard(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
-                    Active = false, Moment = () => QuestionMoment == null ? null : MayPause, Components = [new OwnsBack(top)],
+                    Active = false,
+                    Moment = () => QuestionMoment == null ? null : MayPause,
+                    Components = [new OwnsBack(top)],
                     Buttons =
                     [
                         new SoftButton("common_btn_leave", "leave") { Tapped = () => go_exit_or_pause.Close(() => go_exit.Active = true) },
@@ -81,14 +100,27 @@ partial class RMPlayingComponent
         Gap = Theme.Gap3, Justify = .5f,
         Children =
         [
-            new GhostButton("RM_Playing_btn_seq", "sort-runs") { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Tapped = () => controller.Sort(rack => rack.SortBySequence()) },
-            new GhostButton("RM_Playing_btn_stack", "sort-groups") { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Tapped = () => controller.Sort(rack => rack.SortByStack()) },
+            new GhostButton("RM_Playing_btn_seq", "sort-runs")
+            {
+                Anchor = Anchor.FillMiddle, FontSize = Theme.Small,
+                Tapped = () => controller.Sort(rack => rack.SortBySequence()),
+            },
+            new GhostButton("RM_Playing_btn_stack", "sort-groups")
+            {
+                Anchor = Anchor.FillMiddle, FontSize = Theme.Small,
+                Tapped = () => controller.Sort(rack => rack.SortByStack()),
+            },
         ],
     };
 
     /// <summary>In the own turn. The same button draws a tile and, once something lies on the table, ends the turn.</summary>
     Column Controls() => Stack(
-        btn_submit = new PrimaryButton { Anchor = Anchor.FillMiddle, Height = 112, Tapped = OnMain, Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())] },
+        btn_submit = new PrimaryButton
+        {
+            Anchor = Anchor.FillMiddle, Height = 112,
+            Tapped = OnMain,
+            Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())],
+        },
         btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
 
     Column Waiting() => Stack(
@@ -99,7 +131,8 @@ partial class RMPlayingComponent
         new AgainButton(ToLobby) { Anchor = Anchor.FillMiddle },
         btn_results = new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
 
-    static Column Stack(params Widget[] widgets) => new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
+    static Column Stack(params Widget[] widgets) =>
+        new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
 
     /// <summary>Covers the board: a pause is no time to think.</summary>
     Box Paused() => new()
@@ -114,7 +147,11 @@ partial class RMPlayingComponent
                 [
                     new CrewWaiting(3, 130),
                     lbl_paused = new Label { FontSize = Theme.H2, Heavy = true },
-                    btn_resume_host = new PrimaryButton("RM_Playing_btn_resume", "play") { Width = 430, Height = 112, Tapped = () => Pause(false) },
+                    btn_resume_host = new PrimaryButton("RM_Playing_btn_resume", "play")
+                    {
+                        Width = 430, Height = 112,
+                        Tapped = () => Pause(false),
+                    },
                 ],
             },
         ],

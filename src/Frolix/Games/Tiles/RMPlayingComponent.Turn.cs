@@ -20,7 +20,11 @@ partial class RMPlayingComponent
     {
         sent.Add(controller.Board);
         sentAt = Clocks.RealTime;
-        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = confirmed, rummi_board = controller.Board, rummi_hand = [.. controller.Hand] });
+        room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = id, confirmed = confirmed,
+            rummi_board = controller.Board, rummi_hand = [.. controller.Hand],
+        });
     }
 
     void OnMain()

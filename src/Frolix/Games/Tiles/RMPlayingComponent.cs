@@ -7,8 +7,8 @@ using Frolix.Services;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The table of the tile game. It shows the room's board and the own hand, sends how the player arranges them, and at the end counts what
-/// is left. Whether a turn is good enough is decided by the host's rules.
+/// The table of the tile game. It shows the room's board and the own hand, sends how the player arranges them, and at
+/// the end counts what is left. Whether a turn is good enough is decided by the host's rules.
 /// </summary>
 sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 {
@@ -26,7 +26,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     int i_timeLeft_last = -1;
 
-    /// <summary>The boards that were sent in this turn and that the room has not shown yet, when the last one was, and what the room showed last.</summary>
+    /// <summary>
+    /// The boards that were sent in this turn and that the room has not shown yet,
+    /// when the last one was, and what the room showed last.
+    /// </summary>
     readonly List<RummiBoardData> sent = [];
     double sentAt;
     RummiBoardData? heard;
@@ -43,7 +46,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
 
     /// <summary>Who looks at the result stays when the others go back to the lobby, until the next game is prepared.</summary>
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end || status == Wolf.StatusID.waiting && go_ended.Active;
+    protected override bool Suits(Wolf.StatusID status) =>
+        status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end
+        || status == Wolf.StatusID.waiting && go_ended.Active;
 
     protected override bool IsResult => go_ended.Active;
 
@@ -66,14 +71,17 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
         sent.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
+
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
+
         playerboard.Alpha = 1;
         controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
         playerboard.Init();
         msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
         if (!playing)
             CountTiles();
+
         Redraw();
         if (isDealing && isShowing && hasFinishedShowing)
             Deal();
@@ -117,10 +125,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         user.menu.CountRoomPlay("Rummi");
         user.data.CreateHistoryEntryFromRoom(playerboard.Seated);
         CountTiles();
+
         AudioSet.playSFX("rmWin");
         if (!isDealing && room.d_playerInfos.Count > 0)
             UpdateTable();
         controller.Cheer();
+
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
         {
             ShowLeaderboard(true);
@@ -132,7 +142,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     void CountTiles()
     {
         var seated = playerboard.Seated;
-        leaderboard.UpdateElements(Status.rummiHands_current, (item, seat) => item.SetProfile(seated.GetValueOrDefault(seat) ?? new()));
+        leaderboard.UpdateElements(
+            Status.rummiHands_current,
+            (item, seat) => item.SetProfile(seated.GetValueOrDefault(seat) ?? new()));
         go_ended.Active = true;
     }
 
@@ -171,23 +183,29 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // In the lobby nobody hears them.
         var isOffered = RMMessageboard.IsOffered && Status.status != Wolf.StatusID.waiting;
         msgboard.Active &= isOffered;
+
         var hasPut = controller.outted.Count > 0;
         go_controls.Active = IsSelfPlaying && !go_ended.Active;
         go_waiting.Active = !go_controls.Active && !go_ended.Active;
         (btn_submit.Label.Key, btn_submit.Icon) = hasPut ? ("RM_Playing_btn_submit", "check")
-            : Status.rummiPile is { Count: > 0 } ? ("RM_Playing_btn_pass", "draw-tile") : ("RM_Playing_btn_end", "team");
+            : Status.rummiPile is { Count: > 0 } ? ("RM_Playing_btn_pass", "draw-tile")
+            : ("RM_Playing_btn_end", "team");
+
         var isFirst = go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke;
         lbl_first.Active = isFirst && controller.Board.tiles.Count == 0;
         if (isFirst && !lbl_first.Active)
             top.Subtitle.Key = FirstPlay;
         else
             top.Subtitle.Text = "";
+
         foreach (var button in go_order.Children.OfType<Button>())
             button.Enabled = controller.Hand.Count > 1;
         btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
+
         (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
         lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;
         (btn_message.Active, btn_message_small.Active) = (isOffered, isOffered);
+
         go_paused.Active = room.GamePaused && !go_ended.Active;
         (lbl_paused.Key, btn_resume_host.Active) = (room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client", room.isHost);
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
@@ -223,10 +241,13 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             return;
         if (Status.status == Wolf.StatusID.waiting)
             return;
+
         playerboard.Refresh(noSound: !hasFinishedShowing);
         // The time to move tiles ends without any news.
-        if (controller.selfTurn != IsSelfPlaying || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
+        if (controller.selfTurn != IsSelfPlaying
+            || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
             Redraw();
+
         var left = IsOwnTurn ? rules.Rummi_TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)
             return;

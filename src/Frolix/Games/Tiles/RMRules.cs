@@ -5,8 +5,9 @@ using Hands = System.Collections.Generic.Dictionary<int, System.Collections.Gene
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The tile game. Whose turn it is arranges the table, which everybody sees; when the turn closes, it counts or is undone, and then
-/// costs a tile from the pile. Board and hands are there twice: as they are now, and as they were when the turn began.
+/// The tile game. Whose turn it is arranges the table, which everybody sees; when the turn closes,
+/// it counts or is undone, and then costs a tile from the pile. Board and hands are there twice:
+/// as they are now, and as they were when the turn began.
 /// </summary>
 sealed class RMRules(WolfRoom room) : GameRules(room)
 {
@@ -42,7 +43,9 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             && (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
     }
 
-    /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
+    /// <summary>
+    /// Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.
+    /// </summary>
     public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
     /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
@@ -53,13 +56,17 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     void AssignCards()
     {
         var (jokers, copies) = room.d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
-        var pile = JUtils.ShuffleFromMemory<int>([.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)], "rummi_deck");
+        var pile = JUtils.ShuffleFromMemory<int>(
+            [.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)],
+            "rummi_deck");
+
         Hands hands = roomStatus.rummiHands_current = [];
         foreach (var info in room.d_playerInfos.Values)
         {
             hands[info.pid] = pile[..StartingHand];
             pile.RemoveRange(0, StartingHand);
         }
+
         (roomStatus.rummiPile, roomStatus.rummiHands_prev) = (pile, ObjectCopier.Clone(hands));
         (roomStatus.rummiBoard_prev, roomStatus.rummiBoard_current) = (new(), new());
     }
@@ -82,6 +89,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         if (IsClosing || room.PID(action.uid) != roomStatus.turn)
             return;
+
         // Who is done says it with the table: the updates before may have been lost with the former host.
         if (action is { id: Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit, rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
         {
@@ -102,7 +110,9 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null } || Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
             return false;
-        return board.IsSound && hand.TrueForAll(had.Contains) && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
+        return board.IsSound
+            && hand.TrueForAll(had.Contains)
+            && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
     }
 
     bool IsTurnAcceptable => Rummi_OuttedHand(roomStatus.turn).Count > 0 && Rummi_CurrentBoardValid();
@@ -112,10 +122,12 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         var isTimed = settings.rummi_turn_time != -1;
         if (!IsOverFor([room.PlayerInfo(room.UID(roomStatus.turn))], room.StateFinished || isTimed && Rummi_TimeLeft() <= 0, settings.rummi_turn_time))
             return;
+
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)
             AcceptTurn();
         var isOver = isAccepted ? roomStatus.rummiHands_current!.Values.Any(hand => hand is not { Count: > 0 }) : !UndoTurn();
+
         if (isOver)
             EnterStateIn(0, false, Wolf.StateID.rummi_end);
         else
@@ -130,9 +142,11 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             info.rummi_iceBroke = true;
             room.UploadPlayerInfo(info);
         }
+
         var board = status.rummiBoard_current!;
         board.highlighted = [.. board.IDs().Except(status.rummiBoard_prev!.IDs())];
         (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+
         if (status.rummiHands_current!.Values.All(hand => hand.Count > 0))
             room.UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
     }
@@ -150,6 +164,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             hand.Add(status.rummiPile![0]);
             status.rummiPile.RemoveAt(0);
         }
+
         (status.rummiBoard_current, status.rummiHands_current) = (ObjectCopier.Clone(status.rummiBoard_prev), ObjectCopier.Clone(hands));
         room.UploadRoomEvent(canDraw ? Wolf.EventID.rummi_pass : Wolf.EventID.rummi_out_of_cards, status.turn);
         return canDraw;

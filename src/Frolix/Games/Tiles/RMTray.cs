@@ -33,14 +33,16 @@ sealed class RMTray : Widget
         Put(pile, board - Beside, Beside);
         Put(controls, board + Gap, Side);
 
-        void Put(Widget child, float left, float width) => PlaceChild(child, new Vector2(left + (width - Size.X) / 2, Up), new Vector2(width, rack.Height));
+        void Put(Widget child, float left, float width) =>
+            PlaceChild(child, new Vector2(left + (width - Size.X) / 2, Up), new Vector2(width, rack.Height));
     }
 }
 
 /// <summary>The pile of face-down tiles, with their number.</summary>
 sealed class RummiPile : Widget
 {
-    readonly Label lbl_left = new() { FontSize = Theme.H2, Heavy = true }, caption = new("RM_Playing_left") { FontSize = Theme.Small };
+    readonly Label lbl_left = new() { FontSize = Theme.H2, Heavy = true };
+    readonly Label caption = new("RM_Playing_left") { FontSize = Theme.Small };
     int count;
 
     public RummiPile()
@@ -64,7 +66,9 @@ sealed class RummiPile : Widget
     protected override void Draw(Painter p)
     {
         const float width = 84, height = 114;
-        float x = Size.X / 2 - 108, y = (Size.Y - height) / 2;
+        var x = Size.X / 2 - 108;
+        var y = (Size.Y - height) / 2;
+
         // As many on top of each other as tell whether it will last.
         var layers = Math.Min(5, (count + 9) / 10);
         if (layers == 0)

@@ -5,11 +5,14 @@ namespace Frolix.Games.Tiles;
 /// <summary>What becomes of the board when a tile is dropped on it.</summary>
 partial class Rummi
 {
-    /// <summary>How a tile that is dropped on this column joins the row. It prefers what makes sets; the first rule that fits decides.</summary>
+    /// <summary>
+    /// How a tile that is dropped on this column joins the row. It prefers what makes sets; the first rule that fits decides.
+    /// </summary>
     public static RummiUpdatePrompt InsertIntoRow(RummiRow row, int x, int id)
     {
         if (row.sets.Find(set => set.WithinSet(x)) is { } hit)
             return InsertIntoSet(hit, x, id);
+
         var left = row.sets.Find(set => set.lastX + 1 == x);
         var right = row.sets.Find(set => set.x == x + 1);
         if (left != null && right != null && Fits([.. left.ids, id, .. right.ids]))
@@ -30,17 +33,20 @@ partial class Rummi
             if (set.WithinSecondHalf(x) && TypeOfSet([.. set.ids, id]) == RummiSetType.SEQUENTIAL)
                 return Append(set, id);
         }
+
         var i = x - set.x;
         List<int> within = [.. set.ids];
         within.Insert(i, id);
         if (Fits(within))
             return new(new(set.x - i, set.y, within), set);
+
         // Between the tile at this column and the next.
         int[] before = [.. set.ids.Take(i + 1)], after = [.. set.ids.Skip(i + 1)];
         if (Fits([.. before, id]) && Fits(after))
             return new(new(set.x, set.y, [.. before, id]), set, right: after.Length > 0 ? new(set.x, set.y, after) : null);
         if (Fits(before) && Fits([id, .. after]))
             return new(new(x, set.y, [id, .. after]), set, left: new(set.x, set.y, before));
+
         var whole = new RummiSet(set.x, set.y, set.ids);
         return set.WithinFirstHalf(x) ? new(new(x, set.y, id), set, right: whole) : new(new(x, set.y, id), set, left: whole);
     }
@@ -50,8 +56,8 @@ partial class Rummi
     static RummiUpdatePrompt Append(RummiSet set, int id) => new(new(set.x, set.y, [.. set.ids, id]), set);
 
     /// <summary>
-    /// Puts a tile on a cell of the board, from the hand or from where it lies, and makes room for it: in its row, else by moving a set to
-    /// another row, else on a larger board. The row may be one above or below the board.
+    /// Puts a tile on a cell of the board, from the hand or from where it lies, and makes room for it: in its row, else by
+    /// moving a set to another row, else on a larger board. The row may be one above or below the board.
     /// </summary>
     /// <param name="rows">The board as it is then.</param>
     /// <param name="tell">Hears how room is made.</param>
@@ -63,12 +69,14 @@ partial class Rummi
             return "invalid insert";
         if (board.Get(id) is { } tile && tile.x == x && tile.y == y)
             return "invalid insert 4.";
+
         if (y < board.minY || y > board.maxY)
         {
             if (!OpenEdge(board, rows, y > board.maxY, tell))
                 return "invalid insert 2";
             y = Math.Clamp(y, board.minY, board.maxY);
         }
+
         foreach (var from in rows)
             from.Remove(id);
         var row = rows.Find(row => row.y == y)!;
@@ -84,6 +92,7 @@ partial class Rummi
         var empty = top ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
         if (empty == null && rows.Count >= RummiBoardData.MostRows)
             return false;
+
         tell?.Invoke($"{(empty == null ? "expand" : "push")} {(top == (empty == null) ? "up" : "down")} for insert");
         if (empty == null && top)
             rows.Add(new(++board.maxY));
@@ -103,7 +112,8 @@ partial class Rummi
 
     static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt, Action<string>? tell)
     {
-        for (var when = ""; !Rearrange(board, row, prompt, when, tell);)
+        var when = "";
+        while (!Rearrange(board, row, prompt, when, tell))
         {
             prompt = row.ReplaceWithPromptExceptSelf(prompt);
             if (MoveAway(board, rows, row, prompt) is { } movement)
@@ -129,6 +139,7 @@ partial class Rummi
         var (fromSelf, fromEdge) = (row.CanRearrangeFromSelf(board.minX, board.maxX, prompt), row.CanRearrangeFromEdge(board.minX, board.maxX, prompt));
         tell?.Invoke($"Rearrange from self{when}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
         tell?.Invoke($"Rearrange from edge{when}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
+
         if (fromSelf)
             row.RearrangeFromSelf(prompt);
         else if (fromEdge)
@@ -136,7 +147,10 @@ partial class Rummi
         return fromSelf || fromEdge;
     }
 
-    /// <summary>The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way. Null when none fits elsewhere.</summary>
+    /// <summary>
+    /// The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way.
+    /// Null when none fits elsewhere.
+    /// </summary>
     static RummiMovement? MoveAway(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
     {
         var self = prompt.self;
@@ -161,6 +175,7 @@ partial class Rummi
             board.minX -= 2;
             return;
         }
+
         for (var y = 0; y <= count; y++)
         {
             if (y >= board.minY && y <= board.maxY)
@@ -168,6 +183,7 @@ partial class Rummi
             (board.minY, board.maxY) = (Math.Min(board.minY, y), Math.Max(board.maxY, y));
             rows.Add(new(y));
         }
+
         count = rows.Count;
         (board.minX, board.maxX) = (6 - count, count + (count > 4 ? 10 : 9));
         TopFirst(rows);

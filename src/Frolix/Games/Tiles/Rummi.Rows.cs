@@ -6,7 +6,12 @@ partial class Rummi
 {
     /// <summary>Lays the tiles as the rows have them.</summary>
     public static void UpdateBoard(this RummiBoardData board, IEnumerable<RummiRow> rows) =>
-        board.tiles = [.. from set in ToSets(rows) from tile in set.ids.Index() select new RummiTileData { id = tile.Item, x = set.x + tile.Index, y = set.y }];
+        board.tiles =
+        [
+            .. from set in ToSets(rows)
+               from tile in set.ids.Index()
+               select new RummiTileData { id = tile.Item, x = set.x + tile.Index, y = set.y },
+        ];
 
     /// <summary>The rows from the top, each with what lies side by side in it.</summary>
     public static List<RummiRow> ToRows(RummiBoardData board)

@@ -3,8 +3,9 @@ using Frolix.Room;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The model of the tile game: what a tile is, which tiles make a set, and what they are worth. A tile is its id. Those from 1 on run
-/// through the numbers 1 to 13 in each of four colours, and again for each further copy; negative ids are jokers.
+/// The model of the tile game: what a tile is, which tiles make a set, and what they are worth.
+/// A tile is its id. Those from 1 on run through the numbers 1 to 13 in each of four colours,
+/// and again for each further copy; negative ids are jokers.
 /// </summary>
 public static partial class Rummi
 {
@@ -18,7 +19,10 @@ public static partial class Rummi
 
     public enum RummiColor { BLACK, RED, BLUE, YELLOW }
 
-    /// <summary>What a row of tiles is: VALID both a group and a run, as a lone tile; STACK one number in different colours; SEQUENTIAL a run.</summary>
+    /// <summary>
+    /// What a row of tiles is: VALID both a group and a run, as a lone tile; STACK one number in different colours;
+    /// SEQUENTIAL a run.
+    /// </summary>
     public enum RummiSetType { UNKNOWN, VALID, STACK, SEQUENTIAL, INVALID }
 
     public static bool IsJoker(int id) => id < 0;
@@ -27,7 +31,9 @@ public static partial class Rummi
 
     public static RummiColor Color(int id) => (RummiColor)(IsJoker(id) ? -id % 2 : (id - 1) / Highest % 4);
 
-    /// <summary>Numbers that follow one another in one colour; jokers stand for what is missing, but for nothing below 1 or above 13.</summary>
+    /// <summary>
+    /// Numbers that follow one another in one colour; jokers stand for what is missing, but for nothing below 1 or above 13.
+    /// </summary>
     public static bool IsSequential(IReadOnlyList<int> ids)
     {
         var first = FirstNumber(ids);
@@ -36,6 +42,7 @@ public static partial class Rummi
         var start = Value(ids[first]) - first;
         if (start < 1 || start + ids.Count - 1 > Highest)
             return false;
+
         for (var i = first; i < ids.Count; i++)
             if (!IsJoker(ids[i]) && (Value(ids[i]) != start + i || Color(ids[i]) != Color(ids[first])))
                 return false;
@@ -76,14 +83,17 @@ public static partial class Rummi
 
     /// <summary>What these tiles are worth on the table, where a joker counts what it stands for.</summary>
     public static int TotalValueInBoard(IEnumerable<int> ids, IReadOnlyList<RummiSet> sets) =>
-        ids.Sum(id => !IsJoker(id) ? Value(id) : sets.FirstOrDefault(set => set.ids.Contains(id)) is { } set ? ValueOfJokerInBoard(id, set) : 0);
+        ids.Sum(id => !IsJoker(id) ? Value(id)
+            : sets.FirstOrDefault(set => set.ids.Contains(id)) is { } set ? ValueOfJokerInBoard(id, set)
+            : 0);
 
     /// <summary>No set mixes these tiles with others.</summary>
     public static bool IsInitialMeld(RummiBoardData board, IReadOnlyCollection<int> own) =>
         ToSets(ToRows(board)).TrueForAll(set => set.ids.TrueForAll(own.Contains) || !set.ids.Exists(own.Contains));
 
     /// <summary>These tiles are worth enough where they lie.</summary>
-    public static bool IsWorthFirstMeld(RummiBoardData board, IReadOnlyCollection<int> own) => TotalValueInBoard(own, ToSets(ToRows(board))) >= FirstMeld;
+    public static bool IsWorthFirstMeld(RummiBoardData board, IReadOnlyCollection<int> own) =>
+        TotalValueInBoard(own, ToSets(ToRows(board))) >= FirstMeld;
 
     /// <summary>The number that a joker stands for; 0 where that can't be told.</summary>
     public static int ValueOfJokerInBoard(int id, RummiSet set)

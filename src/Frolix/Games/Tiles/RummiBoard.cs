@@ -10,7 +10,10 @@ sealed class RummiBoard : Widget
 {
     const int tile_width = 120, tile_height = 160;
 
-    /// <summary>How far around the well a tile still counts as dropped on it, and the part of a row that stays free above and below the board.</summary>
+    /// <summary>
+    /// How far around the well a tile still counts as dropped on it,
+    /// and the part of a row that stays free above and below the board.
+    /// </summary>
     const float Reach = 48, Spare = .2f;
 
     RummiBoardData shown = new();
@@ -40,11 +43,14 @@ sealed class RummiBoard : Widget
     /// <summary>The middle of a cell, from the board's.</summary>
     public Vector2 Place(int x, int y) => (new Vector2(x, y) - Middle) * Cell;
 
-    /// <summary>The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.</summary>
+    /// <summary>
+    /// The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.
+    /// </summary>
     public (int X, int Y)? IsIntercept(Vector2 point)
     {
         // In a flat window the well ends before the next row does.
-        if (MathF.Abs(point.X) > Size.X / 2 + Reach || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + Reach, (shown.height / 2f + 1) * Cell.Y))
+        if (MathF.Abs(point.X) > Size.X / 2 + Reach
+            || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + Reach, (shown.height / 2f + 1) * Cell.Y))
             return null;
         var at = point / Cell + Middle;
         return (Math.Clamp((int)MathF.Round(at.X), shown.minX, shown.maxX), (int)MathF.Round(at.Y));
@@ -82,6 +88,7 @@ sealed class RummiBoard : Widget
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Fade(Theme.Shade, .22f));
         if (alarm > 0)
             p.Frame(5, 5, Size.X - 10, Size.Y - 10, Theme.PanelRadius - 5, Colours.Fade(Theme.Red, alarm), 10);
+
         var face = TileZoom * new Vector2(RummiTileInstance.FaceWidth, RummiTileInstance.FaceHeight + RummiTileInstance.Thick);
         if (left is { } origin && origin != lit)
             p.Frame(Corner(origin).X + 3, Corner(origin).Y + 3, face.X - 6, face.Y - 6, 12, Colours.Fade(Theme.White, .45f), 4, [12, 10]);

@@ -19,6 +19,7 @@ partial class RummiController
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
         var cell = CellUnder(tile);
         StopHovering();
+
         if (slot >= 0 && isFromHand)
         {
             if (!rack.Arrangement.Swap(id, slot))
@@ -30,8 +31,10 @@ partial class RummiController
             AudioSet.playSFX("rmPut");
             return true;
         }
+
         if (!selfTurn)
             return false;
+
         var after = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
         if (slot >= 0 && outted.Contains(id))
@@ -46,6 +49,7 @@ partial class RummiController
                 return false;
             hand.Remove(id);
         }
+
         UpdateBoardAndRack(after, hand);
         OnUpdate?.Invoke();
         return true;
@@ -68,10 +72,12 @@ partial class RummiController
             return;
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
         rack.Light(slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id)) ? slot : -1);
+
         var cell = selfTurn && slot < 0 ? CellUnder(tile) : null;
         if (cell != hovered)
             Hover(tile.id, cell);
         tile.Hold(cell == null ? rack.TileZoom : board.TileZoom);
+
         rested += Clocks.UnscaledDelta;
         if (madeRoom || rested < Dwell)
             return;
@@ -89,9 +95,14 @@ partial class RummiController
             if (Rummi.BoardOp(after, id, at.X, at.Y, out _).Length == 0)
                 preview = after;
         }
+
         var own = boardData.Get(id);
-        var landing = preview == null ? null : SameSize(preview, boardData) ? preview.Get(id) : new() { x = cell!.Value.X, y = cell.Value.Y };
-        board.Light(landing == null ? null : (landing.x, landing.y), own == null ? null : (own.x, own.y));
+        var landing = preview == null ? null
+            : SameSize(preview, boardData) ? preview.Get(id)
+            : new() { x = cell!.Value.X, y = cell.Value.Y };
+        board.Light(
+            landing == null ? null : (landing.x, landing.y),
+            own == null ? null : (own.x, own.y));
     }
 
     void StopHovering()
@@ -101,5 +112,6 @@ partial class RummiController
         rack.Light(-1);
     }
 
-    static bool SameSize(RummiBoardData a, RummiBoardData b) => (a.minX, a.maxX, a.minY, a.maxY) == (b.minX, b.maxX, b.minY, b.maxY);
+    static bool SameSize(RummiBoardData a, RummiBoardData b) =>
+        (a.minX, a.maxX, a.minY, a.maxY) == (b.minX, b.maxX, b.minY, b.maxY);
 }

@@ -7,8 +7,8 @@ using Frolix.Services;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The table in front of the player: board, rack, and the tiles on them. It shows what it is given as movement, lets the player arrange
-/// tiles, and says what has come of it. The rules are not its business, nor is the room.
+/// The table in front of the player: board, rack, and the tiles on them. It shows what it is given as movement, lets the
+/// player arrange tiles, and says what has come of it. The rules are not its business, nor is the room.
 /// </summary>
 sealed partial class RummiController : Component
 {
@@ -108,10 +108,12 @@ sealed partial class RummiController : Component
         if (moved)
             wrong.Clear();
         var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
+
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
         rack.Arrangement.UpdateArrangement(rackData);
         StopHovering();
         MoveAll(selfTurn ? RummiTileInstance.Settling : Motion.Move, drawn > 1 ? DealStep : 0);
+
         if (drawn > 0)
             AudioSet.playSFX("rmDraw");
         else if (moved)
@@ -125,7 +127,9 @@ sealed partial class RummiController : Component
         var hopping = boardData.tiles.FindAll(data => ids.Contains(data.id));
         foreach (var data in hopping)
             if (factory.GetExistingTile(data.id) is { } tile)
-                _ = new Sequence(tile, unscaled: true).Wait((data.x - hopping.Min(other => other.x)) * .05).Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
+                _ = new Sequence(tile, unscaled: true)
+                    .Wait((data.x - hopping.Min(other => other.x)) * .05)
+                    .Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
     }
 
     /// <summary>The whole table cheers.</summary>
@@ -186,8 +190,10 @@ sealed partial class RummiController : Component
             if (shown == boardData)
                 tile.Mark = wrong.Contains(data.id) ? TileMark.Wrong
                     : added.Contains(data.id) ? TileMark.New
-                    : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight : TileMark.None;
+                    : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight
+                    : TileMark.None;
         }
+
         foreach (var id in factory.IDs.Where(id => !shown.Contains(id) && !rackData.Contains(id)).ToArray())
             factory.RemoveTile(id, Others);
     }

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The layer in which all tiles lie, those of the board and those of the rack, so that they can move between them. There is one of each id
-/// at most, and one in the player's hand.
+/// The layer in which all tiles lie, those of the board and those of the rack, so that they can move between them.
+/// There is one of each id at most, and one in the player's hand.
 /// </summary>
 sealed class RummiFactory : Panel
 {
@@ -28,7 +28,12 @@ sealed class RummiFactory : Panel
     {
         if (d_tiles.TryGetValue(id, out var tile))
             return tile;
-        d_tiles[id] = tile = new(id) { onDragStart = onStartDrag, onDragEnd = onEndDrag, MayDrag = other => dragging_tile == null && CanDrag?.Invoke(other) == true };
+        d_tiles[id] = tile = new(id)
+        {
+            onDragStart = onStartDrag,
+            onDragEnd = onEndDrag,
+            MayDrag = other => dragging_tile == null && CanDrag?.Invoke(other) == true,
+        };
         Add(tile);
         var (place, zoom) = born();
         tile.Jump(place, zoom);

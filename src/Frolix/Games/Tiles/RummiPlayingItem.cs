@@ -13,9 +13,17 @@ sealed class RummiPlayingItem : Widget
 
     readonly Avatar tex = new();
     readonly PlayerPicture picture = new();
-    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    readonly Label lbl_name = new()
+    {
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+        MayBeCut = true,
+    };
     readonly Label lbl_left = new() { FontSize = Theme.H3 - 2, Heavy = true, Colour = Theme.Ink };
-    readonly Label lbl_away = new("Player_offline") { FontSize = Theme.Small, Colour = Theme.RedDeep, Align = TextAlign.Left, Active = false };
+    readonly Label lbl_away = new("Player_offline")
+    {
+        FontSize = Theme.Small, Colour = Theme.RedDeep, Align = TextAlign.Left,
+        Active = false,
+    };
     readonly TimerChip lbl_time = new(Theme.Body) { Active = false };
     string name = "";
     bool turn;
@@ -76,8 +84,13 @@ sealed class RummiPlayingItem : Widget
 
     protected override void ArrangeChildren()
     {
-        float side = Size.Y - 2 * Inside, left = Inside + side + 20, right = Size.X - Inside - Tile - 20;
-        var below = lbl_time.Active ? lbl_time : lbl_away.Active ? (Widget)lbl_away : null;
+        var side = Size.Y - 2 * Inside;
+        var left = Inside + side + 20;
+        var right = Size.X - Inside - Tile - 20;
+        var below = lbl_time.Active ? lbl_time
+            : lbl_away.Active ? (Widget)lbl_away
+            : null;
+
         Put(tex, Inside + side / 2, 0, new Vector2(side));
         Put(lbl_name, (left + right) / 2, below == null ? 0 : .22f, new Vector2(right - left, 56));
         if (below != null)
@@ -87,7 +100,8 @@ sealed class RummiPlayingItem : Widget
         }
         Put(lbl_left, Size.X - Inside - 4 - Tile / 2, 0, new Vector2(Tile - 6, 60));
 
-        void Put(Widget child, float x, float up, Vector2 size) => PlaceChild(child, new Vector2(x - Size.X / 2, up * Size.Y), size);
+        void Put(Widget child, float x, float up, Vector2 size) =>
+            PlaceChild(child, new Vector2(x - Size.X / 2, up * Size.Y), size);
     }
 
     protected override void Draw(Painter p)
@@ -96,8 +110,11 @@ sealed class RummiPlayingItem : Widget
         p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Paper);
         if (turn)
             p.Frame(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Yolk, 8);
+
         // The number of tiles stands on one.
-        float height = Tile * 1.26f, x = Size.X - Inside - 4 - Tile, y = (Size.Y - height) / 2;
+        var height = Tile * 1.26f;
+        var x = Size.X - Inside - 4 - Tile;
+        var y = (Size.Y - height) / 2;
         p.Box(x, y + 5, Tile, height, 11, Theme.PaperLedge);
         p.Box(x, y, Tile, height, 11, Theme.Paper2);
     }
@@ -109,11 +126,17 @@ sealed class RummiSpeech : Widget
     const float Stays = 3.2f, Tail = 20;
     static readonly SkiaSharp.SKPath Point = SkiaSharp.SKPath.ParseSvgPathData("M0 -18L24 0L0 18Z")!;
 
-    readonly Label text = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, MostWidth = 640, MayBeCut = true };
+    readonly Label text = new()
+    {
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+        Lines = 2, MostWidth = 640, MayBeCut = true,
+    };
     float age;
     bool isRight;
 
-    /// <param name="speaker">Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.</param>
+    /// <param name="speaker">
+    /// Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.
+    /// </param>
     public RummiSpeech(Widget speaker, string message)
     {
         Speaker = speaker;
@@ -122,6 +145,7 @@ sealed class RummiSpeech : Widget
         (Width, Height) = (Math.Min(640, text.Measure().X) + 64, text.Measure().Y + 36);
         Bleed = new Edges(Tail, 0, Tail, 8);
         FadesAsOne = true;
+
         Add(new WhenShown(() =>
         {
             Follow();

@@ -6,7 +6,8 @@ partial class Rummi
     partial class RummiRow
     {
         /// <summary>The sets that stay when the change is made.</summary>
-        IEnumerable<RummiSet> Others(RummiUpdatePrompt prompt) => sets.Where(set => set != prompt.replace && set != prompt.replace2 && set != prompt.self);
+        IEnumerable<RummiSet> Others(RummiUpdatePrompt prompt) =>
+            sets.Where(set => set != prompt.replace && set != prompt.replace2 && set != prompt.self);
 
         IEnumerable<RummiSet> LeftOf(RummiUpdatePrompt prompt) => Others(prompt).Where(set => set.x <= prompt.self.x);
 
@@ -17,21 +18,25 @@ partial class Rummi
         static int Room(IEnumerable<RummiSet> pieces) => pieces.Sum(piece => piece.length + 1) - 1;
 
         /// <summary>The cells that all pieces need.</summary>
-        public int GetRequiredSpaces(RummiUpdatePrompt prompt) => Room([.. Others(prompt), .. Present(prompt.left, prompt.self, prompt.right)]);
+        public int GetRequiredSpaces(RummiUpdatePrompt prompt) =>
+            Room([.. Others(prompt), .. Present(prompt.left, prompt.self, prompt.right)]);
 
         /// <summary>The same up to the end of the dropped tile's set.</summary>
-        public int GetRequiredSpacesLeft(RummiUpdatePrompt prompt) => Room([.. LeftOf(prompt), .. Present(prompt.left, prompt.self)]);
+        public int GetRequiredSpacesLeft(RummiUpdatePrompt prompt) =>
+            Room([.. LeftOf(prompt), .. Present(prompt.left, prompt.self)]);
 
         /// <summary>The same from its start.</summary>
-        public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) => Room([.. RightOf(prompt), .. Present(prompt.right, prompt.self)]);
+        public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) =>
+            Room([.. RightOf(prompt), .. Present(prompt.right, prompt.self)]);
 
         /// <summary>Everything finds room while the dropped tile's set stays where it is.</summary>
         public bool CanRearrangeFromSelf(int minX, int maxX, RummiUpdatePrompt prompt) =>
-            GetRequiredSpacesLeft(prompt) <= prompt.self.lastX - minX + 1 &&
-            GetRequiredSpacesRight(prompt) <= maxX - prompt.self.x + 1;
+            GetRequiredSpacesLeft(prompt) <= prompt.self.lastX - minX + 1
+            && GetRequiredSpacesRight(prompt) <= maxX - prompt.self.x + 1;
 
         /// <summary>Everything finds room in the row at all.</summary>
-        public bool CanRearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt) => GetRequiredSpaces(prompt) <= maxX - minX + 1;
+        public bool CanRearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt) =>
+            GetRequiredSpaces(prompt) <= maxX - minX + 1;
 
         /// <summary>Makes the change. The others move aside only as far as they must.</summary>
         public void RearrangeFromSelf(RummiUpdatePrompt prompt)
@@ -43,6 +48,7 @@ partial class Rummi
                 end = (right.x = end + 1) + right.length;
             foreach (var set in RightOf(prompt))
                 end = (set.x = Math.Max(set.x, end + 1)) + set.length;
+
             var start = self.x;
             if (prompt.left is { } left)
                 start = left.x = start - left.length - 1;
@@ -51,7 +57,9 @@ partial class Rummi
             Apply(prompt);
         }
 
-        /// <summary>Makes the change where the dropped tile's set can't stay: packs the row from the edge that moves it less.</summary>
+        /// <summary>
+        /// Makes the change where the dropped tile's set can't stay: packs the row from the edge that moves it less.
+        /// </summary>
         public void RearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt)
         {
             Sort();
@@ -67,7 +75,8 @@ partial class Rummi
             (Cost(PackFromLeft(minX, prompt), prompt.self), Cost(PackFromRight(maxX, prompt), prompt.self));
 
         /// <summary>How far the sets move. The dropped tile's own counts more than all others.</summary>
-        static int Cost(List<(RummiSet Set, int X)> places, RummiSet self) => places.Sum(place => Math.Abs(place.X - place.Set.x) * (place.Set == self ? 1000 : 1));
+        static int Cost(List<(RummiSet Set, int X)> places, RummiSet self) =>
+            places.Sum(place => Math.Abs(place.X - place.Set.x) * (place.Set == self ? 1000 : 1));
 
         List<(RummiSet Set, int X)> PackFromLeft(int minX, RummiUpdatePrompt prompt)
         {
@@ -119,11 +128,15 @@ partial class Rummi
             Sort();
         }
 
-        /// <summary>Makes the change but for the dropped tile's set itself, for which the row has no room yet. What is left of it comes back.</summary>
+        /// <summary>
+        /// Makes the change but for the dropped tile's set itself, for which the row has no room yet.
+        /// What is left of it comes back.
+        /// </summary>
         public RummiUpdatePrompt ReplaceWithPromptExceptSelf(RummiUpdatePrompt prompt)
         {
             var self = prompt.self;
             sets.RemoveAll(set => set == prompt.replace || set == prompt.replace2);
+
             // On their side of it; the gaps follow.
             if (prompt.left is { } left)
             {
@@ -160,7 +173,8 @@ partial class Rummi
         /// <summary>How many columns a set has to move to lie in it.</summary>
         public int Distance(RummiSet set)
         {
-            int right = Math.Max(0, x - set.x), left = Math.Max(0, set.x + set.length - x - length);
+            var right = Math.Max(0, x - set.x);
+            var left = Math.Max(0, set.x + set.length - x - length);
             return left > right ? -left : right;
         }
     }
@@ -168,14 +182,18 @@ partial class Rummi
     /// <summary>A set that makes room by going to another row.</summary>
     public readonly record struct RummiMovement(RummiSet set, int toX, int toY)
     {
-        /// <summary>To the free cells that are nearest in both directions; of equal ones to the later ones. Null when there is no room for it.</summary>
+        /// <summary>
+        /// To the free cells that are nearest in both directions; of equal ones to the later ones.
+        /// Null when there is no room for it.
+        /// </summary>
         public static RummiMovement? GetShortest(RummiSet set, IEnumerable<RummiFreeSpace> spaces)
         {
             int bestX = int.MaxValue, bestY = int.MaxValue;
             RummiMovement? best = null;
             foreach (var space in spaces.Where(space => space.length >= set.length))
             {
-                int x = space.Distance(set), y = space.y - set.y;
+                var x = space.Distance(set);
+                var y = space.y - set.y;
                 if (Math.Abs(x) > bestX || Math.Abs(y) > bestY)
                     continue;
                 (bestX, bestY) = (Math.Abs(x), Math.Abs(y));

@@ -23,10 +23,15 @@ partial class Rummi
         public bool WithinSecondHalf(int column) => (x + lastX) / 2 <= column && column <= lastX;
     }
 
-    /// <summary>What a dropped tile does to its row: one set, in which it lies then, comes in the place of none, one or two.</summary>
+    /// <summary>
+    /// What a dropped tile does to its row: one set, in which it lies then, comes in the place of none, one or two.
+    /// </summary>
     /// <param name="left">What has to lie left of it.</param>
     /// <param name="right">What has to lie right of it.</param>
-    public sealed record RummiUpdatePrompt(RummiSet self, RummiSet? replace = null, RummiSet? replace2 = null, RummiSet? left = null, RummiSet? right = null);
+    public sealed record RummiUpdatePrompt(
+        RummiSet self,
+        RummiSet? replace = null, RummiSet? replace2 = null,
+        RummiSet? left = null, RummiSet? right = null);
 
     /// <summary>A row of the board with its sets from left to right.</summary>
     public sealed partial class RummiRow(int y)
@@ -62,6 +67,7 @@ partial class Rummi
                 set.ids.RemoveAt(i);
                 return;
             }
+
             sets.Remove(set);
             if (i > 0)
                 sets.Add(new(set.x, y, set.ids.Take(i)));

@@ -1,8 +1,8 @@
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// Where the tiles of a hand stand on the rack: two rows of places, 0 for a free one. The player arranges them, and they stay so whatever
-/// the room says; what comes back from the table takes its old place if that is still free.
+/// Where the tiles of a hand stand on the rack: two rows of places, 0 for a free one. The player arranges them, and they
+/// stay so whatever the room says; what comes back from the table takes its old place if that is still free.
 /// </summary>
 public sealed class RummiSlots
 {
@@ -73,7 +73,8 @@ public sealed class RummiSlots
     /// <summary>Finished sets first, each with a free place behind it, then the rest in order, jokers in front.</summary>
     void Sort(Func<int, (int, int)> order, Func<int, int, bool> follows)
     {
-        List<int> sorted = [], rest = [.. slots.Where(id => id != 0).OrderByDescending(Rummi.IsJoker).ThenBy(order)];
+        List<int> sorted = [];
+        List<int> rest = [.. slots.Where(id => id != 0).OrderByDescending(Rummi.IsJoker).ThenBy(order)];
         for (var i = 0; i < rest.Count;)
         {
             List<int> set = [rest[i]];
@@ -88,9 +89,11 @@ public sealed class RummiSlots
             sorted.AddRange([.. set, 0]);
             rest.RemoveAll(set.Contains);
         }
+
         sorted.AddRange(rest);
         if (sorted is [.., 0])
             sorted.RemoveAt(sorted.Count - 1);
+
         var perRow = RowFor(sorted.Count);
         if (sorted.Count > perRow && sorted[perRow] == 0)
             sorted.RemoveAt(perRow);

@@ -21,8 +21,8 @@ enum TileMark
 }
 
 /// <summary>
-/// A tile that can be held. It goes by itself to where the board or the rack wants it, from wherever it is; in a hand it follows the
-/// pointer and waits with that.
+/// A tile that can be held. It goes by itself to where the board or the rack wants it, from wherever it is; in a hand it
+/// follows the pointer and waits with that.
 /// </summary>
 sealed class RummiTileInstance : Widget
 {
@@ -123,11 +123,13 @@ sealed class RummiTileInstance : Widget
             Zoom = MathF.Abs(Zoom - zoom) < .01f ? zoom : zoom + (Zoom - zoom) * MathF.Exp(-seconds * 30);
             return Zoom != zoom;
         }
+
         wait -= seconds;
         if (wait > 0)
             return true;
         if (flown >= 1)
             return false;
+
         flown = Math.Min(1, flown + seconds / flight);
         var t = Ease.Out(flown);
         (Position, Zoom) = flown < 1 ? (Vector2.Lerp(from, home, t), fromZoom + (homeZoom - fromZoom) * t) : (home, homeZoom);
@@ -226,6 +228,7 @@ static class RummiFace
         p.Box(0, 0, w, h, Radius, mark == TileMark.Highlight ? Theme.Game("tiles").Tint : Theme.Paper);
         if (mark is TileMark.New or TileMark.Wrong)
             p.Frame(Frame / 2, Frame / 2, w - Frame, h - Frame, Radius - Frame / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, Frame);
+
         if (Rummi.IsJoker(id))
         {
             p.Art("ui/face", SKRect.Create(w / 2 - 27, h / 2 - 27, 54, 54));

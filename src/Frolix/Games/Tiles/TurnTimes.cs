@@ -23,12 +23,14 @@ sealed class TurnTimes : PaperPanel
         Anchor = Anchor.Fill;
         Add(title = new Label(choice.Key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
         Add(says = new Label(choice.Says) { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left });
+
         foreach (var value in choice.Values)
         {
             var time = new TurnTime(value, PictureOf(value.Value)) { Tapped = () => Choose(value.Value) };
             times.Add(time);
             Add(time);
         }
+
         Add(clock);
         Add(answer);
     }
@@ -63,9 +65,11 @@ sealed class TurnTimes : PaperPanel
         var area = Size - 2 * Padding;
         PlaceChild(title, new Vector2(0, area.Y / 2 - 26), new Vector2(area.X, 64));
         PlaceChild(says, new Vector2(0, area.Y / 2 - 76), new Vector2(area.X, 44));
+
         var size = new Vector2((area.X + Gap) / times.Count - Gap, area.Y - Head);
         for (var i = 0; i < times.Count; i++)
             PlaceChild(times[i], new Vector2((i - (times.Count - 1) / 2f) * (size.X + Gap), -Head / 2), size);
+
         var drawn = clock.Measure();
         PlaceChild(clock, new Vector2(0, (answer.Height + Gap - Head) / 2), drawn * (size.Y - answer.Height - Gap) / drawn.Y);
         HangChild(answer, area);

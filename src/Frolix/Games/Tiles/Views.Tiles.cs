@@ -15,6 +15,7 @@ static partial class Views
         {
             OffSwitch = "rm_disabled",
         });
+
         Add(UIView.RM_Main, () => new RMMainComponent());
         AddStep(UIView.RM_Lobby, () => new RMLobbyComponent());
         AddStep(UIView.RM_Setting, () => new RMSettingComponent());

@@ -16,7 +16,9 @@ sealed class AnswerButton : Pressable
 
     public AnswerButton(ButtonKind kind, string key, string icon, bool up)
     {
-        (this.kind, this.icon, this.up) = (kind, icon, up);
+        this.kind = kind;
+        this.icon = icon;
+        this.up = up;
         Silent = true;
         Add(label = new Label(key) { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left });
         FaceMoved();

@@ -66,8 +66,11 @@ sealed class CategoryTile : Pressable
     /// <summary>"Golden hits (1970s)" in two lines.</summary>
     internal static (string Main, string Sub) SplitName(string text)
     {
-        var (open, close) = (text.IndexOf('('), text.LastIndexOf(')'));
-        return open < 0 || close < open ? (text, "") : (text[..open].TrimEnd() + text[(close + 1)..], text[open..(close + 1)]);
+        var open = text.IndexOf('(');
+        var close = text.LastIndexOf(')');
+        if (open < 0 || close < open)
+            return (text, "");
+        return (text[..open].TrimEnd() + text[(close + 1)..], text[open..(close + 1)]);
     }
 
     float Sunk => Pressing * (Theme.Ledge - 2);
@@ -104,9 +107,12 @@ sealed class CategoryTile : Pressable
         }
 
         var height = Size.Y - NameHeight - inset;
-        PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(Math.Min(Size.X - 2 * inset, height * CategoryPicture.Shape), height));
-        var (low, hasSub) = (-Size.Y / 2, sub.Text.Length > 0);
-        PlaceChild(name, new Vector2(0, low + (hasSub ? 54 : NameHeight / 2)), new Vector2(Size.X - 28, hasSub ? 44 : NameHeight - 4));
+        var width = Math.Min(Size.X - 2 * inset, height * CategoryPicture.Shape);
+        PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(width, height));
+
+        var low = -Size.Y / 2;
+        var (up, tall) = sub.Text.Length > 0 ? (54, 44) : (NameHeight / 2, NameHeight - 4);
+        PlaceChild(name, new Vector2(0, low + up), new Vector2(Size.X - 28, tall));
         PlaceChild(sub, new Vector2(0, low + 23), new Vector2(Size.X - 28, 36));
     }
 

@@ -48,7 +48,10 @@ sealed class CustomTile : Pressable
         const float side = 32;
         var width = Size.X - 2 * side;
         var top = Size.Y / 2;
-        (name.FontSize, words.FontSize) = Size.X > Wide ? (Theme.H1, Theme.H3) : (Theme.H3, Size.Y > 400 ? Theme.Body : Theme.Small);
+        name.FontSize = Size.X > Wide ? Theme.H1 : Theme.H3;
+        words.FontSize = Size.X > Wide ? Theme.H3
+            : Size.Y > 400 ? Theme.Body
+            : Theme.Small;
 
         var title = HeightOf(name, width);
         PlaceChild(name, new Vector2(0, top - side - title / 2), new Vector2(width, title));

@@ -96,7 +96,9 @@ public sealed class GuessController : CategoryListController<string>
 
         var files = Platform.Current.Files;
         var name = key + ".png";
-        if (files.ReadBytes(name) is { } kept && await Take(key, kept) || Servers.Site.Length == 0)
+        if (files.ReadBytes(name) is { } kept && await Take(key, kept))
+            return;
+        if (Servers.Site.Length == 0)
             return;
 
         Log.Info($"Load from URL: {name}");

@@ -182,7 +182,10 @@ public sealed class GuessGame : Service, ITableGame
             state = State.CONFIRM_NEXT;
         }
         if (state is State.PLAYING or State.CONFIRM_NEXT or State.PAUSED_NEXT)
-            (lastState, state) = (state, State.PAUSED);
+        {
+            lastState = state;
+            state = State.PAUSED;
+        }
     }
 
     public void QuitGame()
@@ -195,8 +198,11 @@ public sealed class GuessGame : Service, ITableGame
     /// <summary>Clears the round. The state stays as it is.</summary>
     public void InitGame()
     {
-        (f_timeLeft, i_currentIndex, i_score) = (0, 0, 0);
-        (l_currentList, l_result) = ([], []);
+        f_timeLeft = 0;
+        i_currentIndex = 0;
+        i_score = 0;
+        l_currentList = [];
+        l_result = [];
     }
 
     /// <summary>Whoever leaves by an invitation has not stopped the round before, and the camera may be on already.</summary>

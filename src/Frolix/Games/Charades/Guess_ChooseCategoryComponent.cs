@@ -232,7 +232,8 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     void Prepare(bool random, bool custom, string title, bool resetScroll)
     {
-        (b_random, b_custom) = (random, custom);
+        b_random = random;
+        b_custom = custom;
 
         stage.Top!.Subtitle.Key = title;
         stage.Counter!.Active = random;
@@ -294,7 +295,10 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         var tiles = grid.Children.Count;
         if (Array.Find(AcrossFew, across => tiles <= 2 * across) is > 0 and var columns)
-            (grid.Columns, panel.Lines) = (columns, (b_random ? LowFew : TallFew, TallFew));
+        {
+            grid.Columns = columns;
+            panel.Lines = (b_random ? LowFew : TallFew, TallFew);
+        }
     }
 
     void Tap(CategoryTile tile)

@@ -140,10 +140,13 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     public void Pause()
     {
         if (b_ready)
-            (b_ready, b_checking) = (false, true);
+        {
+            b_ready = false;
+            b_checking = true;
+        }
         if (b_checking)
             check?.Stop();
-        else if (Game.state is not (GuessGame.State.PLAYING or GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT or GuessGame.State.PAUSED_NEXT))
+        else if (!Game.IsUnderWay || Game.state == GuessGame.State.PAUSED)
             return;
 
         ShowCount("");

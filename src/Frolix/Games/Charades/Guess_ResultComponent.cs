@@ -168,7 +168,8 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 return;
             }
             // Beside the next film it would be taken for that one's.
-            SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films)).IsOver = () => ReplayController.Instance.b_recording;
+            var note = SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films));
+            note.IsOver = () => ReplayController.Instance.b_recording;
             go_confirm_download.Close(then);
         });
         go_confirm_download.Active = true;
@@ -202,7 +203,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             var (fill, text, disc) = result.b_correct
                 ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade)
                 : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
-            (Colour, Radius, Anchor) = (fill, Theme.FieldRadius, Anchor.Fill);
+            Colour = fill;
+            Radius = Theme.FieldRadius;
+            Anchor = Anchor.Fill;
             Add(sign = new Badge(.58f * Lowest) { Icon = result.b_correct ? "check" : "close", Fill = disc });
             Add(word = new Label { Text = result.s_key, Heavy = true, Colour = text, Lines = 2, LineHeight = 1.1f });
         }
@@ -212,7 +215,8 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             var unit = Math.Min(Math.Min(Size.Y, .3f * Size.X), Largest);
             // A word alone stands in the middle, below its sign.
             var isAlone = Size.Y > 2 * unit;
-            var (size, room) = (.4f * unit, Size.X - (isAlone ? 80 : unit + 20));
+            var size = .4f * unit;
+            var room = Size.X - (isAlone ? 80 : unit + 20);
             while (size > Theme.Small
                 && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
                 size *= .9f;

@@ -53,7 +53,8 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     {
         foreach (var tile in presets)
         {
-            (tile.Anchor, tile.Grow) = (Anchor.FillLeft, 1);
+            tile.Anchor = Anchor.FillLeft;
+            tile.Grow = 1;
             tile.Tapped = () => SetTime(tile.Seconds);
         }
 
@@ -172,7 +173,8 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 
     void ShowWords()
     {
-        var (hub, words) = (user.menu, user.guess);
+        var hub = user.menu;
+        var words = user.guess;
         var key = hub.l_guess_keys.FirstOrDefault("");
         (tex_key.Key, lbl_key.Text) = hub.b_guess_mode_custom ? ("custom", words.l_custom[hub.i_guess_custom].s_name)
             : hub.b_guess_mode_rand ? ("random", user.loc("ChooseGame_guess_btn_rand"))

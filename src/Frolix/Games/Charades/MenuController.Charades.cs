@@ -73,10 +73,13 @@ public sealed partial class MenuController
     /// <summary>The shortest way to a first word: of all categories, as long as the last round.</summary>
     public void Guess_PlayNow()
     {
-        (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (true, false, false);
+        b_guess_mode_rand = true;
+        b_guess_mode_custom = false;
+        b_guess_mode_search = false;
         l_guess_keys = [.. user.guess.map.Keys];
         f_guess_time = user.data.playtime;
-        (s_iapGameKey, b_guess_film) = (GuessKey, false);
+        s_iapGameKey = GuessKey;
+        b_guess_film = false;
         Guess_Tutorial_Next();
     }
 
@@ -120,7 +123,8 @@ public sealed partial class MenuController
 
     public void Guess_ChooseRandom_Next(IReadOnlyList<string> keys)
     {
-        (l_guess_keys, l_guess_keys_randlast) = ([.. keys], [.. keys]);
+        l_guess_keys = [.. keys];
+        l_guess_keys_randlast = [.. keys];
         ChooseLength(random: true);
     }
 
@@ -138,7 +142,10 @@ public sealed partial class MenuController
 
     void ChooseLength(bool random = false, bool custom = false, bool search = false)
     {
-        (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (random, custom, search);
+        b_guess_mode_rand = random;
+        b_guess_mode_custom = custom;
+        b_guess_mode_search = search;
+
         if (HasGuessWords)
             Enter(UIView.Guess_Settings, GuessKey);
         else
@@ -155,7 +162,8 @@ public sealed partial class MenuController
     /// <param name="time">Seconds.</param>
     public void Guess_Settings_Next(float time)
     {
-        (f_guess_time, b_guess_film) = (time, user.data.replay && Film.IsThere);
+        f_guess_time = time;
+        b_guess_film = user.data.replay && Film.IsThere;
         AddViewOnTop(UIView.Guess_Tutorial, true, false);
         if (b_guess_film)
             PrepareFilm();
@@ -186,7 +194,10 @@ public sealed partial class MenuController
     void HushForFilm()
     {
         if (b_guess_film)
-            (user.audio.bgm_rolloff, user.audio.sfx_rolloff) = (0, .1f);
+        {
+            user.audio.bgm_rolloff = 0;
+            user.audio.sfx_rolloff = .1f;
+        }
     }
 
     /// <summary>The players leave the round, by whatever way.</summary>
@@ -264,7 +275,8 @@ public sealed partial class MenuController
     {
         var results = Charades.l_result;
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
-        (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
+        b_guess_last_round = true;
+        i_guess_last_round = results.Count(r => r.b_correct);
         Follow(UIView.Guess_Playing, UIView.Guess_Result);
 
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));

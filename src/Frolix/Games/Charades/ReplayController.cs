@@ -96,10 +96,17 @@ public sealed class ReplayController : Service
     {
         if (b_recording || !IsPrepared)
             return;
-        (b_recording, isPaused, before, begun) = (true, false, default, Time.GetTimestamp());
-        (filepath, IsLost, picture) = (null, false, new RoundFilm());
+
+        b_recording = true;
+        isPaused = false;
+        before = default;
+        begun = Time.GetTimestamp();
+        picture = new RoundFilm();
+        filepath = null;
+        IsLost = false;
         tex_screenshot?.Dispose();
         tex_screenshot = null;
+
         try
         {
             var name = $"charades-{Clocks.UtcNow.Ticks}.mp4";
@@ -140,7 +147,8 @@ public sealed class ReplayController : Service
         {
             if (paused)
                 before += Time.GetElapsedTime(begun);
-            (isPaused, begun) = (paused, Time.GetTimestamp());
+            isPaused = paused;
+            begun = Time.GetTimestamp();
         }
         videoRecorder?.Realign();
     }
@@ -151,18 +159,22 @@ public sealed class ReplayController : Service
         if (!b_recording)
             return;
         b_recording = false;
+
         if (microphone != null)
             Platform.Current.Microphone.Stop(microphone);
         microphone = null;
         var recorder = videoRecorder;
         videoRecorder = null;
-
         picture!.Dispose();
         picture = null;
+
         try
         {
             if (recorder != null)
-                filepath = await (finishing = recorder.Finish());
+            {
+                finishing = recorder.Finish();
+                filepath = await finishing;
+            }
         }
         catch (IOException e)
         {

@@ -25,14 +25,16 @@ sealed class RoundFilm : IDisposable
     public ReadOnlySpan<byte> Paint(SKImage camera, GuessGame game)
     {
         var share = Math.Max((float)Width / camera.Width, (float)Height / camera.Height);
-        var (wide, high) = (camera.Width * share, camera.Height * share);
+        var wide = camera.Width * share;
+        var high = camera.Height * share;
         surface.Canvas.DrawImage(
             camera,
             SKRect.Create((Width - wide) / 2, (Height - high) / 2, wide, high),
             new SKSamplingOptions(SKFilterMode.Linear));
 
         DrawWord(game);
-        Pill(game.f_timeLeft > 11 ? Theme.Yolk : Theme.Red, game.f_timeLeft > 11 ? Theme.Ink : Theme.White, "timer", (int)game.f_timeLeft, Edge);
+        var (fill, ink) = game.f_timeLeft > 11 ? (Theme.Yolk, Theme.Ink) : (Theme.Red, Theme.White);
+        Pill(fill, ink, "timer", (int)game.f_timeLeft, Edge);
         Pill(Theme.Jade, Theme.White, "check", game.i_score, Width - Edge - 190);
         return surface.PeekPixels().GetPixelSpan();
     }

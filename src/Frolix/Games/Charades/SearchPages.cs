@@ -50,7 +50,10 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     {
         List<(string, string)> names = [];
         foreach (var (pattern, word, link) in NamePatterns)
-            names.AddRange((await Find(page, pattern)).Select(match => (Plain(match.Groups[word].Value), match.Groups[link].Value)));
+        {
+            var found = await Find(page, pattern);
+            names.AddRange(found.Select(match => (Plain(match.Groups[word].Value), match.Groups[link].Value)));
+        }
         return names;
     }
 
@@ -64,7 +67,14 @@ sealed class SearchPages(string host, CancellationToken stop = default)
             return "";
 
         Log.Info(address.AbsoluteUri);
-        var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: [.. Browser, ("authority", host), ("referer", $"https://{host}/"), ("x-client-data", Servers.SearchClient)]);
+        (string, string)[] headers =
+        [
+            .. Browser,
+            ("authority", host),
+            ("referer", $"https://{host}/"),
+            ("x-client-data", Servers.SearchClient),
+        ];
+        var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: headers);
         if (!answer.IsOk)
             Log.Warning($"{address.AbsoluteUri}: {answer.Error}");
         HasFailed = !answer.IsOk;

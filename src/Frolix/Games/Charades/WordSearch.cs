@@ -44,14 +44,17 @@ sealed class WordSearch
             await ReadPage(own, isFirst: true);
 
         links.AddRange(await SearchPages.OtherPages(page));
-        for (var i = 0; i < links.Count && i < MostPages && !IsEnough && !stop.IsCancellationRequested; i++)
+        for (var i = 0; i < links.Count && i < MostPages; i++)
         {
+            if (IsEnough || stop.IsCancellationRequested)
+                break;
             // As a person would.
             await Clocks.Delay(JUtils.Random.Next(.1f, 1f));
             ReadOther(links[i]).Forget();
         }
 
-        for (var end = Clocks.RealTime + Patience; running > 0 && Clocks.RealTime < end && !stop.IsCancellationRequested;)
+        var end = Clocks.RealTime + Patience;
+        while (running > 0 && Clocks.RealTime < end && !stop.IsCancellationRequested)
             await Clocks.Delay(.05);
         return !stop.IsCancellationRequested;
     }

@@ -60,7 +60,8 @@ sealed class RMLeaderboard : Widget
         foreach (var (place, (seat, hand)) in order.Index())
         {
             RummiLeaderboardItem item = place == 0 ? item_1 : new RummiRanked();
-            profile(seats[seat] = item, seat);
+            seats[seat] = item;
+            profile(item, seat);
             if (item is not RummiRanked row)
                 continue;
             row.Set(place + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
@@ -83,7 +84,11 @@ sealed class RMLeaderboard : Widget
             new Sequence(row, unscaled: true)
                 .Wait(Motion.Scene + i * Step)
                 .Call(() => AudioSet.playSFX("rmPut"))
-                .Run(Motion.Scene, t => (row.Alpha, row.Shift) = (t, new Vector2(0, -50 * (1 - Ease.Out(t)))));
+                .Run(Motion.Scene, t =>
+                {
+                    row.Alpha = t;
+                    row.Shift = new Vector2(0, -50 * (1 - Ease.Out(t)));
+                });
         }
 
         item_1.Alpha = 0;
@@ -100,7 +105,8 @@ sealed class RMLeaderboard : Widget
     {
         HangChild(sky, Size);
         PlaceChild(title, new Vector2(0, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X - 2 * Inside, 90));
-        PlaceChild(caption, new Vector2(Size.X / 4 - (btn_close == null ? Inside + 24 : 2 * Inside + 64), Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
+        var beside = btn_close == null ? Inside + 24 : 2 * Inside + 64;
+        PlaceChild(caption, new Vector2(Size.X / 4 - beside, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Inside - 24, Size.Y / 2 - Title / 2 - 4), new Vector2(64));
 
@@ -135,7 +141,9 @@ abstract class RummiLeaderboardItem : Widget
 
     protected RummiLeaderboardItem(Label name)
     {
-        (lbl_name, name.Heavy, name.MayBeCut) = (name, true, true);
+        lbl_name = name;
+        name.Heavy = true;
+        name.MayBeCut = true;
         tex.Add(picture);
         Add(tex);
         Add(name);
@@ -184,7 +192,8 @@ sealed class RummiWinner : RummiLeaderboardItem
     {
         hop = Math.Min(Hops, hop + seconds);
         var up = MathF.Abs(MathF.Sin(hop * 6)) * 40 * (1 - hop / Hops);
-        (tex.Shift, crown.Shift) = (new Vector2(0, up), new Vector2(0, 1.35f * up));
+        tex.Shift = new Vector2(0, up);
+        crown.Shift = new Vector2(0, 1.35f * up);
         return hop < Hops;
     }
 
@@ -210,14 +219,18 @@ sealed class RummiRanked : RummiLeaderboardItem
     public RummiRanked() : base(new Label())
     {
         Bleed = new Edges(0, 0, 0, 8);
-        (lbl_name.FontSize, lbl_name.Colour, lbl_name.Align) = (Theme.Lead, Theme.Ink, TextAlign.Left);
+        lbl_name.FontSize = Theme.Lead;
+        lbl_name.Colour = Theme.Ink;
+        lbl_name.Align = TextAlign.Left;
         Add(lbl_rank);
         Add(lbl_score);
     }
 
     public void Set(int rank, int score, IReadOnlyList<int> hand)
     {
-        (lbl_rank.Text, lbl_score.Text, this.hand) = ($"{rank}", score < 0 ? $"−{-score}" : "0", hand);
+        lbl_rank.Text = $"{rank}";
+        lbl_score.Text = score < 0 ? $"−{-score}" : "0";
+        this.hand = hand;
         lbl_score.Colour = score < 0 ? Theme.RedDeep : Theme.Ink;
         Redraw();
     }
@@ -248,7 +261,8 @@ sealed class RummiRanked : RummiLeaderboardItem
         var lines = 1;
         while (lines < 4 && Zoom(lines) < Zoom(lines + 1))
             lines++;
-        var (perLine, zoom) = (PerLine(lines), Zoom(lines));
+        var perLine = PerLine(lines);
+        var zoom = Zoom(lines);
 
         p.Box(Rank + Person + 4, 8, width + 32, Size.Y - 16, Theme.FieldRadius, Theme.HueOf(this).Field);
         var count = p.Canvas.Save();

@@ -40,7 +40,8 @@ sealed class RMMessageboard : Panel
 
         void Add(SoftButton button)
         {
-            (button.FontSize, button.Anchor) = (Theme.Body, Anchor.FillMiddle);
+            button.FontSize = Theme.Body;
+            button.Anchor = Anchor.FillMiddle;
             button.Tapped = () =>
             {
                 Active = false;

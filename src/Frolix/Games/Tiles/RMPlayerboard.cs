@@ -18,7 +18,8 @@ sealed class RMPlayerboard : Widget
 
     public RMPlayerboard()
     {
-        (Anchor, Width) = (Anchor.FillCentre, RMTray.Side);
+        Anchor = Anchor.FillCentre;
+        Width = RMTray.Side;
         this.Tweens["leave"] = [Tween.Fade(this, 1, 0, Motion.Quick)];
     }
 

@@ -39,16 +39,20 @@ partial class RMPlayingComponent
 
     void OnSubmit()
     {
-        var (board, own) = (controller.Board, controller.outted);
+        var board = controller.Board;
+        var own = controller.outted;
+        var isFirst = !room.selfPlayerInfo.rummi_iceBroke;
         if (!Rummi.IsBoardValid(board, out var wrong))
         {
             controller.ShowWrong(wrong);
             Note("RM_Playing_dialogue_board_error");
         }
-        else if (room.selfPlayerInfo.rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own))
-            Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
+        else if (isFirst && !Rummi.IsInitialMeld(board, own))
+            Note("RM_Playing_dialogue_icebreak_meld_error");
+        else if (isFirst && !Rummi.IsWorthFirstMeld(board, own))
+            Note("RM_Playing_dialogue_icebreak_score_error");
         else
-            Note(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
+            Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
     }
 
     /// <summary>Back to where the turn began.</summary>

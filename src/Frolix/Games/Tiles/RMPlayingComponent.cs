@@ -68,7 +68,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         AudioSet.preloadSFX("rmTurn", "rmPut", "rmDraw", "rmWin", "alert");
         Platform.Current.Scene.Sequences.Kill(this);
-        (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
+        round = Status.round;
+        playing = Status.status == Wolf.StatusID.playing;
+        i_timeLeft_last = -1;
         sent.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
 
@@ -173,8 +175,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         if (!IsOwnTurn || Clocks.RealTime - sentAt >= Trust)
             sent.Clear();
-        if (Status.rummiBoard_current != heard && (heard = Status.rummiBoard_current) != null)
-            sent.RemoveRange(0, sent.FindIndex(board => board.HasSameTiles(heard)) + 1);
+        if (Status.rummiBoard_current != heard)
+        {
+            heard = Status.rummiBoard_current;
+            if (heard != null)
+                sent.RemoveRange(0, sent.FindIndex(board => board.HasSameTiles(heard)) + 1);
+        }
         return sent.Count > 0;
     }
 
@@ -202,12 +208,15 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             button.Enabled = controller.Hand.Count > 1;
         btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
 
-        (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
+        lbl_waiting.Key = "RM_Playing_turn";
+        lbl_waiting.Arguments = [room.Player(room.UID(Status.turn)).name];
         lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;
-        (btn_message.Active, btn_message_small.Active) = (isOffered, isOffered);
+        btn_message.Active = isOffered;
+        btn_message_small.Active = isOffered;
 
         go_paused.Active = room.GamePaused && !go_ended.Active;
-        (lbl_paused.Key, btn_resume_host.Active) = (room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client", room.isHost);
+        lbl_paused.Key = room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client";
+        btn_resume_host.Active = room.isHost;
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
     }
 

@@ -38,9 +38,13 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
     public bool Rummi_CurrentBoardValid()
     {
-        var (board, own) = (roomStatus.rummiBoard_current ?? new(), Rummi_OuttedHand(roomStatus.turn));
-        return Rummi.IsBoardValid(board, out _)
-            && (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
+        var board = roomStatus.rummiBoard_current ?? new();
+        if (!Rummi.IsBoardValid(board, out _))
+            return false;
+        if (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke)
+            return true;
+        var own = Rummi_OuttedHand(roomStatus.turn);
+        return Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own);
     }
 
     /// <summary>
@@ -67,8 +71,10 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             pile.RemoveRange(0, StartingHand);
         }
 
-        (roomStatus.rummiPile, roomStatus.rummiHands_prev) = (pile, ObjectCopier.Clone(hands));
-        (roomStatus.rummiBoard_prev, roomStatus.rummiBoard_current) = (new(), new());
+        roomStatus.rummiPile = pile;
+        roomStatus.rummiHands_prev = ObjectCopier.Clone(hands);
+        roomStatus.rummiBoard_prev = new();
+        roomStatus.rummiBoard_current = new();
     }
 
     void EnterState_RummiTurnStart()
@@ -91,24 +97,31 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             return;
 
         // Who is done says it with the table: the updates before may have been lost with the former host.
-        if (action is { id: Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit, rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
+        var isWithTable = action.id is Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit;
+        if (isWithTable && action is { rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
         {
-            (roomStatus.rummiBoard_current, roomStatus.rummiHands_current![roomStatus.turn]) = (ObjectCopier.Clone(board), [.. hand]);
+            roomStatus.rummiBoard_current = ObjectCopier.Clone(board);
+            roomStatus.rummiHands_current![roomStatus.turn] = [.. hand];
             room.UploadRoomStatus(roomStatus);
         }
-        if (action.id switch
+
+        var isOver = action.id switch
         {
             Wolf.PlayerActionID.rummi_update => Hand(roomStatus.rummiHands_current, roomStatus.turn) is { Count: 0 } && IsTurnAcceptable,
             Wolf.PlayerActionID.rummi_submit => IsTurnAcceptable,
-            var id => id == Wolf.PlayerActionID.rummi_pass,
-        })
+            Wolf.PlayerActionID.rummi_pass => true,
+            _ => false,
+        };
+        if (isOver)
             ExpireStateIn(0);
     }
 
     /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
     bool HoldsTilesOfTurn(RummiBoardData board, List<int> hand)
     {
-        if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null } || Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
+        if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null })
+            return false;
+        if (Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
             return false;
         return board.IsSound
             && hand.TrueForAll(had.Contains)
@@ -119,8 +132,9 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_RummiPlayCard()
     {
-        var isTimed = settings.rummi_turn_time != -1;
-        if (!IsOverFor([room.PlayerInfo(room.UID(roomStatus.turn))], room.StateFinished || isTimed && Rummi_TimeLeft() <= 0, settings.rummi_turn_time))
+        var limit = settings.rummi_turn_time;
+        var isTimeUp = room.StateFinished || limit != -1 && Rummi_TimeLeft() <= 0;
+        if (!IsOverFor([room.PlayerInfo(room.UID(roomStatus.turn))], isTimeUp, limit))
             return;
 
         var isAccepted = IsTurnAcceptable;
@@ -136,7 +150,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
     void AcceptTurn()
     {
-        var (status, info) = (roomStatus, room.PlayerInfo(room.UID(roomStatus.turn)));
+        var status = roomStatus;
+        var info = room.PlayerInfo(room.UID(status.turn));
         if (!info.rummi_iceBroke)
         {
             info.rummi_iceBroke = true;
@@ -145,7 +160,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
         var board = status.rummiBoard_current!;
         board.highlighted = [.. board.IDs().Except(status.rummiBoard_prev!.IDs())];
-        (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+        status.rummiBoard_prev = ObjectCopier.Clone(board);
+        status.rummiHands_prev = ObjectCopier.Clone(status.rummiHands_current);
 
         if (status.rummiHands_current!.Values.All(hand => hand.Count > 0))
             room.UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
@@ -165,7 +181,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             status.rummiPile.RemoveAt(0);
         }
 
-        (status.rummiBoard_current, status.rummiHands_current) = (ObjectCopier.Clone(status.rummiBoard_prev), ObjectCopier.Clone(hands));
+        status.rummiBoard_current = ObjectCopier.Clone(status.rummiBoard_prev);
+        status.rummiHands_current = ObjectCopier.Clone(hands);
         room.UploadRoomEvent(canDraw ? Wolf.EventID.rummi_pass : Wolf.EventID.rummi_out_of_cards, status.turn);
         return canDraw;
     }

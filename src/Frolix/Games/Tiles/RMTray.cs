@@ -17,7 +17,10 @@ sealed class RMTray : Widget
 
     public RMTray(Widget order, RummiRack rack, Widget pile, Widget controls)
     {
-        (this.order, this.rack, this.pile, this.controls) = (order, rack, pile, controls);
+        this.order = order;
+        this.rack = rack;
+        this.pile = pile;
+        this.controls = controls;
         Anchor = Anchor.Fill;
         foreach (var widget in (Widget[])[order, rack, pile, controls])
             Add(widget);

@@ -119,7 +119,8 @@ partial class Rummi
             if (MoveAway(board, rows, row, prompt) is { } movement)
             {
                 row.sets.Remove(movement.set);
-                (movement.set.x, movement.set.y) = (movement.toX, movement.toY);
+                movement.set.x = movement.toX;
+                movement.set.y = movement.toY;
                 var other = rows.Find(r => r.y == movement.toY)!;
                 other.sets.Add(movement.set);
                 other.Sort();
@@ -136,7 +137,8 @@ partial class Rummi
 
     static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt, string when, Action<string>? tell)
     {
-        var (fromSelf, fromEdge) = (row.CanRearrangeFromSelf(board.minX, board.maxX, prompt), row.CanRearrangeFromEdge(board.minX, board.maxX, prompt));
+        var fromSelf = row.CanRearrangeFromSelf(board.minX, board.maxX, prompt);
+        var fromEdge = row.CanRearrangeFromEdge(board.minX, board.maxX, prompt);
         tell?.Invoke($"Rearrange from self{when}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
         tell?.Invoke($"Rearrange from edge{when}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
 
@@ -154,7 +156,8 @@ partial class Rummi
     static RummiMovement? MoveAway(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
     {
         var self = prompt.self;
-        RummiFreeSpace[] spaces = [.. rows.Where(other => other != row).SelectMany(other => other.GetFreeSpaces(board.minX, board.maxX))];
+        var others = rows.Where(other => other != row);
+        RummiFreeSpace[] spaces = [.. others.SelectMany(other => other.GetFreeSpaces(board.minX, board.maxX))];
         var missing = row.GetRequiredSpaces(prompt) - board.width;
         return row.sets.Where(set => set.length + 1 >= missing)
             .Select(set => RummiMovement.GetShortest(set, spaces))
@@ -180,12 +183,14 @@ partial class Rummi
         {
             if (y >= board.minY && y <= board.maxY)
                 continue;
-            (board.minY, board.maxY) = (Math.Min(board.minY, y), Math.Max(board.maxY, y));
+            board.minY = Math.Min(board.minY, y);
+            board.maxY = Math.Max(board.maxY, y);
             rows.Add(new(y));
         }
 
         count = rows.Count;
-        (board.minX, board.maxX) = (6 - count, count + (count > 4 ? 10 : 9));
+        board.minX = 6 - count;
+        board.maxX = count + (count > 4 ? 10 : 9);
         TopFirst(rows);
     }
 }

@@ -21,7 +21,8 @@ partial class Rummi
         {
             var row = new RummiRow(y);
             rows.Add(row);
-            foreach (var tile in board.tiles.Where(tile => tile.y == y && tile.x >= board.minX && tile.x <= board.maxX).OrderBy(tile => tile.x))
+            var tiles = board.tiles.Where(tile => tile.y == y && tile.x >= board.minX && tile.x <= board.maxX);
+            foreach (var tile in tiles.OrderBy(tile => tile.x))
                 if (row.sets is [.., var last] && last.lastX + 1 == tile.x)
                     last.ids.Add(tile.id);
                 else

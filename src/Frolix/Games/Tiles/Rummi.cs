@@ -60,20 +60,28 @@ public static partial class Rummi
             if (IsJoker(id))
                 continue;
             var colour = 1 << (int)Color(id);
-            if (value != 0 && Value(id) != value || (colours & colour) != 0)
+            if (value != 0 && Value(id) != value)
                 return false;
-            (value, colours) = (Value(id), colours | colour);
+            if ((colours & colour) != 0)
+                return false;
+            value = Value(id);
+            colours |= colour;
         }
         return true;
     }
 
-    public static RummiSetType TypeOfSet(IReadOnlyList<int> ids) => ids.Count == 1 ? RummiSetType.VALID : (IsSequential(ids), IsStack(ids)) switch
+    public static RummiSetType TypeOfSet(IReadOnlyList<int> ids)
     {
-        (true, true) => RummiSetType.VALID,
-        (true, false) => RummiSetType.SEQUENTIAL,
-        (false, true) => RummiSetType.STACK,
-        _ => RummiSetType.INVALID,
-    };
+        if (ids.Count == 1)
+            return RummiSetType.VALID;
+        return (IsSequential(ids), IsStack(ids)) switch
+        {
+            (true, true) => RummiSetType.VALID,
+            (true, false) => RummiSetType.SEQUENTIAL,
+            (false, true) => RummiSetType.STACK,
+            _ => RummiSetType.INVALID,
+        };
+    }
 
     /// <summary>Whether the tiles may lie side by side.</summary>
     static bool Fits(params IReadOnlyList<int> ids) => TypeOfSet(ids) != RummiSetType.INVALID;
@@ -99,7 +107,9 @@ public static partial class Rummi
     public static int ValueOfJokerInBoard(int id, RummiSet set)
     {
         var first = FirstNumber(set.ids);
-        return first < 0 ? 0 : TypeOfSet(set.ids) switch
+        if (first < 0)
+            return 0;
+        return TypeOfSet(set.ids) switch
         {
             RummiSetType.VALID or RummiSetType.STACK => Value(set.ids[first]),
             RummiSetType.SEQUENTIAL => Value(set.ids[first]) + set.ids.IndexOf(id) - first,

@@ -20,12 +20,17 @@ sealed class RummiBoard : Widget
     (int X, int Y)? lit, left;
     float light, alarm;
 
-    public RummiBoard() => (Anchor, Grow) = (Anchor.FillCentre, 1);
+    public RummiBoard()
+    {
+        Anchor = Anchor.FillCentre;
+        Grow = 1;
+    }
 
     /// <summary>What one unit of a tile's own size is here.</summary>
     public float TileZoom => Scaled * tile_width / RummiTileInstance.CellWidth;
 
-    float Scaled => Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + Spare) * tile_height)));
+    float Scaled =>
+        Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + Spare) * tile_height)));
 
     Vector2 Cell => Scaled * new Vector2(tile_width, tile_height);
 
@@ -91,10 +96,20 @@ sealed class RummiBoard : Widget
 
         var face = TileZoom * new Vector2(RummiTileInstance.FaceWidth, RummiTileInstance.FaceHeight + RummiTileInstance.Thick);
         if (left is { } origin && origin != lit)
-            p.Frame(Corner(origin).X + 3, Corner(origin).Y + 3, face.X - 6, face.Y - 6, 12, Colours.Fade(Theme.White, .45f), 4, [12, 10]);
+        {
+            var corner = Corner(origin);
+            p.Frame(corner.X + 3, corner.Y + 3, face.X - 6, face.Y - 6, 12, Colours.Fade(Theme.White, .45f), 4, [12, 10]);
+        }
         if (lit is { } cell)
-            p.Box(Corner(cell).X, Corner(cell).Y, face.X, face.Y, 14, Colours.Fade(Theme.White, .28f * light));
+        {
+            var corner = Corner(cell);
+            p.Box(corner.X, corner.Y, face.X, face.Y, 14, Colours.Fade(Theme.White, .28f * light));
+        }
 
-        Vector2 Corner((int X, int Y) at) => new Vector2(Place(at.X, at.Y).X, -Place(at.X, at.Y).Y) + (Size - face) / 2;
+        Vector2 Corner((int X, int Y) at)
+        {
+            var place = Place(at.X, at.Y);
+            return new Vector2(place.X, -place.Y) + (Size - face) / 2;
+        }
     }
 }

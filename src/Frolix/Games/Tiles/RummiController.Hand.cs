@@ -71,7 +71,8 @@ partial class RummiController
         if (factory.dragging_tile is not { } tile)
             return;
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
-        rack.Light(slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id)) ? slot : -1);
+        var isTaken = slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id));
+        rack.Light(isTaken ? slot : -1);
 
         var cell = selfTurn && slot < 0 ? CellUnder(tile) : null;
         if (cell != hovered)
@@ -88,7 +89,10 @@ partial class RummiController
 
     void Hover(int id, (int X, int Y)? cell)
     {
-        (hovered, rested, madeRoom, preview) = (cell, 0, false, null);
+        hovered = cell;
+        rested = 0;
+        madeRoom = false;
+        preview = null;
         if (cell is { } at)
         {
             var after = ObjectCopier.Clone(boardData);
@@ -107,7 +111,10 @@ partial class RummiController
 
     void StopHovering()
     {
-        (hovered, preview, madeRoom, rested) = (null, null, true, 0);
+        hovered = null;
+        preview = null;
+        madeRoom = true;
+        rested = 0;
         board.Light(null, null);
         rack.Light(-1);
     }

@@ -73,7 +73,8 @@ sealed partial class RummiController : Component
     /// <param name="startHand">What the player had when the turn began.</param>
     public void UpdateSelfState(bool selfTurn, IReadOnlyList<int> startHand)
     {
-        (this.selfTurn, this.startHand) = (selfTurn, startHand);
+        this.selfTurn = selfTurn;
+        this.startHand = startHand;
         if (!selfTurn && factory.dragging_tile is { } tile && !rackData.Contains(tile.id))
             CancelDrag();
     }
@@ -92,7 +93,8 @@ sealed partial class RummiController : Component
     public void Reset(RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         factory.RemoveAll();
-        (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
+        boardData = ObjectCopier.Clone(newBoard);
+        rackData = [.. hand];
         rack.Arrangement.Reset(hand);
         wrong.Clear();
         StopHovering();
@@ -109,7 +111,8 @@ sealed partial class RummiController : Component
             wrong.Clear();
         var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
 
-        (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
+        boardData = ObjectCopier.Clone(newBoard);
+        rackData = [.. hand];
         rack.Arrangement.UpdateArrangement(rackData);
         StopHovering();
         MoveAll(selfTurn ? RummiTileInstance.Settling : Motion.Move, drawn > 1 ? DealStep : 0);

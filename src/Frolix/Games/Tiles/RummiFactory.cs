@@ -66,7 +66,13 @@ sealed class RummiFactory : Panel
     {
         var tile = new Sprite("stall/tile-back") { Width = 78, Height = 104 };
         Add(tile);
-        new Sequence(this, unscaled: true).Run(.75, t => (tile.Position, tile.Zoom) = (Vector2.Lerp(from, to, Ease.Out(t)), 1 - .4f * t)).Call(tile.Destroy);
+        new Sequence(this, unscaled: true)
+            .Run(.75, t =>
+            {
+                tile.Position = Vector2.Lerp(from, to, Ease.Out(t));
+                tile.Zoom = 1 - .4f * t;
+            })
+            .Call(tile.Destroy);
     }
 
     /// <summary>Takes the tile out of the player's hand.</summary>

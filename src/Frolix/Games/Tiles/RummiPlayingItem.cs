@@ -142,7 +142,8 @@ sealed class RummiSpeech : Widget
         Speaker = speaker;
         text.Text = message;
         Add(text);
-        (Width, Height) = (Math.Min(640, text.Measure().X) + 64, text.Measure().Y + 36);
+        Width = Math.Min(640, text.Measure().X) + 64;
+        Height = text.Measure().Y + 36;
         Bleed = new Edges(Tail, 0, Tail, 8);
         FadesAsOne = true;
 
@@ -157,7 +158,8 @@ sealed class RummiSpeech : Widget
 
     void Follow()
     {
-        var (middle, away) = (Parent!.FromWorld(Speaker.WorldPosition), Speaker.Size.X / 2 + Tail + Width / 2);
+        var middle = Parent!.FromWorld(Speaker.WorldPosition);
+        var away = Speaker.Size.X / 2 + Tail + Width / 2;
         isRight = middle.X - away - Width / 2 < -((Widget)Parent).Size.X / 2;
         Position = middle + new Vector2(isRight ? away : -away, 0);
     }

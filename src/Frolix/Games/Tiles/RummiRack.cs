@@ -31,8 +31,11 @@ sealed class RummiRack : Widget
     {
         var perRow = Arrangement.PerRow;
         var at = point / Scaled / new Vector2(tile_width, tile_height);
-        var (column, row) = ((int)MathF.Floor(at.X + perRow / 2f), (int)MathF.Floor(1 - at.Y));
-        return column >= 0 && column < perRow && row is 0 or 1 ? row * perRow + column : -1;
+        var column = (int)MathF.Floor(at.X + perRow / 2f);
+        var row = (int)MathF.Floor(1 - at.Y);
+        if (column < 0 || column >= perRow || row is not (0 or 1))
+            return -1;
+        return row * perRow + column;
     }
 
     /// <summary>Shows where a held tile would go; -1 for nowhere.</summary>

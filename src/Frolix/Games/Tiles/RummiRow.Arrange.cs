@@ -45,15 +45,28 @@ partial class Rummi
             var self = prompt.self;
             var end = self.lastX + 1;
             if (prompt.right is { } right)
-                end = (right.x = end + 1) + right.length;
+            {
+                right.x = end + 1;
+                end = right.x + right.length;
+            }
             foreach (var set in RightOf(prompt))
-                end = (set.x = Math.Max(set.x, end + 1)) + set.length;
+            {
+                set.x = Math.Max(set.x, end + 1);
+                end = set.x + set.length;
+            }
 
             var start = self.x;
             if (prompt.left is { } left)
-                start = left.x = start - left.length - 1;
+            {
+                left.x = start - left.length - 1;
+                start = left.x;
+            }
             foreach (var set in LeftOf(prompt).Reverse())
-                start = set.x = Math.Min(set.x, start - set.length - 1);
+            {
+                set.x = Math.Min(set.x, start - set.length - 1);
+                start = set.x;
+            }
+
             Apply(prompt);
         }
 
@@ -116,9 +129,15 @@ partial class Rummi
         void Confine(int minX, int maxX)
         {
             foreach (var set in sets)
-                minX = (set.x = Math.Max(set.x, minX)) + set.length + 1;
+            {
+                set.x = Math.Max(set.x, minX);
+                minX = set.x + set.length + 1;
+            }
             foreach (var set in Enumerable.Reverse(sets))
-                maxX = (set.x = Math.Min(set.x, maxX - set.length + 1)) - 2;
+            {
+                set.x = Math.Min(set.x, maxX - set.length + 1);
+                maxX = set.x - 2;
+            }
         }
 
         void Apply(RummiUpdatePrompt prompt)
@@ -196,7 +215,8 @@ partial class Rummi
                 var y = space.y - set.y;
                 if (Math.Abs(x) > bestX || Math.Abs(y) > bestY)
                     continue;
-                (bestX, bestY) = (Math.Abs(x), Math.Abs(y));
+                bestX = Math.Abs(x);
+                bestY = Math.Abs(y);
                 best = new(set, set.x + x, space.y);
             }
             return best;

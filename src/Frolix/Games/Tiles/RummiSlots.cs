@@ -21,10 +21,17 @@ public sealed class RummiSlots
     {
         for (var i = 0; i < slots.Count; i++)
             if (slots[i] != 0 && !hand.Contains(slots[i]))
-                (before[slots[i]], slots[i]) = (i, 0);
+            {
+                before[slots[i]] = i;
+                slots[i] = 0;
+            }
+
         foreach (var id in hand)
             if (!slots.Contains(id))
-                Put(id, before.TryGetValue(id, out var place) && place < slots.Count && slots[place] == 0 ? place : slots.IndexOf(0));
+            {
+                var isFree = before.TryGetValue(id, out var place) && place < slots.Count && slots[place] == 0;
+                Put(id, isFree ? place : slots.IndexOf(0));
+            }
     }
 
     /// <summary>Forgets the last game.</summary>
@@ -75,7 +82,8 @@ public sealed class RummiSlots
     {
         List<int> sorted = [];
         List<int> rest = [.. slots.Where(id => id != 0).OrderByDescending(Rummi.IsJoker).ThenBy(order)];
-        for (var i = 0; i < rest.Count;)
+        var i = 0;
+        while (i < rest.Count)
         {
             List<int> set = [rest[i]];
             foreach (var next in rest.Skip(i + 1))

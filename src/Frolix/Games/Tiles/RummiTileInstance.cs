@@ -44,7 +44,8 @@ sealed class RummiTileInstance : Widget
     public RummiTileInstance(int id)
     {
         this.id = id;
-        (Width, Height) = (FaceWidth, FaceHeight + Thick);
+        Width = FaceWidth;
+        Height = FaceHeight + Thick;
         Bleed = new Edges(4, 4, 4, Lifted);
         Touchable = true;
     }
@@ -70,9 +71,14 @@ sealed class RummiTileInstance : Widget
     /// <summary>Puts it there without a flight.</summary>
     public void Jump(Vector2 place, float zoom)
     {
-        (home, homeZoom, flown) = (place, zoom, 1);
+        home = place;
+        homeZoom = zoom;
+        flown = 1;
         if (!dragging)
-            (Position, Zoom) = (place, zoom);
+        {
+            Position = place;
+            Zoom = zoom;
+        }
     }
 
     /// <summary>Sends it there; nothing changes when it is on its way already.</summary>
@@ -82,7 +88,9 @@ sealed class RummiTileInstance : Widget
     {
         if (place == home && zoom == homeZoom)
             return false;
-        (home, homeZoom, this.landed) = (place, zoom, landed);
+        home = place;
+        homeZoom = zoom;
+        this.landed = landed;
         if (!dragging)
             Start(seconds, wait);
         return true;
@@ -90,7 +98,12 @@ sealed class RummiTileInstance : Widget
 
     void Start(float seconds, float wait)
     {
-        (from, fromZoom, flown, flight, this.wait) = (Position, Zoom, 0, seconds, wait);
+        from = Position;
+        fromZoom = Zoom;
+        flown = 0;
+        flight = seconds;
+        this.wait = wait;
+
         // Over the others, when it goes farther than to make room.
         if ((home - from).Length() > 2 * FaceWidth)
             Parent!.Add(this);
@@ -131,10 +144,16 @@ sealed class RummiTileInstance : Widget
             return false;
 
         flown = Math.Min(1, flown + seconds / flight);
-        var t = Ease.Out(flown);
-        (Position, Zoom) = flown < 1 ? (Vector2.Lerp(from, home, t), fromZoom + (homeZoom - fromZoom) * t) : (home, homeZoom);
         if (flown < 1)
+        {
+            var t = Ease.Out(flown);
+            Position = Vector2.Lerp(from, home, t);
+            Zoom = fromZoom + (homeZoom - fromZoom) * t;
             return true;
+        }
+
+        Position = home;
+        Zoom = homeZoom;
         landed?.Invoke();
         return false;
     }
@@ -214,7 +233,9 @@ static class RummiFace
     {
         // Copies look alike.
         var name = Rummi.IsJoker(id) ? "joker" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
-        p.Still($"rummi {name} {mark} {zoom}", zoom * RummiTileInstance.FaceWidth, zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.Thick), inner =>
+        var width = zoom * RummiTileInstance.FaceWidth;
+        var height = zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.Thick);
+        p.Still($"rummi {name} {mark} {zoom}", width, height, inner =>
         {
             inner.Canvas.Scale(zoom);
             Paint(inner, id, mark);
@@ -224,7 +245,8 @@ static class RummiFace
     static void Paint(Painter p, int id, TileMark mark)
     {
         const float w = RummiTileInstance.FaceWidth, h = RummiTileInstance.FaceHeight;
-        p.Box(0, RummiTileInstance.Thick, w, h, Radius, mark switch { TileMark.New => Theme.YolkDeep, TileMark.Wrong => Theme.RedDeep, _ => Side });
+        var side = mark switch { TileMark.New => Theme.YolkDeep, TileMark.Wrong => Theme.RedDeep, _ => Side };
+        p.Box(0, RummiTileInstance.Thick, w, h, Radius, side);
         p.Box(0, 0, w, h, Radius, mark == TileMark.Highlight ? Theme.Game("tiles").Tint : Theme.Paper);
         if (mark is TileMark.New or TileMark.Wrong)
             p.Frame(Frame / 2, Frame / 2, w - Frame, h - Frame, Radius - Frame / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, Frame);
@@ -234,7 +256,8 @@ static class RummiFace
             p.Art("ui/face", SKRect.Create(w / 2 - 27, h / 2 - 27, 54, 54));
             return;
         }
-        var (value, colour) = (Rummi.Value(id), (int)Rummi.Color(id));
+        var value = Rummi.Value(id);
+        var colour = (int)Rummi.Color(id);
         p.Text($"{value}", w / 2, 37, value > 9 ? 46 : 54, Inks[colour], TextAlign.Centre, heavy: true);
         Peg.PaintSign(p, Signs[colour], w / 2, 74, 10, Inks[colour]);
     }

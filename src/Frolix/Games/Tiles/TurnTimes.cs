@@ -87,7 +87,8 @@ sealed class TurnTime : ChoiceTile
         FadesAsOne = true;
         Add(clock = new Sprite(picture));
         Add(text);
-        (text.Key, text.Arguments) = (value.Key, [value.Argument]);
+        text.Key = value.Key;
+        text.Arguments = [value.Argument];
         FaceMoved();
     }
 

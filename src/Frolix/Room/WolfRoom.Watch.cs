@@ -78,9 +78,9 @@ partial class WolfRoom
     {
         if (!IsRunning || Rules is not { } rules)
             return;
-        var counts = d_playerInfos.ContainsKey(playerAction.uid)
+        var mayAct = d_playerInfos.ContainsKey(playerAction.uid)
             || playerAction.uid == self_uid && rules.IsForHost(playerAction.id);
-        if (counts)
+        if (mayAct)
             rules.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 

@@ -6,8 +6,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a moderator who stands reads at a glance: whom to call at night, and below it, as far as there is room,
-/// how the day goes.
+/// What a moderator who stands reads at a glance: whom to call at night,
+/// and below it, as far as there is room, how the day goes.
 /// </summary>
 sealed class ModeratorNotes : Widget
 {

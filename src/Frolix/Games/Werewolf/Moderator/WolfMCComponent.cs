@@ -7,8 +7,8 @@ using Frolix.Services;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does. Marks, draws and clocks stay on
-/// this device.
+/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does.
+/// Marks, draws and clocks stay on this device.
 /// </summary>
 sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 {

@@ -78,8 +78,8 @@ sealed class DescPanel : PaperPanel
 
     /// <summary>Says something else, with a few buttons. The votes stay as they are.</summary>
     /// <param name="picture">
-    /// One that hangs at the left stands beside the text, one at the bottom below it, any other above. Only the first of them
-    /// while the votes are on.
+    /// One that hangs at the left stands beside the text, one at the bottom below it, any other above.
+    /// Only the first of them while the votes are on.
     /// </param>
     public void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> choices, Widget? picture)
     {

@@ -1,9 +1,9 @@
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a phase does at its moments, which all devices of a room share: each step has a time on the room's clock. Who comes
-/// late sees the last step that matters, and nothing of what has passed. The clock stands still while the room does, and so do
-/// the steps.
+/// What a phase does at its moments, which all devices of a room share: each step has a time on the room's clock.
+/// Who comes late sees the last step that matters, and nothing of what has passed.
+/// The clock stands still while the room does, and so do the steps.
 /// </summary>
 sealed class TimeSlices(Func<long> clock)
 {

@@ -6,9 +6,9 @@ using Frolix.Online;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Who voted for whom: each who got votes, and behind them the faces of those who gave them. The most wanted come first, then
-/// whoever abstained. Who has most stands above the others, and larger. Earlier rounds follow below, fainter. It is as large as
-/// there is room for.
+/// Who voted for whom: each who got votes, and behind them the faces of those who gave them.
+/// The most wanted come first, then whoever abstained. Who has most stands above the others, and larger.
+/// Earlier rounds follow below, fainter. It is as large as there is room for.
 /// </summary>
 sealed class VoteGraph : Widget
 {

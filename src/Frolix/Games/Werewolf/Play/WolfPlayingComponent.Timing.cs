@@ -54,8 +54,8 @@ partial class WolfPlayingComponent
     string? called;
 
     /// <summary>
-    /// The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late
-    /// rather than never.
+    /// The same for what opens eyes. People lie there until they hear it,
+    /// so whichever device tells the story says it late rather than never.
     /// </summary>
     void Call(string clip)
     {

@@ -3,8 +3,8 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The gargoyle sees somebody's role, and kills before that once it is the last wolf. Each step follows when the room knows the
-/// one before.
+/// The gargoyle sees somebody's role, and kills before that once it is the last wolf.
+/// Each step follows when the room knows the one before.
 /// </summary>
 partial class WolfPlayingComponent
 {

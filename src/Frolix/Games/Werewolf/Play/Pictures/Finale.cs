@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moment in which everybody learns who has won: those players step into the light one after another, each as what they
-/// were. It goes by itself, or at a tap.
+/// The moment in which everybody learns who has won: those players step into the light one after another,
+/// each as what they were. It goes by itself, or at a tap.
 /// </summary>
 sealed class Finale : Widget
 {

@@ -26,7 +26,14 @@ public sealed class TestClientTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Dev/test-client-{game}" });
         var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
         var room = seats.Clients[0].room;
-        var players = game switch { "werewolf" or "sheriff" or "moderated" => 6, "undercover" => 5, "telephone" => 4, "drawing" => 3, _ => 2 };
+        var players = game switch
+        {
+            "werewolf" or "sheriff" or "moderated" => 6,
+            "undercover" => 5,
+            "telephone" => 4,
+            "drawing" => 3,
+            _ => 2,
+        };
         Assert.True(stage.RunUntil(() => room.d_players.Values.Count(player => player.ready) == players));
         foreach (var role in game switch { "werewolf" => ["Oracle", "Witch"], "sheriff" => ["Oracle", "Elder"], "moderated" => ["Hunter"], _ => Array.Empty<string>() })
             stage.Tap(role);
@@ -80,11 +87,13 @@ public sealed class TestClientTests
         var host = seats.Clients[0].room;
         Assert.True(stage.RunUntil(() => host.d_players.Count == 2));
         var guest = seats.Clients[1].room;
+
         stage.Tap("share");
         stage.Tap("seat_2");
         stage.Run(.1);
         stage.Tap("quit");
         stage.Run(.1);
+
         Write("room", "999");
         Write("server", "nowhere");
         stage.Tap("room");
@@ -115,7 +124,8 @@ public sealed class TestClientTests
         stage.Run(.05);
         Widget[] offers = [.. stage.Scene.Root.Tree().OfType<Widget>().Where(widget => widget is { IsActive: true, Tapped: not null }
             && (widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !Avoided.Contains(button.Text)))];
-        var offer = offers.FirstOrDefault(widget => widget is PaperButton { Text: "Next" or "確定" }) ?? offers[random.Next(offers.Length)];
+        var offer = offers.FirstOrDefault(widget => widget is PaperButton { Text: "Next" or "確定" })
+            ?? offers[random.Next(offers.Length)];
         offer.FindUp<ScrollView>()!.Reveal(offer, animated: false);
         stage.Run(.05);
         stage.Tap(offer);

@@ -44,8 +44,19 @@ public sealed class ToolTests : IDisposable
         Assert.True(empty.Stage.RunUntil(() => check.IsCompleted, 60));
         Assert.Contains("Good one,https://youtu.be/aaaaaaaaaaa,2:05", log);
         string[] line = ["--------------------"];
-        Assert.Equal(["Pop", .. line, "No link at all,nowhere,INVALID", "Too short,https://youtu.be/aaaaaaaaaab,STRETCH", .. line, "", "", "ERROR", .. line, "Gone,https://youtu.be/bbbbbbbbbbb,INVALID", "Slow,https://youtu.be/ccccccccccc,TIMEOUT", .. line, "", "",
-            "Rows that can't be read", .. line, "No time,https://youtu.be/aaaaaaaaaac,ROW", "Half a row,,ROW", .. line, "", ""], Report(""));
+        Assert.Equal(
+            [
+                "Pop", .. line,
+                "No link at all,nowhere,INVALID",
+                "Too short,https://youtu.be/aaaaaaaaaab,STRETCH", .. line, "", "",
+                "ERROR", .. line,
+                "Gone,https://youtu.be/bbbbbbbbbbb,INVALID",
+                "Slow,https://youtu.be/ccccccccccc,TIMEOUT", .. line, "", "",
+                "Rows that can't be read", .. line,
+                "No time,https://youtu.be/aaaaaaaaaac,ROW",
+                "Half a row,,ROW", .. line, "", "",
+            ],
+            Report(""));
         Assert.Equal(["No link at all", "Gone", "Slow"], Report("_title").Where((_, i) => i is 2 or 9 or 10));
         Assert.Equal(["INVALID", "INVALID", "TIMEOUT"], Report("_length").Where((_, i) => i is 2 or 9 or 10));
         Assert.Equal(Report("").Length, Report("_link").Length);
@@ -76,8 +87,10 @@ public sealed class ToolTests : IDisposable
         File.WriteAllText(fields[0].Text = Path.Combine(folder, "one.csv"), Songs);
         File.WriteAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"), "last time");
         fields[1].Text = folder;
+
         stage.Tap("Quick check");
         Assert.Equal(2, user.guess_song.map.Count);
+
         fields[0].Text = "";
         stage.Tap("Full check");
         stage.Run(1);
@@ -108,6 +121,7 @@ public sealed class ToolTests : IDisposable
         };
         empty.Stage.Platform.Web.Handler = server;
         using var _ = empty.Stage.Platform.Enter();
+
         var test = new KeywordTest(new SearchPages("search.example"), log.Add);
         var run = test.Run("heroes");
         Assert.True(empty.Stage.RunUntil(() => run.IsCompleted));
@@ -190,11 +204,15 @@ public sealed class ToolTests : IDisposable
         stage.Run(1);
         for (var i = 0; i < 6; i++)
             stage.Tap("Take a card from the ring");
-        Assert.Contains(stage.Texts(), text => text.EndsWith(" of 360 ways lead out", StringComparison.Ordinal) && text[0] is >= '1' and <= '9');
+        Assert.Contains(stage.Texts(), text =>
+            text.EndsWith(" of 360 ways lead out", StringComparison.Ordinal) && text[0] is >= '1' and <= '9');
+
         stage.Tap("Turn the point");
         Assert.Contains(stage.Texts(), text => text.StartsWith("The point is at <96.6, 25.9>", StringComparison.Ordinal));
+
         stage.Tap("Measure the table without its texts");
         Assert.Contains(stage.Texts(), text => text.Contains(", with texts"));
+
         stage.Tap("Scroll to another cell");
         stage.Run(1);
         stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == "17").WorldPosition);
@@ -209,6 +227,7 @@ public sealed class ToolTests : IDisposable
         Assert.Equal((.13f, 1), (value, calls));
         item.UpdateExactValue(5);
         Assert.Equal((5, 5), (value, item.f_to));
+
         item.AddSnapEntry(DebugUISliderItem.SnapEntry.LinearSnap("quarters", .25f, 0));
         item.NextSnapEntry();
         item.UpdateExactValue(.37f);
@@ -229,6 +248,7 @@ public sealed class ToolTests : IDisposable
         foreach (var screen in screens)
             screen.Tree().OfType<Frolix.Framework.Button>().First(button => button.Label.Text == "Join").Btn.clicked();
         Run(1);
+
         var sheets = screens.Select(screen => screen.Tree().OfType<RemoteDrawable>().Single()).ToArray();
         Assert.All(sheets, sheet => Assert.True(sheet.Enabled));
         empty.Stage.Drag(sheets[1].WorldPosition, sheets[1].WorldPosition + new System.Numerics.Vector2(200, 0));

@@ -21,10 +21,14 @@ public class BoardTests
         };
         var bytes = bucket.marshal();
         Assert.Equal(12 + 2 * 18, bytes.Length);
+
         var read = StepBucket.unmarshal(bytes).steps;
-        Assert.Equal((500, 65531, 7, -5, 300, 3, 2), (read[0].time, read[0].x, read[0].y, read[0].x2, read[0].y2, read[0].w, read[0].stroke));
+        Assert.Equal(
+            (500, 65531, 7, -5, 300, 3, 2),
+            (read[0].time, read[0].x, read[0].y, read[0].x2, read[0].y2, read[0].w, read[0].stroke));
         Assert.Equal((1, 127 / 255f, 254 / 255f), (read[0].r, read[0].g, read[0].b));
         Assert.Equal((500 + 4464, -2), (read[1].time, read[1].stroke));
+
         Assert.Equal(12, new StepBucket().marshal().Length);
         Assert.All(new byte[][] { [], [1, 2, 3], bytes[..40], [255, 255, 255, 127, .. bytes[4..]], [255, 255, 255, 255, .. bytes[4..]] },
             damaged => Assert.Throws<InvalidDataException>(() => StepBucket.unmarshal(damaged)));
@@ -68,6 +72,7 @@ public class BoardTests
         var (refused, seen) = (0, 0);
         seats[1].Room.OnPlayerBucketRefused += _ => refused++;
         seats[0].Room.OnPlayerBucket += (_, _) => seen++;
+
         var bucket = new StepBucket { steps = [.. new Drawable.Step[50_000]] }.marshal();
         var sent = 0;
         while (refused == 0 && sent < 40)
@@ -76,6 +81,7 @@ public class BoardTests
             seats[1].Do(room => room.UploadPlayerBucket("1_1_1_board", bucket));
             table.Run();
         }
+
         Assert.Equal((1, sent - 1), (refused, seen));
         Assert.NotEqual(0, seen);
     }
@@ -157,6 +163,7 @@ public class BoardTests
         drawer.Draw(2);
         drawer.Do(control => control.OnUpdate());
         Assert.True(drawer.locked);
+
         table.Wait(resuming);
         Assert.False(drawer.locked);
         Run(table, 1, drawer, watcher);
@@ -179,6 +186,7 @@ public class BoardTests
         table.IsSilent = true;                                                      // nobody has noticed yet
         drawer.Draw(2);
         Run(table, 1, drawer, watcher);
+
         MemoryNetwork.Break(seats[0].Line!);
         table.IsSilent = false;
         drawer.Draw(3);
@@ -186,6 +194,7 @@ public class BoardTests
         drawer.Draw(4);
         Run(table, 1, drawer, watcher);
         Assert.Equal([1], watcher.Strokes);
+
         Return(strokes: 4);
         Assert.Equal([1, 2, 3, 4], watcher.Strokes);
         Assert.Equal([1, 2, 3, 4], drawer.Strokes);
@@ -214,10 +223,12 @@ public class BoardTests
         var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
         var code = seats[0].Room.ID;
         watcher.Control.SyncBoard("1_1_1_board", false);
+
         MemoryNetwork.Break(seats[1].Line!);
         drawer.Control.SyncBoard("1_1_2_board", true);
         drawer.Draw(1);
         Run(table, 1, drawer, watcher);
+
         seats[1].Do(room => room.Leave());
         Assert.False(table.Wait(seats[1].Do(room => room.JoinGame(GameID.draw, code))).failed);
         watcher.Control.SyncBoard("1_1_2_board", false);
@@ -267,7 +278,8 @@ public class BoardTests
 
         public void ResetCanvas() => Strokes.Clear();
 
-        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) => Strokes.AddRange(steps.Select(step => step.stroke));
+        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) =>
+            Strokes.AddRange(steps.Select(step => step.stroke));
 
         public void NewStroke()
         {

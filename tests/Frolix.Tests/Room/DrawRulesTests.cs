@@ -27,6 +27,7 @@ public sealed class DrawRulesTests : IDisposable
     {
         Start(60_000, ready: 3, players: 4);
         Assert.Equal(["d"], Host.d_players.Values.Where(player => player.left).Select(player => player.uid));
+
         List<Seat> drawers = [];
         for (var day = 1; day <= 3; day++)
         {
@@ -37,11 +38,13 @@ public sealed class DrawRulesTests : IDisposable
             Send(Drawer, PlayerActionID.draw_ready);
             Assert.Equal((StateID.drawing, $"1_{day}_1_board"), (State, Rules.CurrentBoardID()));
             Assert.Equal(Host.roomStatus.topics![day - 1], new DrawRules(Guessers[0].Room).CurrentTopic());
+
             // Nobody guesses their own drawing, or gives points to who isn't there.
             Send(Drawer, PlayerActionID.draw_score, Drawer.UID);
             Send(Drawer, PlayerActionID.draw_score, "nobody");
             Send(Guessers[0], PlayerActionID.draw_score, Guessers[0].UID);
             Assert.Equal(StateID.drawing, State);
+
             var drawer = Drawer;
             if (day == 1)
                 NameTwo(drawer);
@@ -50,9 +53,12 @@ public sealed class DrawRulesTests : IDisposable
             else
                 TimeOut(drawer);
         }
+
         Assert.Equal(3, drawers.Distinct().Count());
         Assert.Equal((StateID.draw_end, StatusID.draw_end), (State, Host.roomStatus.status));
-        Assert.Equal([DrawResult_Type.SCORE, DrawResult_Type.SKIP, DrawResult_Type.SCORE], Host.roomStatus.answers.Select(answer => answer.type));
+        Assert.Equal(
+            [DrawResult_Type.SCORE, DrawResult_Type.SKIP, DrawResult_Type.SCORE],
+            Host.roomStatus.answers.Select(answer => answer.type));
         Assert.Equal((2, 2), (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
         Assert.Equal((1, 1), (Host.PlayerInfo(drawers[0].UID).score, Host.PlayerInfo(drawers[2].UID).score));
 
@@ -86,11 +92,14 @@ public sealed class DrawRulesTests : IDisposable
         Send(drawer, PlayerActionID.draw_score, Guessers[0].UID, times: 2);
         Assert.Equal((StateID.drawing, "1_1_2_board", 1), (State, Rules.CurrentBoardID(), Host.PlayerInfo(drawer.UID).score));
         Assert.NotEqual(first, Rules.CurrentTopic());
+
         Send(drawer, PlayerActionID.draw_skip);
         table.Run(31);
         Assert.Equal(StateID.drawing_timeout, State);
         Send(drawer, PlayerActionID.draw_skip);
-        Assert.Equal([(1, first), (2, Host.roomStatus.topics![1]), (3, Host.roomStatus.topics[2])], Host.roomStatus.answers.Select(answer => (answer.turn, answer.answer!)));
+        Assert.Equal(
+            [(1, first), (2, Host.roomStatus.topics![1]), (3, Host.roomStatus.topics[2])],
+            Host.roomStatus.answers.Select(answer => (answer.turn, answer.answer!)));
 
         Assert.Equal((StateID.draw_start, 2), (State, Host.roomStatus.day));
         Send(Drawer, PlayerActionID.draw_ready);
@@ -111,10 +120,12 @@ public sealed class DrawRulesTests : IDisposable
         drawer.Do(room => room.SetSelfPlayerPause(true));
         table.Run(60);
         Assert.InRange(other.Room.TimeLeftForCurrentPlayer, 28_000, 30_000);
+
         Send(drawer, PlayerActionID.draw_answer_wrong, one.UID);
         drawer.Do(room => room.SetSelfPlayerPause(false));
         table.Run();
         Assert.Equal(("", one.UID), (Host.roomStatus.answering ?? "", other.Room.RoomEventTarget(EventID.draw_answer_wrong, -1)));
+
         Send(other, PlayerActionID.draw_answer);
         Assert.Equal(other.UID, one.Room.roomStatus.answering);
         Send(drawer, PlayerActionID.draw_score, other.UID);
@@ -137,6 +148,7 @@ public sealed class DrawRulesTests : IDisposable
             Send(Drawer, PlayerActionID.draw_skip);
         }
         Send(Drawer, PlayerActionID.draw_ready);
+
         var (drawer, guesser) = (Drawer, Guessers[^1]);
         drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, guesser.UID));
         table.Network.DeliverAll();
@@ -145,6 +157,7 @@ public sealed class DrawRulesTests : IDisposable
             table.Network.DeliverNext();
         MemoryNetwork.Break(seats[0].Line!);
         table.Run(3);
+
         Assert.Equal((StateID.draw_start, 1, 1, 2), (drawer.Room.roomStatus.state, drawer.Room.PlayerInfo(drawer.UID).score, drawer.Room.PlayerInfo(guesser.UID).score2, new DrawRules(guesser.Room).DrawScore(drawer.UID) + new DrawRules(guesser.Room).DrawScore(guesser.UID)));
     }
 
@@ -209,9 +222,11 @@ public sealed class DrawRulesTests : IDisposable
         while (Drawer == seats[0])
             Send(Drawer, Drawer.Room.roomStatus.state == StateID.draw_start ? PlayerActionID.draw_ready : PlayerActionID.draw_skip);
         var day = Host.roomStatus.day;
+
         Send(seats[0], PlayerActionID.draw_disconnect);
         table.Run(14);
         Assert.Equal((StateID.draw_start, day), (State, Host.roomStatus.day));
+
         Send(Drawer, PlayerActionID.draw_ready);
         Assert.Equal((StateID.drawing, day), (State, Host.roomStatus.day));
         table.Run(16);
@@ -231,11 +246,13 @@ public sealed class DrawRulesTests : IDisposable
         }
         var day = Host.roomStatus.day;
         Send(Drawer, PlayerActionID.draw_ready);
+
         seats[0].Do(room => room.Leave());
         table.Run(20);
         seats = seats[1..];
         if (!Host.isHost)
             Array.Reverse(seats);
+
         Assert.Equal((true, day - 1), (Host.isHost, Host.d_playerInfos.Values.Sum(info => info.score)));
         Assert.True(State == StateID.draw_end || Host.roomStatus.day == day + 1);
     }
@@ -250,6 +267,7 @@ public sealed class DrawRulesTests : IDisposable
                 room.UploadPlayer(room.selfPlayer);
             });
         table.Run();
+
         seats[0].Do(room =>
         {
             room.settings.action_time = time;

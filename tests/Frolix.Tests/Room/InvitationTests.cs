@@ -31,6 +31,7 @@ public sealed class InvitationTests : ServiceStage
             return true;
         };
         RoomPlaces.Choose(RoomPlace.Read(server));
+
         var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
         WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
@@ -40,6 +41,7 @@ public sealed class InvitationTests : ServiceStage
         shared[^1] = platform.Clipboard.Text;
         WolfRoomDynamicLink.ShareSG(game, room, name, "title", "unknown", "text");
         shared.Add(platform.Clipboard.Text);
+
         Assert.Equal(5, shared.Count);
         Assert.All(shared, address =>
         {
@@ -61,15 +63,24 @@ public sealed class InvitationTests : ServiceStage
         Servers.Use(servers);
         foreach (var name in new[] { "Ann & 阿樂 Jr.", "" })
         {
-            WolfRoomDynamicLink.ShareSG(Wolf.GameID.spy, "40309", name, "spy_dlink_join_share", "spy_dlink_join_unknown_share", "spy_join_wtsapp");
+            WolfRoomDynamicLink.ShareSG(
+                Wolf.GameID.spy, "40309", name,
+                "spy_dlink_join_share", "spy_dlink_join_unknown_share", "spy_join_wtsapp");
             var copied = Platform.Current.Clipboard.Text;
             var link = copied.Split('\n')[^1];
             Assert.StartsWith(start, link);
+
             string[] pasted =
             [
-                link, copied, copied + "\n", copied + "\r\n\r\nSee you at 8?", copied + ".", copied + "。快啲嚟！", $"({link})", $"<{link}>", $"\"{link}\",", $"[Join]({link}) now", $"*{link}*",
-                $"[20:15] Ann: {copied}\n[20:16] Bo: https://maps.example/?q=here", $"> {copied.Replace("\n", "\n> ")}\n\nI'm coming", $"Get it at https://example.org/app?os=any first: {link}",
-                $"> {link.Insert(link.LastIndexOf('%'), "\r\n> ")}\n", "https://t.me/share/url?url=" + Uri.EscapeDataString(link), "https://api.whatsapp.com/send?text=" + Uri.EscapeDataString(copied),
+                link, copied, copied + "\n",
+                copied + "\r\n\r\nSee you at 8?", copied + ".", copied + "。快啲嚟！",
+                $"({link})", $"<{link}>", $"\"{link}\",", $"[Join]({link}) now", $"*{link}*",
+                $"[20:15] Ann: {copied}\n[20:16] Bo: https://maps.example/?q=here",
+                $"> {copied.Replace("\n", "\n> ")}\n\nI'm coming",
+                $"Get it at https://example.org/app?os=any first: {link}",
+                $"> {link.Insert(link.LastIndexOf('%'), "\r\n> ")}\n",
+                "https://t.me/share/url?url=" + Uri.EscapeDataString(link),
+                "https://api.whatsapp.com/send?text=" + Uri.EscapeDataString(copied),
             ];
             Assert.All(pasted, text => Assert.Equal(new(Wolf.GameID.spy, "40309", name, server), Invitation.Find(text)));
         }

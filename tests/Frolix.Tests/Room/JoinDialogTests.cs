@@ -41,6 +41,7 @@ public class JoinDialogTests
         Tap("Wolf_Join_Dlink_btn_yes");
         Until(() => stage.Texts().Contains(user.loc("error_already_here")) && IsEnabled(stage.Find(user.loc("Wolf_Join_Dlink_btn_yes"))!));
         Assert.True(other.IsConnected);
+
         other.Close();
         Tap("Wolf_Join_Dlink_btn_yes");
         Until(() => !user.room.HasLeft() && Preferences.GetString("last_mm_room") == id);

@@ -22,10 +22,15 @@ public class MastermindRulesTests
         using var table = new Table();
         var (a, b) = Start(table, -1);
         var guess = WrongGuess(a);
-        foreach (var (text, number) in new[] { (guess, 1), ("1,2,3", 0), ("1,2,3,8", 0), ("1,2,3,x", 0), ("01,2,3,4", 0), (null, 0), (guess, 0), (guess, 0), (guess, 1) })
+        foreach (var (text, number) in new[]
+        {
+            (guess, 1), ("1,2,3", 0), ("1,2,3,8", 0), ("1,2,3,x", 0), ("01,2,3,4", 0), (null, 0),
+            (guess, 0), (guess, 0), (guess, 1),
+        })
             Guess(b, text, number);
         table.Run();
         Assert.Equal([guess, guess], a.Room.PlayerInfo("b").deck);
+
         for (var i = 2; i < 12; i++)
             Guess(b, guess, i);
         table.Run();
@@ -34,7 +39,10 @@ public class MastermindRulesTests
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
     }
 
-    /// <summary>With a time limit the clock ends it; without one, or for who has left on purpose, those who are there don't wait for ever.</summary>
+    /// <summary>
+    /// With a time limit the clock ends it; without one, or for who has left on purpose,
+    /// those who are there don't wait for ever.
+    /// </summary>
     [Theory]
     [InlineData(180_000, 179, 181)]
     [InlineData(-1, 29, 32)]
@@ -47,6 +55,7 @@ public class MastermindRulesTests
         b.Do(room => room.TakePart(!onPurpose));
         b.Do(room => room.Leave());
         Guess(a, Code(a), 0);
+
         table.Run(before);
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
         table.Run(after - before);
@@ -61,10 +70,12 @@ public class MastermindRulesTests
         var (a, b) = Start(table, -1);
         Guess(a, Code(a), 0);
         table.Run(60);
+
         var id = b.Room.ID;
         b.Do(room => room.Leave());
         table.Run(20);
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+
         table.Run(60);
         Guess(b, Code(b), 0);
         table.Run();
@@ -99,18 +110,24 @@ public class MastermindRulesTests
         var seats = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 17).Select(i => $"p{i}")]);
         seats[0].Do(room => room.StartGame());
         table.Run();
+
         for (var guess = 0; guess < 10; guess++)
         {
             foreach (var seat in seats)
                 Guess(seat, WrongGuess(seat), guess);
             table.Run();
         }
+
         Assert.All(seats, seat => Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status));
-        Assert.All(seats, seat => Assert.All(seat.Room.d_playerInfos.Values, info => Assert.Equal((10, 10), (info.deck.Count, info.steps))));
+        Assert.All(seats, seat =>
+            Assert.All(seat.Room.d_playerInfos.Values, info => Assert.Equal((10, 10), (info.deck.Count, info.steps))));
         Assert.Equal(Enumerable.Range(1, 18), seats[17].Room.d_playerInfos.Values.Select(info => info.pid));
     }
 
-    /// <summary>One player leaves and comes back, the host's connection breaks in the middle, and the game goes on to its ranking.</summary>
+    /// <summary>
+    /// One player leaves and comes back, the host's connection breaks in the middle,
+    /// and the game goes on to its ranking.
+    /// </summary>
     [Fact]
     public void A_game_survives_its_host()
     {
@@ -172,5 +189,10 @@ public class MastermindRulesTests
     static string WrongGuess(Seat seat) => string.Join(',', Code(seat).Split(',').Reverse());
 
     static void Guess(Seat seat, string? colours, int number) =>
-        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));
+        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.mastermind_submit,
+            target = colours,
+            param_int = number,
+        }));
 }

@@ -17,8 +17,10 @@ public class PhoneRulesTests
         var room = Start(table, [.. Enumerable.Range(1, players - 1).Select(i => $"b{i}")])[0].Room;
         var rules = new PhoneRules(room);
         Assert.Equal((turns, players), (room.roomStatus.totalTurns, room.roomStatus.totalPlayers));
+
         for (var seat = 1; seat <= players; seat++)
             Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => rules.DrawPhoneGroup(seat, turn)).Distinct().Count());
+
         for (var turn = 1; turn <= turns; turn++)
         {
             var chains = Enumerable.Range(1, players).Select(seat => rules.DrawPhoneGroup(seat, turn)).ToArray();
@@ -39,7 +41,9 @@ public class PhoneRulesTests
             Write(seat, seat.UID);
         Write(seats[1], "b", confirmed: false);
         table.Run(100);
-        Assert.Equal(1, room.roomStatus.turn);                                      // the first text has no limit, and "b" thinks again
+        // The first text has no limit, and "b" thinks again.
+        Assert.Equal(1, room.roomStatus.turn);
+
         Write(seats[1], "better");
         table.Run();
         Assert.Equal((2, StateID.draw_phone_draw), (room.roomStatus.turn, room.roomStatus.state));
@@ -56,7 +60,10 @@ public class PhoneRulesTests
         Write(seats[3], "y");
         table.Run(36);
         Assert.Equal(4, room.roomStatus.turn);
-        Assert.Equal(["", "typed", "x", "y"], room.roomStatus.draw_phone_topics.Values.Select(texts => texts[1]).Order(StringComparer.Ordinal));
+        Assert.Equal(
+            ["", "typed", "x", "y"],
+            room.roomStatus.draw_phone_topics.Values.Select(texts => texts[1]).Order(StringComparer.Ordinal));
+
         var rules = new PhoneRules(room);
         var reader = rules.DrawPhonePID(rules.DrawPhoneGroup(room.PID("b"), 3), 4);
         Assert.Equal("", rules.DrawPhoneTopic(reader, 4, false));
@@ -71,11 +78,13 @@ public class PhoneRulesTests
         using var table = new Table();
         var seats = Start(table, "b", "c");
         var (room, id) = (seats[0].Room, seats[0].Room.ID);
+
         Write(seats[0], "a");
         Write(seats[1], "b");
         seats[2].Do(r => r.Leave());
         table.Run(3);
         Assert.Equal(1, room.roomStatus.turn);
+
         Assert.False(table.Wait(seats[2].Do(r => r.JoinGame(GameID.draw_phone, id))).failed);
         seats[2].Do(r =>
         {
@@ -85,6 +94,7 @@ public class PhoneRulesTests
         });
         table.Run(30);
         Assert.Equal(1, room.roomStatus.turn);
+
         seats[2].Do(r => r.Leave());
         table.Run(6);
         Assert.Equal(2, room.roomStatus.turn);
@@ -96,6 +106,7 @@ public class PhoneRulesTests
         using var table = new Table();
         var seats = table.Open(GameID.draw_phone, "b", "c", "d");
         var (host, late, id) = (seats[0], seats[1], seats[0].Room.ID);
+
         host.Do(room => room.ToSettings());
         table.Run();
         late.Do(room =>
@@ -104,6 +115,7 @@ public class PhoneRulesTests
             room.Leave();
         });
         table.Run();
+
         host.Do(room => room.StartGame());
         table.Run();
         Assert.Equal((3, 3, 0), (host.Room.roomStatus.totalPlayers, host.Room.roomStatus.totalTurns, host.Room.PID("b")));
@@ -132,19 +144,27 @@ public class PhoneRulesTests
         using var table = new Table();
         var seats = Start(table, "b", "c");
         var status = () => (seats[1].Room.roomStatus.state, seats[1].Room.roomStatus.turn, seats[1].Room.roomStatus.watching);
+
         seats[0].Do(room => new GameDirector(room).Enter(StateID.draw_phone_result));
         table.Run();
         Assert.Equal((StateID.draw_phone_result, -1, false), status());
+
         seats[1].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
         table.Run();
         Assert.Equal(-1, status().Item2);
         seats[0].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
         table.Run();
         Assert.Equal((StateID.draw_phone_result_ready, 1, false), status());
+
         foreach (var seat in seats)
-            seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.draw_phone_result_ready_downloaded, param_int = 1 }));
+            seat.Do(room => room.SetSelfPlayerAction(new PlayerAction
+            {
+                id = PlayerActionID.draw_phone_result_ready_downloaded,
+                param_int = 1,
+            }));
         table.Run();
         Assert.Equal((StateID.draw_phone_result_watch, 1, true), status());
+
         seats[0].Do(room =>
         {
             room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_next);
@@ -168,5 +188,6 @@ public class PhoneRulesTests
         return seats;
     }
 
-    static void Write(Seat seat, string text, bool confirmed = true) => seat.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_topic_assign, text, confirmed));
+    static void Write(Seat seat, string text, bool confirmed = true) =>
+        seat.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_topic_assign, text, confirmed));
 }

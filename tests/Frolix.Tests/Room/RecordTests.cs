@@ -25,19 +25,25 @@ public class RecordTests
     {
         Assert.All(new object[] { new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(), new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new RummiBoardData() },
             record => Assert.Empty(Assert.IsType<WireMap>(Json.ToWire(record))));
-        Assert.Equal("""{"id":"day_vote","target":"","next":[{"id":"cupid_link"}]}""", Compact(new Wolf.PlayerAction
-        {
-            id = Wolf.PlayerActionID.day_vote,
-            target = "",
-            next = [new() { id = Wolf.PlayerActionID.cupid_link }],
-        }));
-        Assert.Equal("""{"status":"playing","state_end_str":"1700000000000","answers":[{"type":2}],"draw_phone_topics":{"3":["a"]}}""", Compact(new Wolf.RoomStatus
-        {
-            status = Wolf.StatusID.playing,
-            state_end = 1_700_000_000_000,
-            answers = [new() { type = Wolf.DrawResult_Type.TIMEOUT }],
-            draw_phone_topics = { [3] = ["a"] },
-        }));
+
+        Assert.Equal(
+            """{"id":"day_vote","target":"","next":[{"id":"cupid_link"}]}""",
+            Compact(new Wolf.PlayerAction
+            {
+                id = Wolf.PlayerActionID.day_vote,
+                target = "",
+                next = [new() { id = Wolf.PlayerActionID.cupid_link }],
+            }));
+
+        Assert.Equal(
+            """{"status":"playing","state_end_str":"1700000000000","answers":[{"type":2}],"draw_phone_topics":{"3":["a"]}}""",
+            Compact(new Wolf.RoomStatus
+            {
+                status = Wolf.StatusID.playing,
+                state_end = 1_700_000_000_000,
+                answers = [new() { type = Wolf.DrawResult_Type.TIMEOUT }],
+                draw_phone_topics = { [3] = ["a"] },
+            }));
     }
 
     /// <summary>Empty lists don't travel, but an empty hand is a won game.</summary>
@@ -51,7 +57,11 @@ public class RecordTests
             (room.roomStatus.rummiBoard_current, room.roomStatus.rummiPile) = (new(), []);
             room.UploadRoomStatus(room.roomStatus);
         });
-        b.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_update, rummi_board = new(), rummi_hand = [] }));
+        b.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.rummi_update,
+            rummi_board = new(), rummi_hand = [],
+        }));
         table.Run();
         Assert.Empty(b.Room.roomStatus.rummiPile!);
         Assert.Empty(a.Room.PlayerAction("b")!.rummi_hand!);
@@ -65,7 +75,11 @@ public class RecordTests
     [InlineData(1_000_000)]
     public void No_number_from_a_host_freezes_others(int number)
     {
-        foreach (var game in new[] { Wolf.GameID.wolf, Wolf.GameID.wolf_simple, Wolf.GameID.spy, Wolf.GameID.draw, Wolf.GameID.draw_phone, Wolf.GameID.mastermind, Wolf.GameID.rummi })
+        foreach (var game in new[]
+        {
+            Wolf.GameID.wolf, Wolf.GameID.wolf_simple, Wolf.GameID.spy,
+            Wolf.GameID.draw, Wolf.GameID.draw_phone, Wolf.GameID.mastermind, Wolf.GameID.rummi,
+        })
         {
             using var table = new Table();
             var seats = table.Open(game, "b", "c");
@@ -75,11 +89,13 @@ public class RecordTests
                     foreach (var field in record.GetType().GetFields().Where(field => field.FieldType == typeof(int)))
                         field.SetValue(record, number);
                 room.UploadSettings(room.settings);
+
                 room.roomStatus.status = Wolf.StatusID.setting;
                 room.UploadRoomStatus(room.roomStatus);
                 room.TransferHost("b");
             });
             table.Run(1);
+
             seats[1].Do(room =>
             {
                 Assert.True(room.isHost);

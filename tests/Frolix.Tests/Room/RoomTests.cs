@@ -20,7 +20,11 @@ public class RoomTests
         b.Room.OnRoomEvent += e => news.Add($"event {e.id}");
         b.Room.OnPlayerEvent += e => news.Add($"{e.uid}: {e.msg}");
 
-        b.Do(room => { room.selfPlayer.ready = true; room.UploadPlayer(room.selfPlayer); });
+        b.Do(room =>
+        {
+            room.selfPlayer.ready = true;
+            room.UploadPlayer(room.selfPlayer);
+        });
         table.Run();
         Assert.True(a.Room.Player("b").ready);
         Assert.Equal(["player"], news);
@@ -52,20 +56,37 @@ public class RoomTests
         var (a, b) = Pair(table);
         var stranger = table.Sit("c");
         var id = a.Room.ID;
+
         Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Join("99999"));
         var mismatch = table.Wait(stranger.Do(room => room.JoinGame(Wolf.GameID.wolf, id)));
         Assert.Equal((Wolf.ResponseCode.ROOM_TYPE_MISMATCH, Wolf.GameID.mastermind), (mismatch.code, mismatch.game));
 
-        a.Do(room => { room.roomStatus.version = SharedRoom.kVersion + 1; room.UploadRoomStatus(room.roomStatus); });
+        a.Do(room =>
+        {
+            room.roomStatus.version = SharedRoom.kVersion + 1;
+            room.UploadRoomStatus(room.roomStatus);
+        });
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
+
         // A later version's game, which this one can't read.
         a.Do(room => room.socket.Emit("upload_settings", new WireMap { ["game"] = "later" }));
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
+
         a.Do(room => room.UploadSettings(room.settings));
-        a.Do(room => { (room.roomStatus.version, room.roomStatus.status) = (SharedRoom.kVersion, Wolf.StatusID.playing); room.UploadRoomStatus(room.roomStatus); });
+        a.Do(room =>
+        {
+            (room.roomStatus.version, room.roomStatus.status) = (SharedRoom.kVersion, Wolf.StatusID.playing);
+            room.UploadRoomStatus(room.roomStatus);
+        });
         Assert.Equal(Wolf.ResponseCode.ROOM_ALREADY_STARTED, Join(id));
-        a.Do(room => { room.settings.limit = 2; room.UploadSettings(room.settings); });
+
+        a.Do(room =>
+        {
+            room.settings.limit = 2;
+            room.UploadSettings(room.settings);
+        });
         Assert.Equal(Wolf.ResponseCode.ROOM_FULL, Join(id));
+
         Assert.False(stranger.Room.connected);
         Assert.True(stranger.Room.HasLeft());
 
@@ -130,6 +151,7 @@ public class RoomTests
         var changes = new List<string>();
         a.Room.OnChangedToClient += () => changes.Add("a client");
         b.Room.OnChangedToHost += () => changes.Add("b host");
+
         HandOver(a, "b");
         table.Run(1);
         Assert.Equal((false, true), (a.Room.isHost, b.Room.isHost));
@@ -178,6 +200,7 @@ public class RoomTests
         a.Room.OnNamedHost += () => told.Add("a");
         b.Room.OnNamedHost += () => told.Add("b");
         var id = a.Room.ID;
+
         b.Do(room => room.Leave());
         table.Run();
         a.Do(room => room.ToSettings());
@@ -215,7 +238,10 @@ public class RoomTests
         Assert.All([b, .. late], seat => Assert.Equal(a.Room.d_players.Keys, seat.Room.d_players.Keys));
     }
 
-    /// <summary>A window that lays out ten thousand letters stands still, and a time without end can't be reckoned with.</summary>
+    /// <summary>
+    /// A window that lays out ten thousand letters stands still,
+    /// and a time without end can't be reckoned with.
+    /// </summary>
     [Fact]
     public void Nothing_endless_comes_in_from_others()
     {
@@ -224,9 +250,14 @@ public class RoomTests
         var endless = string.Concat(Enumerable.Repeat("🎲", 5000));
         var message = "";
         a.Room.OnPlayerEvent += e => message = e.msg;
+
         b.Do(room =>
         {
-            room.UploadPlayer(new() { uid = "b", name = "Bo\r\nbob" + endless, pause_time = long.MaxValue, pause_start = double.MaxValue });
+            room.UploadPlayer(new()
+            {
+                uid = "b", name = "Bo\r\nbob" + endless,
+                pause_time = long.MaxValue, pause_start = double.MaxValue,
+            });
             room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, endless);
             room.UploadSelfPlayerEvent(endless, 0);
         });
@@ -237,6 +268,7 @@ public class RoomTests
             room.UploadRoomStatus(room.roomStatus);
         });
         table.Run();
+
         Assert.Equal((100, 500, 500), (a.Room.Player("b").name.Length, a.Room.PlayerAction("b")!.target!.Length, message.Length));
         Assert.StartsWith("Bo bob", a.Room.Player("b").name);
         Assert.InRange(b.Do(room => room.TimeLeft), 1, long.MaxValue / 1000);
@@ -280,21 +312,28 @@ public class RoomTests
             room.StartGame();
         });
         table.Run(10);
+
         b.Do(room => room.SetSelfPlayerPause(true));
         table.Run(5);
         Assert.Equal(50_000, a.Do(room => room.TimeLeftForPlayer("b")), 100d);
         Assert.Equal(45_000, a.Do(room => room.TimeLeftForPlayer("a")), 100d);
+
         b.Do(room => room.SetSelfPlayerPause(false));
         a.Do(room => room.SetGamePause(true));
         table.Run(20);
         Assert.Equal(45_000, b.Do(room => room.TimeLeft), 100d);
+
         a.Do(room => room.SetGamePause(false));
         table.Run(5);
         Assert.Equal(45_000, b.Do(room => room.TimeLeftForPlayer("b")), 100d);
         Assert.Equal(40_000, b.Do(room => room.TimeLeft), 100d);
 
         // A pause counts only in its day.
-        a.Do(room => { room.roomStatus.day = 2; room.UploadRoomStatus(room.roomStatus); });
+        a.Do(room =>
+        {
+            room.roomStatus.day = 2;
+            room.UploadRoomStatus(room.roomStatus);
+        });
         table.Run();
         Assert.Equal(b.Do(room => room.TimeLeft), b.Do(room => room.TimeLeftForPlayer("b")));
     }
@@ -306,6 +345,7 @@ public class RoomTests
         var (_, b) = Pair(table);
         var silences = 0;
         b.Room.OnSyncTimeout += () => silences++;
+
         table.IsSilent = true;
         b.Platform.Suspend(true);
         b.Platform.Suspend(false);
@@ -338,6 +378,7 @@ public class RoomTests
         var id = a.Room.ID;
         Assert.Equal(Wolf.ResponseCode.OK, Query(id));
         Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Query("1/../" + id));
+
         b.Platform.Web.Handler = new Answers("""{"exists":"yes"}""", "no json");
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));

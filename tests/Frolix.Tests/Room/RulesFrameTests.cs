@@ -34,6 +34,7 @@ public class RulesFrameTests
                     last_word = pid == 2 && story.Contains("last words"),
                     other = "p4",
                 });
+
             (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = ("p4", "p5");
             (room.roomStatus.gameLoop, room.roomStatus.state) = ([StateID.choose_card, StateID.day_end], from);
             (room.roomStatus.i_gameLoop, room.roomStatus.day) = (-1, 2);
@@ -51,7 +52,8 @@ public class RulesFrameTests
         table.Run();
         b.Do(room => room.SetSelfPlayerAction(PlayerActionID.day_vote, "x"));
         table.Run();
-        a.Do(room => new GameDirector(room).EnterIn(2.5f, StateID.mastermind_end, new() { id = EventID.mastermind_end }, 3, "target", delay: 1.5f));
+        a.Do(room => new GameDirector(room).EnterIn(
+            2.5f, StateID.mastermind_end, new() { id = EventID.mastermind_end }, 3, "target", delay: 1.5f));
         table.Run(1);
         Assert.Equal((true, 3000), (b.Room.roomStatus.state_ended, b.Do(room => room.TimeLeft)), TimeIsNear);
 
@@ -60,11 +62,16 @@ public class RulesFrameTests
         Assert.Equal(StateID.mastermind_playing, b.Room.roomStatus.state);
         table.Run(0.5);
         var status = b.Room.roomStatus;
-        Assert.Equal((StateID.mastermind_end, StatusID.mastermind_end, 3, "target", EventID.mastermind_end), (status.state, status.status, status.pid, status.target, status.trigger!.id));
+        Assert.Equal(
+            (StateID.mastermind_end, StatusID.mastermind_end, 3, "target", EventID.mastermind_end),
+            (status.state, status.status, status.pid, status.target, status.trigger!.id));
         Assert.Equal(PlayerActionID.none, b.Room.selfPlayerAction.id);
     }
 
-    /// <summary>The host doesn't know the vote yet when the next one begins, or when the same one does again after a tie.</summary>
+    /// <summary>
+    /// The host doesn't know the vote yet when the next one begins,
+    /// or when the same one does again after a tie.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -74,6 +81,7 @@ public class RulesFrameTests
         var (a, b) = table.Open(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room => room.StartGame());
         table.Run();
+
         a.IsSlow = true;
         Vote("old");
         a.Do(room =>
@@ -141,5 +149,6 @@ public class RulesFrameTests
         Assert.Equal(0, WolfRoom.k("no such key"));
     }
 
-    static bool TimeIsNear((bool Ended, long Time) a, (bool Ended, long Time) b) => a.Ended == b.Ended && Math.Abs(a.Time - b.Time) < 50;
+    static bool TimeIsNear((bool Ended, long Time) a, (bool Ended, long Time) b) =>
+        a.Ended == b.Ended && Math.Abs(a.Time - b.Time) < 50;
 }

@@ -40,8 +40,14 @@ public class StormTests
         seats = [.. seats.Where(Storm.IsIn)];
         (string What, Func<WolfRoom, object> Read)[] records =
         [
-            ("status", room => room.roomStatus), ("settings", room => room.settings), ("players", room => room.d_players.Values), ("seats", room => room.d_playerInfos.Values),
-            ("moves", room => room.d_playerActions.Values.Where(action => action.id != Wolf.PlayerActionID.none).OrderBy(action => action.uid).ToArray()),
+            ("status", room => room.roomStatus),
+            ("settings", room => room.settings),
+            ("players", room => room.d_players.Values),
+            ("seats", room => room.d_playerInfos.Values),
+            ("moves", room => room.d_playerActions.Values
+                .Where(action => action.id != Wolf.PlayerActionID.none)
+                .OrderBy(action => action.uid)
+                .ToArray()),
         ];
         foreach (var (what, read) in records)
             if (seats.Select(seat => Json.Write(read(seat.Room))).Distinct().ToArray() is { Length: > 1 } versions)
@@ -107,10 +113,12 @@ public class StormTests
                 for (var frame = 0; frame < 30; frame++)
                     Step();
                 Array.ForEach(Seats, ComeBack);
+
                 if (lastGame == int.MaxValue && Seats.All(IsIn))
                     lastGame = Seats[0].Room.roomStatus.round;
                 if (Seats.All(seat => IsIn(seat) && seat.Room.roomStatus is { status: Wolf.StatusID.mastermind_end, round: var round } && round > lastGame))
                     return true;
+
                 foreach (var seat in Seats)
                     Play(seat, leastPlayers: 4);
             }
@@ -152,6 +160,7 @@ public class StormTests
                         room.selfPlayer.ready = true;
                         room.UploadPlayer(room.selfPlayer);
                     }
+
                     if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
                         room.SetSelfPlayerAction(new Wolf.PlayerAction
                         {
@@ -159,6 +168,7 @@ public class StormTests
                             target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : new MMRules(room).CurrentTopic(),
                             param_int = room.selfPlayerInfo.deck.Count,
                         });
+
                     if (!room.isHost)
                         return;
                     if (status == Wolf.StatusID.mastermind_end)

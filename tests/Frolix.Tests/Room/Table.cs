@@ -8,7 +8,10 @@ using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Players of one server in memory, each with an app's clock, loop and room, and a time that moves only when told.</summary>
+/// <summary>
+/// Players of one server in memory, each with an app's clock, loop and room,
+/// and a time that moves only when told.
+/// </summary>
 sealed class Table : IDisposable
 {
     const double Frame = 1 / 60.0;
@@ -124,7 +127,10 @@ sealed class Seat : IRoomApp
     /// <summary>The line to the server; breaking it is what happens when a cable is pulled.</summary>
     public RoomConnection? Line { get; private set; }
 
-    /// <summary>What the server sends waits for <see cref="Receive"/>, so that this player hears of everything later than the others.</summary>
+    /// <summary>
+    /// What the server sends waits for <see cref="Receive"/>, so that this player
+    /// hears of everything later than the others.
+    /// </summary>
     public bool IsSlow { get; set; }
 
     public string UID { get; }

@@ -22,6 +22,7 @@ public class TilesGameTests
         table.Run();
         var id = seats[0].Room.ID;
         var all = Tiles(seats[0]);
+
         for (var turn = 1; seats[0].Room.roomStatus.status == Wolf.StatusID.playing; turn++)
         {
             Assert.True(turn < 600, "nobody wins");
@@ -30,12 +31,14 @@ public class TilesGameTests
             if (turn % 7 == 0)
                 Lose(seats.First(s => s.Room.isHost));
             Play(seat);
+
             for (var waited = 0; seat.Room.roomStatus.status == Wolf.StatusID.playing && seat.Room.roomStatus.day == before; waited++)
             {
                 Assert.True(waited < 50, "the turn doesn't end");
                 table.Run(.2);
             }
             table.Run(.1);
+
             Assert.All(seats, s =>
             {
                 Assert.Equal(Json.Write(seats[0].Room.roomStatus.rummiBoard_current!), Json.Write(s.Room.roomStatus.rummiBoard_current!));
@@ -58,7 +61,11 @@ public class TilesGameTests
     static IEnumerable<int> Tiles(Seat seat)
     {
         var status = seat.Room.roomStatus;
-        return status.rummiPile!.Concat(status.rummiHands_current!.Values.SelectMany(hand => hand ?? [])).Concat(status.rummiBoard_current!.IDs()).Order().ToArray();
+        return status.rummiPile!
+            .Concat(status.rummiHands_current!.Values.SelectMany(hand => hand ?? []))
+            .Concat(status.rummiBoard_current!.IDs())
+            .Order()
+            .ToArray();
     }
 
     /// <summary>Puts down the sets of the hand, then what fits the table, one tile after the other.</summary>
@@ -73,16 +80,22 @@ public class TilesGameTests
             foreach (var set in Sets(rack.Slots))
                 Put(set);
         }
+
         if (room.selfPlayerInfo.rummi_iceBroke)
             foreach (var id in hand.ToArray())
                 foreach (var (x, y) in ToSets(ToRows(board)).SelectMany(set => new[] { (set.lastX + 1, set.y), (set.x - 1, set.y), (set.x + set.length / 2, set.y) }))
                     if (hand.Contains(id))
                         Try(id, x, y);
+
         var own = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
         if (own.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, own))
             room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
         else
-            room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_submit, rummi_board = board, rummi_hand = hand });
+            room.SetSelfPlayerAction(new Wolf.PlayerAction
+            {
+                id = Wolf.PlayerActionID.rummi_submit,
+                rummi_board = board, rummi_hand = hand,
+            });
 
         void Put(List<int> set)
         {

@@ -4,7 +4,10 @@ using Frolix.Server;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Turns of the tile game, judged by the host. Black tiles are 1 to 13, red ones 14 to 26, and so on; -1 is a joker.</summary>
+/// <summary>
+/// Turns of the tile game, judged by the host. Black tiles are 1 to 13,
+/// red ones 14 to 26, and so on; -1 is a joker.
+/// </summary>
 public class TilesRulesTests
 {
     static readonly int[] Run = [10, 11, 12], Low = [1, 2, 3];
@@ -21,7 +24,9 @@ public class TilesRulesTests
         var status = seats[^1].Room.roomStatus;
         Assert.Equal((Wolf.StateID.rummi_play_card, 1, left), (status.state, status.turn, status.rummiPile!.Count));
         Assert.Equal(Enumerable.Repeat(14, players), status.rummiHands_current!.Values.Select(hand => hand.Count));
-        Assert.Equal(Enumerable.Range(first, last - first + 1).Where(id => id != 0), status.rummiPile.Concat(status.rummiHands_current.Values.SelectMany(hand => hand)).Order());
+        Assert.Equal(
+            Enumerable.Range(first, last - first + 1).Where(id => id != 0),
+            status.rummiPile.Concat(status.rummiHands_current.Values.SelectMany(hand => hand)).Order());
     }
 
     /// <summary>What a player puts down on a table with red 1 to 3, and whether it counts.</summary>
@@ -38,6 +43,7 @@ public class TilesRulesTests
         using var table = new Table();
         var (a, b) = Start(table, [1, 2, 3, 10, 11, 12, 17, 40], hasBrokenIce);
         int[] own = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
+
         var player = Player(a, b);
         Send(player, Wolf.PlayerActionID.rummi_update, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
         Send(player, Wolf.PlayerActionID.rummi_submit, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
@@ -48,6 +54,7 @@ public class TilesRulesTests
             player.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
         }
         table.Run(1.5);
+
         foreach (var status in new[] { a.Room.roomStatus, b.Room.roomStatus })
         {
             Assert.Equal(2, status.turn);
@@ -65,6 +72,7 @@ public class TilesRulesTests
         var (a, b) = Start(table, [1, 2, 3, 10, 11, 12], true);
         var player = Player(a, b);
         var before = Json.Write(a.Room.roomStatus.rummiBoard_current!);
+
         foreach (var spoil in new Action<RummiBoardData, List<int>>[]
         {
             (board, _) => board.tiles.RemoveAt(0),
@@ -81,12 +89,17 @@ public class TilesRulesTests
             {
                 var (board, hand) = (ObjectCopier.Clone(room.roomStatus.rummiBoard_current!), room.roomStatus.rummiHands_current![1].ToList());
                 spoil(board, hand);
-                room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_update, rummi_board = board, rummi_hand = hand });
+                room.SetSelfPlayerAction(new Wolf.PlayerAction
+                {
+                    id = Wolf.PlayerActionID.rummi_update,
+                    rummi_board = board, rummi_hand = hand,
+                });
             });
             table.Run(.2);
             Assert.Equal(before, Json.Write(a.Room.roomStatus.rummiBoard_current!));
             Assert.Equal([1, 2, 3, 10, 11, 12], a.Room.roomStatus.rummiHands_current![1]);
         }
+
         Send(player == a ? b : a, Wolf.PlayerActionID.rummi_pass, [], 7, 3);
         table.Run(1.5);
         Assert.Equal(1, a.Room.roomStatus.turn);
@@ -115,10 +128,15 @@ public class TilesRulesTests
         Send(Player(a, b), Wolf.PlayerActionID.rummi_update, Run, 7, 2);
         table.Run(.5);
         Assert.Equal(Wolf.StatusID.rummi_end, b.Room.roomStatus.status);
-        Assert.Equal((0, 1), (b.Room.roomStatus.rummiHands_current![1].Count, b.Room.d_playerInfos.Values.Count(info => info.rummi_iceBroke)));
+        Assert.Equal(
+            (0, 1),
+            (b.Room.roomStatus.rummiHands_current![1].Count, b.Room.d_playerInfos.Values.Count(info => info.rummi_iceBroke)));
     }
 
-    /// <summary>With a limit the clock ends a turn; who is gone is waited for no longer than half a minute, and who said so for a moment.</summary>
+    /// <summary>
+    /// With a limit the clock ends a turn; who is gone is waited for no longer than half a minute,
+    /// and who said so for a moment.
+    /// </summary>
     [Theory]
     [InlineData(30_000, false, 36, 39.0)]
     [InlineData(-1, false, 300, null)]
@@ -137,6 +155,7 @@ public class TilesRulesTests
             before -= leaves || limit == -1 ? 0 : 5;
             after -= leaves || limit == -1 ? 0 : 5;
         }
+
         var turn = a.Room.roomStatus.turn;
         if (leaves)
             b.Do(room =>
@@ -145,6 +164,7 @@ public class TilesRulesTests
                     room.TakePart(false);
                 room.Leave();
             });
+
         table.Run(before);
         Assert.Equal(turn, a.Room.roomStatus.turn);
         if (after is not { } end)
@@ -162,6 +182,7 @@ public class TilesRulesTests
         b.Do(room => room.Leave());
         Skip(33);
         Skip(6);
+
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.rummi, id))).failed);
         b.Do(room => room.ClaimPlace());
         a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
@@ -188,6 +209,7 @@ public class TilesRulesTests
             a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
             table.Run(1.2);
         }
+
         var seat = b.Room.self_pid;
         var run = b.Room.roomStatus.rummiHands_current![seat][1..];
         MemoryNetwork.Break(a.Line!);
@@ -209,6 +231,7 @@ public class TilesRulesTests
             RummiBoardData board = new() { tiles = [.. Enumerable.Range(0, 3).Select(i => new RummiTileData { id = 14 + i, x = 2 + i, y = 4 })] };
             status.rummiHands_current = new() { [1] = [.. hand], [2] = [.. hand.Select(id => id + 52)] };
             (status.rummiBoard_current, status.rummiBoard_prev, status.rummiHands_prev) = (board, ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+
             foreach (var info in room.d_playerInfos.Values)
             {
                 info.rummi_iceBroke = hasBrokenIce;

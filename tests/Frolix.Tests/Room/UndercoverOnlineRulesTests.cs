@@ -19,6 +19,7 @@ public sealed class UndercoverOnlineRulesTests
             room.roomStatus.jobs = [.. jobs.Select(job => job switch { 'S' => JobID.spy_spy, 'W' => JobID.spy_white, _ => JobID.spy_civ })];
         });
         table.Run();
+
         for (var card = 0; card < seats.Length; card++)
             Take(seats[card], card);
         table.Run();
@@ -26,7 +27,8 @@ public sealed class UndercoverOnlineRulesTests
         return seats;
     }
 
-    static void Take(Seat seat, int card) => seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.spy_choose_card, param_int = card }));
+    static void Take(Seat seat, int card) =>
+        seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.spy_choose_card, param_int = card }));
 
     /// <param name="votes">For each player whom they vote for; "-" for nobody.</param>
     static void Vote(Table table, Seat[] seats, string votes)
@@ -74,8 +76,11 @@ public sealed class UndercoverOnlineRulesTests
             Take(seats[seat], card);
             table.Run();
         }
+
         var room = seats[2].Room;
-        Assert.Equal([("b", 0), ("a", 2)], room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => (e.target!, e.param_int)));
+        Assert.Equal(
+            [("b", 0), ("a", 2)],
+            room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => (e.target!, e.param_int)));
         Assert.Equal(StateID.spy_choose_card, room.roomStatus.state);
         Assert.Equal(room.roomStatus.jobs![0], room.PlayerInfo("b").job);
     }
@@ -110,9 +115,11 @@ public sealed class UndercoverOnlineRulesTests
             Take(seats[1], 1);
             Take(seats[2], 2);
             table.Run();
+
             MemoryNetwork.Break(seats[1].Line!);
             MemoryNetwork.Break(seats[2].Line!);
             table.Run();
+
             Take(seats[0], 0);
             Take(seats[3], 3);
             table.Run();
@@ -153,8 +160,10 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(1, status().day);
         table.Run(2);
         Assert.Equal(2, status().day);
+
         Vote(table, seats, "c-cc-c");
         Assert.Equal(3, status().day);
+
         Assert.False(table.Wait(seats[4].Do(room => room.JoinGame(GameID.spy, seats[0].Room.ID))).failed);
         seats[4].Do(room =>
         {
@@ -162,6 +171,7 @@ public sealed class UndercoverOnlineRulesTests
             room.UploadPlayer(room.selfPlayer);
         });
         table.Run(1);
+
         Vote(table, seats, "f--f-a");
         table.Run(10);
         Assert.Equal(StateID.spy_vote, status().state);
@@ -195,6 +205,7 @@ public sealed class UndercoverOnlineRulesTests
         MemoryNetwork.Break(seats[3].Line!);
         MemoryNetwork.Break(seats[4].Line!);
         table.Run();
+
         seats[0].Do(room => room.StartGame());
         table.Run();
         for (var card = 0; card < 2; card++)
@@ -202,10 +213,13 @@ public sealed class UndercoverOnlineRulesTests
         table.Run();
         if (hostIsLost)
             MemoryNetwork.Break(seats[0].Line!);
+
         Back(seats[3]);
         var room = seats[2].Room;
         Assert.Equal(JobID.spy_civ, room.PlayerInfo("d").job);
-        Assert.Equal([UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing], seats[2..4].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
+        Assert.Equal(
+            [UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing],
+            seats[2..4].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
 
         // Nobody is dealt another word, and who comes later watches.
         Take(seats[2], 2);

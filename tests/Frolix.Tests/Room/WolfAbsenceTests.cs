@@ -5,8 +5,9 @@ namespace Frolix.Tests.Room;
 public class WolfAbsenceTests
 {
     /// <summary>
-    /// Two days with a wolf, a witch and an oracle who go home in the first night, while the others do at once what there is to do. Each turn
-    /// at night lasts as long as any other, or everybody at the table would hear who they were: also where only the line is away.
+    /// Two days with a wolf, a witch and an oracle who go home in the first night, while the others
+    /// do at once what there is to do. Each turn at night lasts as long as any other, or everybody
+    /// at the table would hear who they were: also where only the line is away.
     /// </summary>
     [Theory]
     [InlineData(30_000, true)]
@@ -14,7 +15,9 @@ public class WolfAbsenceTests
     [InlineData(-1, false)]
     public void Nobody_waits_for_who_has_gone_home(int time, bool onPurpose)
     {
-        using var game = new WolfTable("wolf wolf witch oracle guardian peasant peasant", settings => settings.action_time = settings.speak_time = time);
+        using var game = new WolfTable(
+            "wolf wolf witch oracle guardian peasant peasant",
+            settings => settings.action_time = settings.speak_time = time);
         game.Until(StateID.night_wolf);
         foreach (var player in "bcd")
             game.Seat($"{player}").Do(room =>
@@ -22,6 +25,7 @@ public class WolfAbsenceTests
                 room.TakePart(!onPurpose);
                 room.Leave();
             });
+
         while (game.Room.roomStatus.day < 3 || game.State != StateID.night_guardian)
         {
             var (status, from) = (game.Room.roomStatus, game.Room.roomStatus.state_start);
@@ -34,6 +38,7 @@ public class WolfAbsenceTests
                 StateID.day => (0, status.pid == -1 ? 12 : status.extra_round_time > 0 ? 10 : 5),
                 _ => (0, 60),
             };
+
             while (status.state_start == from)
             {
                 foreach (var player in "aefg")
@@ -55,16 +60,21 @@ public class WolfAbsenceTests
         game.Until(StateID.night_wolf);
         game.Seat("b").Do(room => room.Leave());
         game.Do("a", PlayerActionID.wolf_vote, "c");
+
         game.Until(StateID.night_witch);
         game.Run(away - .5);
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(40);
         Assert.Equal((StateID.night_witch, false), (game.State, game.Room.roomStatus.state_ended));
+
         game.All("b", PlayerActionID.witch_heal, "c");
         Assert.Equal("c", game.Room.RoomEventTarget(EventID.witch_heal, -1));
     }
 
-    /// <summary>The table hears how long the wolves take: one whose line is dead is awaited no longer than one who thinks, but a blink costs nobody the vote.</summary>
+    /// <summary>
+    /// The table hears how long the wolves take: one whose line is dead is awaited no longer
+    /// than one who thinks, but a blink costs nobody the vote.
+    /// </summary>
     /// <param name="breaks">The second of the turn in which b's line does; 0 is before it.</param>
     /// <param name="vote">When a votes, who may be no wolf.</param>
     /// <param name="back">When b is back, who then votes in the 40th.</param>
@@ -82,6 +92,7 @@ public class WolfAbsenceTests
         if (breaks == 0)
             game.Seat("b").Do(room => room.Leave());
         game.Until(StateID.night_wolf);
+
         var second = 0;
         for (; game.Told(EventID.wolf_kill).Length == 0; game.Run(1))
         {

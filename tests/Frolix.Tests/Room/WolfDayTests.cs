@@ -25,6 +25,7 @@ public class WolfDayTests
         game.End();
         var result = game.Room.RoomEvent(EventID.day_result, -1)!;
         Assert.Equal((graph, outcome), (result.target, result.next!.id));
+
         if (runOff.Length > 0)
         {
             foreach (var speaker in new[] { 2, 6 })
@@ -39,6 +40,7 @@ public class WolfDayTests
             Vote(game, PlayerActionID.resolve_vote, runOff);
             Assert.True(game.Room.roomStatus.state_ended);
         }
+
         game.Until(StateID.day_end);
         Assert.Equal(dead, game.Dead);
         Assert.Equal(dead.Select(name => $"{name}"), game.Told(EventID.last_word_start));
@@ -52,6 +54,7 @@ public class WolfDayTests
         using var game = new WolfTable("wolf elder peasant peasant peasant");
         game.Until(StateID.night_elder);
         game.Do("b", PlayerActionID.elder_mute, "c");
+
         game.Until(StateID.day);
         var order = new WolfRules(game.Room).RoomTargetsInOrder();
         Assert.Equal([1, 2, 3, 4, 5], order.Order());
@@ -62,6 +65,7 @@ public class WolfDayTests
             game.Do(seat == 1 ? "b" : "a", PlayerActionID.day_speak_confirm);
             game.Run();
             Assert.False(game.Room.roomStatus.state_ended);
+
             if (seat != 3)
                 game.Do(game.Room.UID(seat), PlayerActionID.day_speak_confirm);
             game.Run();
@@ -82,14 +86,17 @@ public class WolfDayTests
         game.Until(StateID.day, 2);
         game.All("b", PlayerActionID.knight_spot, target);
         Assert.Equal("", game.Dead);
+
         game.All("b", PlayerActionID.knight_reveal);
         // Time does not press a fight.
         game.Run(60);
         Assert.Equal((2, JobID.knight), (game.Room.roomStatus.pid, game.Info("b").reveal));
+
         game.All("b", PlayerActionID.knight_spot, target);
         Assert.Equal((dead, shown), (game.Dead, $"{game.Info(target).reveal}"));
         game.All("b", PlayerActionID.knight_spot, "d");
         Assert.Equal(dead, game.Dead);
+
         if (isLast)
         {
             // Nobody is left of the gifted.
@@ -115,6 +122,7 @@ public class WolfDayTests
             game.Do("d", PlayerActionID.day_speak_confirm);
             game.Run();
         }
+
         game.Run();
         game.All("b", PlayerActionID.knight_reveal);
         game.Run(15);
@@ -126,15 +134,19 @@ public class WolfDayTests
     [Fact]
     public void An_empty_chair_costs_half_a_minute_of_a_long_turn_and_a_moment_from_then_on()
     {
-        using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.speak_time = settings.action_time = 90_000);
+        using var game = new WolfTable(
+            "wolf peasant peasant peasant witch",
+            settings => settings.speak_time = settings.action_time = 90_000);
         var id = game.Room.ID;
         game.Until(StateID.day, 2);
         game.Seat("b").Do(room => room.Leave());
         game.Run(15);
+
         // Who is back has the own time again, and everybody sees so.
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(20);
         Assert.InRange(ClockOf("c"), 54_000, 70_000);
+
         game.Seat("b").Do(room => room.Leave());
         game.Run(20);
         Assert.InRange(ClockOf("c"), 9_000, 10_500);
@@ -176,6 +188,7 @@ public class WolfDayTests
         game.Do("d", PlayerActionID.cupid_link, "c,e");
         game.Until(StateID.night_wolf_lady);
         game.Do("b", PlayerActionID.wolf_lady_charm, "c");
+
         game.Until(StateID.day, -1);
         game.All("bcdefgh", PlayerActionID.day_vote, "a");
         game.Until(StateID.last_word, 1);
@@ -183,6 +196,7 @@ public class WolfDayTests
         game.Until(StateID.hunter, 1);
         game.Do("g", PlayerActionID.hunter_kill, "d");
         game.Do("a", PlayerActionID.hunter_kill, "b");
+
         game.Until(StateID.day_end);
         Assert.Equal("abce", game.Dead);
         Assert.Equal(["c"], game.Told(EventID.wolf_lady_kill));
@@ -198,10 +212,12 @@ public class WolfDayTests
         game.Do("d", PlayerActionID.cupid_link, "c,e");
         game.Until(StateID.night_wolf_lady);
         game.Do("b", PlayerActionID.wolf_lady_charm, "c");
+
         game.Until(StateID.day, -1);
         game.All("acdefgh", PlayerActionID.day_vote, "b");
         game.End();
         Assert.Equal(("bce", "b,c,e"), (game.Dead, game.Room.roomStatus.trigger!.next!.target));
+
         game.Until(StateID.day_end);
         Assert.Equal(("bce", 0), (game.Dead, game.Told(EventID.hunter_start).Length));
         // Everybody's log knows all of them, not only the host's.

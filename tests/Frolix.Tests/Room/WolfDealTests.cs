@@ -12,6 +12,7 @@ public class WolfDealTests
         using var table = new Table();
         var seats = Start(table, GameID.wolf, 9);
         var room = seats[0].Room;
+
         Do(seats[3], PlayerActionID.choose_seat, 5);
         Do(seats[4], PlayerActionID.choose_seat, 5);
         Do(seats[4], PlayerActionID.choose_seat, 10);
@@ -19,9 +20,11 @@ public class WolfDealTests
         Do(seats[3], PlayerActionID.choose_seat, 7);
         table.Run();
         Assert.Equal([-1, -1, -1, 7, -1, -1, -1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
+
         Do(seats[0], PlayerActionID.assign_seat_done);
         table.Run();
         Assert.Equal(StateID.choose_seat, room.roomStatus.state);
+
         for (var i = 0; i < 9; i++)
             Do(seats[i], PlayerActionID.choose_seat, i + 1);
         table.Run();
@@ -39,7 +42,9 @@ public class WolfDealTests
         foreach (var (player, card) in new[] { (0, 4), (1, 4), (0, 5), (2, 9), (2, -1), (3, 0) })
             Do(seats[player], PlayerActionID.choose_card, card);
         table.Run();
-        Assert.Equal([(seats[0].UID, 4), (seats[3].UID, 0)], room.roomEvents.Where(e => e.id == EventID.assign_card).Select(e => (e.target!, e.param_int)));
+        Assert.Equal(
+            [(seats[0].UID, 4), (seats[3].UID, 0)],
+            room.roomEvents.Where(e => e.id == EventID.assign_card).Select(e => (e.target!, e.param_int)));
         Assert.Equal((jobs[4], jobs[0]), (seats[8].Room.PlayerInfo(seats[0].UID).job, seats[8].Room.PlayerInfo(seats[3].UID).job));
 
         // The others are dealt what is open.
@@ -60,6 +65,7 @@ public class WolfDealTests
         var roles = Roles(game == GameID.wolf ? 4 : 3);
         seats[4].Do(room => room.Leave());
         table.Run();
+
         seats[0].Do(room =>
         {
             Choose(room.settings, [.. roles, JobID.peasant]);
@@ -70,6 +76,7 @@ public class WolfDealTests
             Assert.Equal(StatusID.playing, room.roomStatus.status);
         });
         table.Run();
+
         Assert.Equal(roles.Order(), seats[1].Room.d_playerInfos.Values.Select(info => info.job).Order());
         Assert.DoesNotContain("e", seats[1].Room.d_playerInfos.Keys);
         if (game == GameID.wolf_simple)
@@ -94,12 +101,14 @@ public class WolfDealTests
         table.Run();
         MemoryNetwork.Break(seats[4].Line!);
         table.Run();
+
         seats[0].Do(room =>
         {
             Choose(room.settings, Roles(4));
             room.StartGame();
         });
         table.Run();
+
         Assert.False(table.Wait(seats[4].Do(room => room.JoinGame(GameID.wolf, seats[0].Room.ID))).failed);
         seats[0].Do(room => room.TransferHost("e"));
         for (var i = 0; i < 4; i++)
@@ -110,6 +119,7 @@ public class WolfDealTests
             Do(seats[4], done);
             table.Run();
         }
+
         Assert.Equal((StateID.night_start, false), (seats[0].Room.roomStatus.state, seats[4].Room.IsInGame));
     }
 
@@ -121,6 +131,7 @@ public class WolfDealTests
         var room = seats[0].Room;
         Assert.Equal([1, 2, 3, 4], room.d_playerInfos.Values.Select(info => info.pid));
         Assert.False(room.d_playerInfos.ContainsKey(seats[0].UID));
+
         Do(seats[0], PlayerActionID.choose_card, 0);
         for (var i = 1; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_card, i);
@@ -134,6 +145,7 @@ public class WolfDealTests
         table.Run(2);
         Assert.Equal(StateID.simple, room.roomStatus.state);
         Assert.Equal(Roles(4).Order(), room.d_playerInfos.Values.Select(info => info.job).Order());
+
         seats[0].Do(room => new WolfRules(room).SimpleEnd());
         table.Run();
         Assert.Equal(StatusID.simple_end, seats[1].Room.roomStatus.status);
@@ -150,18 +162,21 @@ public class WolfDealTests
         var room = seats[0].Room;
         seats[4].Do(r => r.TakePart(!onPurpose));
         seats[4].Do(r => r.Leave());
+
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_seat, i + 2);
         table.Run(wait - 1);
         Assert.Equal(-1, room.PID(seats[4].UID));
         table.Run(2);
         Assert.Equal(1, room.PID(seats[4].UID));
+
         Do(seats[0], PlayerActionID.assign_seat_done);
         table.Run();
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_card, i);
         table.Run(4);
         Assert.Equal(4, room.roomEvents.Count(e => e.id == EventID.assign_card));
+
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_card_confirm);
         table.Run(4);
@@ -226,5 +241,6 @@ public class WolfDealTests
         return seats;
     }
 
-    static void Do(Seat seat, PlayerActionID id, int number = 0) => seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = id, param_int = number }));
+    static void Do(Seat seat, PlayerActionID id, int number = 0) =>
+        seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = id, param_int = number }));
 }

@@ -24,6 +24,7 @@ public class WolfNightTests
             if (vote != "?")
                 game.Do($"{wolf}", PlayerActionID.wolf_vote, vote);
         game.Run(0.3);
+
         if (result.StartsWith('{'))
         {
             Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
@@ -31,12 +32,16 @@ public class WolfNightTests
             game.All("abc", PlayerActionID.wolf_vote, "f");
             result = "f";
         }
+
         Assert.Equal(!votes.Contains('?'), game.Room.roomStatus.state_ended);
         game.End();
         Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_kill, -1));
     }
 
-    /// <summary>The wolves' victim, the witch's potion and the guardian's ward; then who dies, and whether the hunter may shoot.</summary>
+    /// <summary>
+    /// The wolves' victim, the witch's potion and the guardian's ward;
+    /// then who dies, and whether the hunter may shoot.
+    /// </summary>
     [Theory]
     [InlineData("g", "", "", false, "g", false)]
     [InlineData("g", "heal g", "", false, "", false)]
@@ -56,6 +61,7 @@ public class WolfNightTests
         game.Do("d", potion.Length == 0 ? PlayerActionID.witch_skip : Enum.Parse<PlayerActionID>($"witch_{potion[..4]}"), potion[Math.Min(5, potion.Length)..]);
         game.Until(StateID.night_guardian);
         game.Do("e", ward.Length == 0 ? PlayerActionID.guardian_skip : PlayerActionID.guardian_guard, ward);
+
         game.Until(StateID.day_start);
         Assert.Equal(dead, game.Dead);
         Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(dead.Length > 0 ? EventID.night_end : EventID.night_end_safe, 1));
@@ -102,8 +108,11 @@ public class WolfNightTests
         using var game = new WolfTable("wolf witch peasant peasant peasant peasant hunter");
         foreach (var (action, target, used) in new[]
         {
-            (PlayerActionID.witch_kill, "c", EventID.witch_kill), (PlayerActionID.witch_kill, "d", EventID.none),
-            (PlayerActionID.witch_heal, "c", EventID.none), (PlayerActionID.witch_heal, "d", EventID.witch_heal), (PlayerActionID.witch_heal, "d", EventID.none),
+            (PlayerActionID.witch_kill, "c", EventID.witch_kill),
+            (PlayerActionID.witch_kill, "d", EventID.none),
+            (PlayerActionID.witch_heal, "c", EventID.none),
+            (PlayerActionID.witch_heal, "d", EventID.witch_heal),
+            (PlayerActionID.witch_heal, "d", EventID.none),
         })
         {
             game.Until(StateID.night_witch);
@@ -139,12 +148,18 @@ public class WolfNightTests
     {
         using var game = new WolfTable("wolf gargoyle peasant peasant peasant witch");
         Look("d", "c");
-        Assert.Equal(("", "c"), (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
+        Assert.Equal(
+            ("", "c"),
+            (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
+
         game.Until(StateID.day, -1);
         game.All("bcde", PlayerActionID.day_vote, "a");
         game.Until(StateID.day_end);
+
         Look("d", "c");
-        Assert.Equal(("d", "c"), (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
+        Assert.Equal(
+            ("d", "c"),
+            (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
         game.Until(StateID.day);
         Assert.Equal("ad", game.Dead);
 
@@ -155,7 +170,11 @@ public class WolfNightTests
             {
                 id = PlayerActionID.gargoyle,
                 confirmed = true,
-                next = [new() { id = PlayerActionID.gargoyle_kill, target = victim }, new() { id = PlayerActionID.gargoyle_reveal, target = revealed }],
+                next =
+                [
+                    new() { id = PlayerActionID.gargoyle_kill, target = victim },
+                    new() { id = PlayerActionID.gargoyle_reveal, target = revealed },
+                ],
             }));
             game.Run(0.3);
             Assert.True(game.Room.roomStatus.state_ended);
@@ -170,12 +189,14 @@ public class WolfNightTests
         {
             game.Until(StateID.night_cupid);
             game.Do("c", PlayerActionID.cupid_link, link);
+
             game.Until(StateID.night_cupid_confirm);
             var alive = string.Concat(game.Room.Alive().Select(info => info.uid));
             game.All(alive[1..], PlayerActionID.cupid_confirm);
             Assert.False(game.Room.roomStatus.state_ended);
             game.All("a", PlayerActionID.cupid_confirm);
             Assert.True(game.Room.roomStatus.state_ended);
+
             game.Until(StateID.night_wolf);
             game.All("ab", PlayerActionID.wolf_vote, link == "f" ? "f" : "e");
             game.Until(StateID.day_start);
@@ -197,9 +218,11 @@ public class WolfNightTests
         game.All("b", PlayerActionID.wolf_vote, "a");
         game.Run(60);
         Assert.False(game.Room.roomStatus.state_ended);
+
         game.All("c", PlayerActionID.wolf_vote, "e");
         game.Run(31);
         Assert.Equal("""{"a":[2],"e":[3]}""", game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
+
         game.All("bc", PlayerActionID.wolf_vote, "g");
         game.Run(29);
         Assert.False(game.Room.roomStatus.state_ended);
@@ -210,9 +233,12 @@ public class WolfNightTests
     [Fact]
     public void Who_follows_a_candidate_into_death_in_the_first_night_has_last_words()
     {
-        using var game = new WolfTable("wolf wolf cupid peasant peasant peasant", settings => settings.b_sheriff = settings.b_wolfSuicide = true);
+        using var game = new WolfTable(
+            "wolf wolf cupid peasant peasant peasant",
+            settings => settings.b_sheriff = settings.b_wolfSuicide = true);
         game.Until(StateID.night_cupid);
         game.Do("c", PlayerActionID.cupid_link, "a,d");
+
         game.Until(StateID.sheriff_enter);
         foreach (var name in "abcdef")
             game.Do($"{name}", PlayerActionID.sheriff_enter, number: name == 'a' ? 1 : 0);
@@ -238,8 +264,12 @@ public class WolfNightTests
         foreach (var name in "abcde")
             game.Do($"{name}", PlayerActionID.sheriff_enter, number: standing.Contains(name) ? 1 : 0);
         game.Run();
-        Round(StateID.sheriff_speak, PlayerActionID.sheriff_next, StateID.sheriff_vote, PlayerActionID.sheriff_vote, votes);
-        Round(StateID.sheriff_resolve_speak, PlayerActionID.sheriff_resolve_next, StateID.sheriff_resolve_vote, PlayerActionID.sheriff_resolve_vote, runOff);
+        Round(
+            StateID.sheriff_speak, PlayerActionID.sheriff_next,
+            StateID.sheriff_vote, PlayerActionID.sheriff_vote, votes);
+        Round(
+            StateID.sheriff_resolve_speak, PlayerActionID.sheriff_resolve_next,
+            StateID.sheriff_resolve_vote, PlayerActionID.sheriff_resolve_vote, runOff);
         game.Until(StateID.day_start);
         Assert.Equal(sheriff, game.Room.roomStatus.sheriff);
 
@@ -255,6 +285,7 @@ public class WolfNightTests
                 game.End();
                 game.Run(3);
             }
+
             if (choices.Length == 0)
                 return;
             game.Until(vote);

@@ -30,6 +30,7 @@ public class WolfStormTests
             settings.b_killAll = seed % 3 == 0;
             settings.b_wolfSuicide = true;
         });
+
         var names = WolfTable.Names(roles.Split(' ').Length);
         var id = game.Room.ID;
         for (var minutes = 0; minutes < 60 * 24 && !names.All(name => HasEnded(game.Seat(name).Room)); minutes++)
@@ -43,7 +44,8 @@ public class WolfStormTests
         Assert.Empty(names.SelectMany(name => game.Seat(name).Errors));
         var rooms = names.Select(name => game.Seat(name).Room).Where(room => !room.HasLeft()).ToArray();
         Assert.True(rooms.Length > 0);
-        Assert.All(rooms, room => Assert.True(room.roomStatus.state is StateID.wolf_win or StateID.peasant_win, $"seed {seed}: {room.roomStatus.state}"));
+        Assert.All(rooms, room =>
+            Assert.True(room.roomStatus.state is StateID.wolf_win or StateID.peasant_win, $"seed {seed}: {room.roomStatus.state}"));
         Assert.Single(rooms.Select(room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}").Distinct());
         Assert.Equal(roles.Split(' ').Order(), rooms[0].d_playerInfos.Values.Select(info => $"{info.job}").Order());
         Assert.All(rooms, room => Assert.Equal(room.roomStatus.dead_sequence.Order(), room.d_playerInfos.Values.Where(info => info.is_dead).Select(info => info.uid).Order()));
@@ -70,7 +72,11 @@ public class WolfStormTests
                 if (action == PlayerActionID.cupid_link)
                     target += $",{names[random.Next(names.Length)]}";
                 if (action == PlayerActionID.gargoyle)
-                    seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = action, confirmed = true, next = [new() { id = PlayerActionID.gargoyle_kill, target = target }] }));
+                    seat.Do(room => room.SetSelfPlayerAction(new PlayerAction
+                    {
+                        id = action, confirmed = true,
+                        next = [new() { id = PlayerActionID.gargoyle_kill, target = target }],
+                    }));
                 else if (action != PlayerActionID.none)
                     game.Do(name, action, random.Next(8) == 0 ? "" : target, confirmed: random.Next(4) > 0);
             }

@@ -24,8 +24,10 @@ sealed class WolfTable : IDisposable
             room.StartGame(Names(jobs.Length).Select((name, i) => (name, i)).ToDictionary(player => player.name, player => player.i + 1));
         });
         Run();
+
         Do("a", PlayerActionID.assign_seat_done);
         Run();
+
         var cards = Room.roomStatus.jobs!.ToList();
         foreach (var (name, job) in Names(jobs.Length).Zip(jobs))
         {
@@ -33,6 +35,7 @@ sealed class WolfTable : IDisposable
             cards[cards.IndexOf(job)] = JobID.none;
         }
         Run();
+
         Do("a", PlayerActionID.assign_card_done);
         Run();
         Assert.Equal(jobs, Room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.job));
@@ -61,12 +64,19 @@ sealed class WolfTable : IDisposable
 
     public PlayerInfo Info(string name) => Room.PlayerInfo(name);
 
-    public string[] Told(EventID id) => [.. Room.roomEvents.Where(roomEvent => roomEvent.id == id).Select(roomEvent => roomEvent.target ?? "")];
+    public string[] Told(EventID id) =>
+        [.. Room.roomEvents.Where(roomEvent => roomEvent.id == id).Select(roomEvent => roomEvent.target ?? "")];
 
     public void Run(double seconds = 5 * Frame) => table.Run(seconds, Frame);
 
     public void Do(string player, PlayerActionID id, string? target = null, bool confirmed = true, int number = 0) =>
-        Seat(player).Do(room => room.SetSelfPlayerAction(new PlayerAction { id = id, target = target, confirmed = confirmed, param_int = number }));
+        Seat(player).Do(room => room.SetSelfPlayerAction(new PlayerAction
+        {
+            id = id,
+            target = target,
+            confirmed = confirmed,
+            param_int = number,
+        }));
 
     /// <summary>All of them do the same: "ab" and "c" is that a and b aim at c.</summary>
     public void All(string players, PlayerActionID id, string? target = null)

@@ -29,9 +29,11 @@ public sealed class AdvertTests : IDisposable
         Push(UIView.Dice);
         Assert.Equal("load", service.Take());
         Assert.Equal(1, Zoom());
+
         Do(service.Load);
         Assert.Equal("show", service.Take());
         Assert.InRange(Zoom(), .85f, .95f);
+
         Do(Hub.RemoveViewOnTop);
         Assert.EndsWith("hide", service.Take());
         Assert.Equal(1, Zoom());
@@ -67,6 +69,7 @@ public sealed class AdvertTests : IDisposable
         Do(service.Fail);
         Do(Ads.ShowBanner);
         Assert.Equal("load", service.Take());
+
         Do(Ads.HideBanner);
         Do(service.Load);
         Assert.Equal("hide hide", service.Take());
@@ -97,7 +100,8 @@ public sealed class AdvertTests : IDisposable
     [Theory]
     [InlineData(320, 1080, 100)]
     [InlineData(160, 1200, 90)]
-    public void A_banner_is_as_high_as_the_window_allows(int density, int height, int pixels) => Assert.Equal(pixels, AdsController.BannerHeight(density, height));
+    public void A_banner_is_as_high_as_the_window_allows(int density, int height, int pixels) =>
+        Assert.Equal(pixels, AdsController.BannerHeight(density, height));
 
     static MenuController Hub => user.menu;
 

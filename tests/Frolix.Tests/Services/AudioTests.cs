@@ -40,6 +40,7 @@ public sealed class AudioTests : ServiceStage
         Stage.Run(2);
         AudioSet.playBGM("bgm");
         Assert.Equal(2, user.audio.as_bgm.Time, 0.1);
+
         AudioSet.playBGM("bgm_wolf");
         Stage.Run(0.2);
         AudioSet.playBGM("bgm_spy");
@@ -66,8 +67,12 @@ public sealed class AudioTests : ServiceStage
     [Fact]
     public void Every_sound_that_the_app_names_is_there()
     {
-        string[] names = ["bgm", "bgm_spy", "bgm_wolf", "bgm_draw", "bgm_mm", "bgm_rm", "sfx_genericBtn", "card_flip", "card_push", "ding", "correct",
-            "wheel", "prize", "dice", "mm0", "mm1", "mm2", "mm3", "mm4", "rmWin", "rmDraw", "rmTurn", "rmPut"];
+        string[] names =
+        [
+            "bgm", "bgm_spy", "bgm_wolf", "bgm_draw", "bgm_mm", "bgm_rm",
+            "sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "wheel", "prize", "dice",
+            "mm0", "mm1", "mm2", "mm3", "mm4", "rmWin", "rmDraw", "rmTurn", "rmPut",
+        ];
         Assert.All(names, n => Assert.True(AudioSet.getSFX(n)?.Length > 0, n));
         Assert.Null(AudioSet.getSFX("no_such"));
         Assert.Contains("Missing sound: no_such", Logged);

@@ -16,7 +16,10 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal(EnvarsController.defaultServerIP, user.envars.ServerIP.Server);
         Assert.False(user.envars.Contains("wolf_disabled", "true"));
         Fetch(200, """{"result":"Success","number":5,"wolf_disabled":"true"}""");
-        foreach (var (status, body) in new[] { (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]") })
+        foreach (var (status, body) in new[]
+        {
+            (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]"),
+        })
         {
             Fetch(status, body);
             Assert.Equal("5", user.envars.Get("number"));
@@ -50,9 +53,11 @@ public sealed class EnvarsTests : ServiceStage
         var raised = 0;
         void Count(System.Text.Json.JsonElement _) => raised++;
         user.envars.OnUpdatedEnvars += Count;
+
         Fetch(200, """{"result":"Success","category_orvasq_hot":"[\"a\"]","category_song_new":"[\"s\"]"}""");
         Fetch(200, """{"result":"Success","category_orvasq_hot":"[broken","category_orvasq_new":"[\"b\"]","rm_msg_test":"{\"hk\":[\"快啲啦\"]}"}""");
         user.envars.OnUpdatedEnvars -= Count;
+
         Assert.Equal(2, raised);
         Assert.True(user.envars.IsOrvasqHot("a") && user.envars.IsOrvasqNew("b") && user.envars.IsSongNew("s"));
         Assert.Equal(["快啲啦"], user.envars.d_rm_test_msg["hk"]);
@@ -64,10 +69,16 @@ public sealed class EnvarsTests : ServiceStage
     {
         Fetch(200, """{"result":"Success","server_endpoint":"one","server_use_2nd_endpoint":"true"}""");
         Assert.Equal("one", user.envars.ServerIP.Server);
+
         Fetch(200, """{"result":"Success","server_endpoint":"one","server_endpoint_2nd":"two","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal(("two", "one", "two"), (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcde").Server, user.envars.ServerIPForJoining("abcdef").Server));
+        Assert.Equal(
+            ("two", "one", "two"),
+            (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcde").Server, user.envars.ServerIPForJoining("abcdef").Server));
+
         Fetch(200, """{"result":"Success","server_endpoint":"","server_endpoint_2nd":"","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal([EnvarsController.defaultServerIP], new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Select(place => place.Server).Distinct());
+        Assert.Equal(
+            [EnvarsController.defaultServerIP],
+            new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Select(place => place.Server).Distinct());
     }
 
     /// <summary>The variables name a room server in all the ways in which servers.txt does.</summary>
@@ -84,7 +95,9 @@ public sealed class EnvarsTests : ServiceStage
         Fetch(200, $$"""{"result":"Success","server_endpoint":"{{written}}"}""");
         Assert.Equal(server ?? "own.example:5005", user.envars.ServerIP.Server);
         Fetch(200, $$"""{"result":"Success","server_endpoint":"first.example","server_endpoint_2nd":"{{written}}","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal((server ?? "first.example", server ?? "own.example:5005"), (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcdef").Server));
+        Assert.Equal(
+            (server ?? "first.example", server ?? "own.example:5005"),
+            (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcdef").Server));
         Assert.Equal(server == null ? 2 : 0, Stage.Errors.Count(error => error.Contains("server_endpoint")));
     }
 

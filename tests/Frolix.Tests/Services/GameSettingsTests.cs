@@ -78,7 +78,10 @@ public sealed class GameSettingsTests : ServiceStage
         user.data.LoadSettings_DrawPhone();
         user.data.LoadSettings_MM();
         user.data.LoadSettings_RM();
-        Assert.Equal((60000, 30000, 8, -1, -1), (Settings.draw_phone_draw_time, Settings.draw_phone_topic_time, Settings.mastermind_total_colors, Settings.action_time, Settings.rummi_turn_time));
+        Assert.Equal(
+            (60000, 30000, 8, -1, -1),
+            (Settings.draw_phone_draw_time, Settings.draw_phone_topic_time, Settings.mastermind_total_colors,
+                Settings.action_time, Settings.rummi_turn_time));
     }
 
     [Fact]
@@ -90,6 +93,7 @@ public sealed class GameSettingsTests : ServiceStage
         room.d_playerInfos["p0"] = new() { uid = "p0", pid = 1, deck = [], score = 12 };
         room.roomEvents.Add(new() { id = Wolf.EventID.rummi_end, target = "p0" });
         Settings.game = Wolf.GameID.rummi;
+
         var id = user.data.CreateHistoryEntryFromRoom();
         Assert.NotEqual(id, user.data.CreateHistoryEntryFromRoom());
         Assert.Equal((2, id, Wolf.GameID.rummi), (user.data.GetHistoryEntries().Count, user.data.GetHistoryEntries()[0].id, user.data.GetHistoryEntries()[0].game));

@@ -68,12 +68,14 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Tap("Take photo");
         Assert.Equal(0, Kind);
         Assert.True(camera.IsOn);
+
         camera.Sees = true;
         stage.Run(.1);
         stage.Tap("Take photo");
         stage.Run(.1);
         Assert.Equal(1, Kind);
         Assert.False(camera.IsOn);
+
         using var photo = Ask(() => user.data.LoadProfilePic())!;
         using var pixels = SKBitmap.FromImage(photo);
         // As in a mirror: what the camera saw at the left stands at the right.
@@ -101,6 +103,7 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Tap("Picture");
         stage.Run(.5);
         Assert.Null(stage.Find("SpeechNote"));
+
         stage.Platform.Dialogs = new NoFileDialogs();
         stage.Tap("Picture");
         stage.Run(.5);
@@ -129,6 +132,7 @@ public sealed class ProfileScreenTests : IDisposable
         using (var wide = SlowCamera.Picture(1200, 300))
         using (var png = wide.Encode(SKEncodedImageFormat.Png, 100))
             File.WriteAllBytes(file, png.ToArray());
+
         stage.Platform.Dialogs = new Chooses(file);
         stage.Tap("Picture");
         Assert.True(stage.RunUntil(() => stage.Find("Use this") != null));
@@ -136,6 +140,7 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Tap("Use this");
+
         Assert.True(Ask(() => user.data.profilePicFromCrop));
         using var photo = Ask(() => user.data.LoadProfilePic())!;
         using var pixels = SKBitmap.FromImage(photo);

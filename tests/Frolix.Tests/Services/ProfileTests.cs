@@ -59,7 +59,9 @@ public sealed class ProfileTests : ServiceStage
         using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
-        Server.Answer = (_, form) => form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
+        Server.Answer = (_, form) =>
+            form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
+
         ProfileController.Instance.UpdatedSelfProfile += Count;
         Finish(() => ProfileController.Instance.BringPhoto(Servers.Rooms));
         ProfileController.Instance.UpdatedSelfProfile -= Count;

@@ -23,6 +23,7 @@ public sealed class RegionPickerTests : IDisposable
         stage.Run(2);
         stage.Tap("Play");
         stage.Run(2);
+
         var places = Places();
         using (stage.Platform.Enter())
         {
@@ -31,6 +32,7 @@ public sealed class RegionPickerTests : IDisposable
         }
         stage.Run(1);
         Assert.Equal(places, Places());
+
         stage.Tap("That's us");
         stage.Run(2);
         Assert.Equal("intl", Region());

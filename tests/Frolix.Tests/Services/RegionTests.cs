@@ -15,6 +15,7 @@ public sealed class RegionTests : ServiceStage
             column.Add(new Label("default_player"));
         Stage.Frame();
         Assert.Equal(300, Stage.Texts().Count(t => t == "Player"));
+
         user.regions.SaveLocale("tw");
         Stage.Frame();
         Assert.Equal(300, Stage.Texts().Count(t => t == "玩家"));
@@ -47,6 +48,7 @@ public sealed class RegionTests : ServiceStage
         stage.Tap("hk");
         stage.Run(.5);
         Assert.Equal("玩家", user.loc("default_player"));
+
         // The room that an invitation leads to, or the host's next step.
         user.menu.RemoveAllViews();
         user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
@@ -90,7 +92,10 @@ public sealed class RegionTests : ServiceStage
         user.regions.AskForFCM();
         user.regions.SaveLocale("tw");
         Assert.Equal(
-            ["unsubscribe (topic, region_tw)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_hk)", "unsubscribe (topic, region_hk)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_tw)"],
+            [
+                "unsubscribe (topic, region_tw)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_hk)",
+                "unsubscribe (topic, region_hk)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_tw)",
+            ],
             Logged.Where(line => line.Contains("subscribe")).Select(line => line["event ".Length..]));
     }
 

@@ -33,11 +33,19 @@ public sealed class ServersTests : ServiceStage
     [Fact]
     public void What_cannot_be_read_is_named_and_the_rest_counts()
     {
-        string[] bad = ["rooms: 192.168.1.20:5005", "rooms = 192.168.1.20:port", "rooms = party.example/rooms", "app = my server", "site = http://", "room = 192.168.1.20:5005"];
-        Servers.Use("# a note\n\nStun = stun.example:3478\nundercover_hk = DOCUMENT 0\nrights5 = mailto:songs@example.com\n" + string.Join('\n', bad));
+        string[] bad =
+        [
+            "rooms: 192.168.1.20:5005", "rooms = 192.168.1.20:port", "rooms = party.example/rooms",
+            "app = my server", "site = http://", "room = 192.168.1.20:5005",
+        ];
+        Servers.Use(
+            "# a note\n\nStun = stun.example:3478\nundercover_hk = DOCUMENT 0\nrights5 = mailto:songs@example.com\n"
+            + string.Join('\n', bad));
         Assert.Equal(bad.Length, Stage.Errors.Count());
         Assert.All(bad, line => Assert.Contains(Stage.Errors, error => error.EndsWith(line)));
-        Assert.Equal(("stun.example:3478", ("DOCUMENT", "0"), "mailto:songs@example.com", ""), (Servers.Stun, Servers.Sheet("undercover_hk"), Servers.SongRights[4], Servers.Site));
+        Assert.Equal(
+            ("stun.example:3478", ("DOCUMENT", "0"), "mailto:songs@example.com", ""),
+            (Servers.Stun, Servers.Sheet("undercover_hk"), Servers.SongRights[4], Servers.Site));
     }
 
     /// <summary>Friends without this file look for them there.</summary>

@@ -22,7 +22,10 @@ public sealed class SmallServicesTests : ServiceStage
     public void The_background_rests_while_nobody_is_there()
     {
         var moving = new Moving();
-        Stage.Scene.Root.Add(new Frolix.Engine.SceneObject { Components = [new BGController { bgAnimations = { moving } }, moving] });
+        Stage.Scene.Root.Add(new Frolix.Engine.SceneObject
+        {
+            Components = [new BGController { bgAnimations = { moving } }, moving],
+        });
         Stage.Run(50);
         Assert.True(moving.Enabled);
         Stage.Run(20);
@@ -84,7 +87,13 @@ public sealed class SmallServicesTests : ServiceStage
         TiltSensor.Instance.OnChange += seen.Add;
         foreach (var move in moves.Split(' '))
         {
-            held.Gravity = move[0] switch { 'R' => new(0, -1, 0), 'D' => new(0, -.6f, .8f), 'U' => new(0, -.6f, -.8f), _ => new(0, -.87f, .4f) };
+            held.Gravity = move[0] switch
+            {
+                'R' => new(0, -1, 0),
+                'D' => new(0, -.6f, .8f),
+                'U' => new(0, -.6f, -.8f),
+                _ => new(0, -.87f, .4f),
+            };
             Stage.Run(double.Parse(move[1..], System.Globalization.CultureInfo.InvariantCulture));
         }
         TiltSensor.Instance.OnChange -= seen.Add;

@@ -49,9 +49,11 @@ public sealed class UserDataTests : ServiceStage
         void Count() => raised++;
         user.data.UpdatedSE += Count;
         user.data.UpdatedName += Count;
+
         user.data.se = 0.78f;
         user.data.profileName = "Player";
         Assert.Equal((0, false, false), (raised, Preferences.Has("se2"), Preferences.Has("name")));
+
         user.data.se = 0.5f;
         user.data.profileName = "阿明";
         Assert.Equal((2, 0.5f, "阿明"), (raised, user.data.se, user.data.profileName));
@@ -136,6 +138,7 @@ public sealed class UserDataTests : ServiceStage
         var big2 = user.data.CreateCalcBig2Entry("Friday", 1, ["A", "B", "C"], 0.5f, 8, 10, -1);
         var mahjong = user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 1, 0, 3, 10, 2, true, [1.5f]);
         Assert.Equal([big2, mahjong], user.data.GetCalcHistory().Select(e => e.id));
+
         var sheet = user.data.GetCalcBig2Entry(big2)!;
         Assert.Equal((3, 0.5f, -1), (sheet.players, sheet.ratio, sheet.mul_4x));
         sheet.rounds.Add(new CalcData_Big2_Entry_Round { i_1 = 0, i_2 = 5, i_3 = 11 });

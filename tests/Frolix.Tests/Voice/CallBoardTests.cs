@@ -32,6 +32,7 @@ public sealed class CallBoardTests
         late.Do(board => board.RequestBucket(late.Met[0]));
         table.Run(1);
         Assert.Empty(late.Strokes); // nobody draws there
+
         a.Enabled = true;
         late.Do(board => board.RequestBucket(late.Met[0]));
         table.Run(1);
@@ -68,7 +69,8 @@ public sealed class CallBoardTests
 
         public void ResetCanvas() => Strokes.Clear();
 
-        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) => Strokes.AddRange(steps.Select(step => step.stroke));
+        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) =>
+            Strokes.AddRange(steps.Select(step => step.stroke));
 
         public void NewStroke() { }
 

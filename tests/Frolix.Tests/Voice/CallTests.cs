@@ -56,13 +56,21 @@ public sealed class CallTests : IAsyncLifetime
     [Fact]
     public void Everybody_hears_those_they_let_in_and_nobody_else()
     {
-        Talker a = Join("12345", 500), b = Join("12345", 900), stranger = Join("12345", 1400), elsewhere = Join("54321", 2000);
+        var a = Join("12345", 500);
+        var b = Join("12345", 900);
+        var stranger = Join("12345", 1400);
+        var elsewhere = Join("54321", 2000);
         Until(() => new[] { a, b, stranger }.All(t => t.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2));
+
         LetIn(a, b);
         LetIn(b, a);
         LetIn(stranger, a);
         UntilTheyTalk(a, b);
-        foreach (var (who, tone) in new[] { (a, 500.0), (a, 1400), (a, 2000), (b, 900), (b, 1400), (stranger, 500), (stranger, 900), (elsewhere, 500) })
+        foreach (var (who, tone) in new[]
+        {
+            (a, 500.0), (a, 1400), (a, 2000), (b, 900), (b, 1400),
+            (stranger, 500), (stranger, 900), (elsewhere, 500),
+        })
             Assert.True(who.Hears(tone) < .02, $"{who.Tone} hears {tone}: {who.Hears(tone)}");
         Until(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
 
@@ -72,8 +80,11 @@ public sealed class CallTests : IAsyncLifetime
         for (var i = 0; i < 50; i++)
             a.Call.Send($"message {i}", true, ICall.Nobody);
         a.Call.Send(large, true, b.Call.Number);
-        Until(() => b.Events.Any(e => e.Kind == CallEventKind.DataMessage) && stranger.Events.Count(e => e.Kind == CallEventKind.Message) == 50);
-        Assert.Equal(Enumerable.Range(0, 50).Select(i => $"message {i}"), b.Events.Where(e => e.Kind == CallEventKind.Message).Select(e => e.Text));
+        Until(() => b.Events.Any(e => e.Kind == CallEventKind.DataMessage)
+            && stranger.Events.Count(e => e.Kind == CallEventKind.Message) == 50);
+        Assert.Equal(
+            Enumerable.Range(0, 50).Select(i => $"message {i}"),
+            b.Events.Where(e => e.Kind == CallEventKind.Message).Select(e => e.Text));
         Assert.Equal(large, b.Events.Single(e => e.Kind == CallEventKind.DataMessage).Data);
         Assert.DoesNotContain(stranger.Events, e => e.Kind == CallEventKind.DataMessage);
 
@@ -96,10 +107,16 @@ public sealed class CallTests : IAsyncLifetime
         Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
         LetIn(a, b);
         LetIn(b, a);
+
         using var stranger = await Listen("12345");
         var chance = new Random(7);
-        string[] greetings = ["", "[]", "null", "7", "{", "{\"ways\":null}", "{\"ways\":[null,7,\"x\",\"0.0.0.0:1\"]}", "{\"ways\":{}}", new('[', 900), $$"""{"fingerprint":"{{new string('x', 64)}}","key":"{{new string('x', 32)}}","user":"{{new string('é', 12)}}"}""",
-            $$"""{"fingerprint":"{{new string('a', 64)}}","key":"{{new string('b', 32)}}","user":"{{new string('c', 12)}}"}"""];
+        string[] greetings =
+        [
+            "", "[]", "null", "7", "{",
+            "{\"ways\":null}", "{\"ways\":[null,7,\"x\",\"0.0.0.0:1\"]}", "{\"ways\":{}}", new('[', 900),
+            $$"""{"fingerprint":"{{new string('x', 64)}}","key":"{{new string('x', 32)}}","user":"{{new string('é', 12)}}"}""",
+            $$"""{"fingerprint":"{{new string('a', 64)}}","key":"{{new string('b', 32)}}","user":"{{new string('c', 12)}}"}""",
+        ];
         foreach (var to in (byte[])[1, 2])
         {
             foreach (var greeting in greetings)
@@ -112,6 +129,7 @@ public sealed class CallTests : IAsyncLifetime
                 await Send([0, to, .. noise]);
             }
         }
+
         var sealedNoise = Join("12345", 1400);
         Until(() => sealedNoise.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2);
         foreach (var peer in sealedNoise.Call.Peers)
@@ -122,6 +140,7 @@ public sealed class CallTests : IAsyncLifetime
                 noise[0] = (byte)(i % 6);
                 peer.Seal(noise);
             }
+
         UntilTheyTalk(a, b);
         Assert.DoesNotContain(a.Events.Concat(b.Events), e => e.Kind == CallEventKind.ConnectionFailed);
 

@@ -31,11 +31,13 @@ public sealed class EchoTests
     }
 
     /// <summary>
-    /// On a busy machine the speakers stand still in the middle of a word, and what they play comes out later than it seems. The echo stays down
-    /// all the same, and answers pass.
+    /// On a busy machine the speakers stand still in the middle of a word, and what they play
+    /// comes out later than it seems. The echo stays down all the same, and answers pass.
     /// </summary>
     /// <param name="still">Seconds for which the speakers take no sound in every other turn.</param>
-    /// <param name="later">Seconds by which their sound is later from then on until the turn ends, without anybody knowing.</param>
+    /// <param name="later">
+    /// Seconds by which their sound is later from then on until the turn ends, without anybody knowing.
+    /// </param>
     /// <param name="music">How loud music plays all the time, as a part of the friend's voice.</param>
     [Theory]
     [InlineData(0, .1, 0)]
@@ -46,7 +48,10 @@ public sealed class EchoTests
     public void An_echo_stays_down_when_speakers_stutter(double still, double later, double music)
     {
         const int turns = 10, turn = 8 * Rate;
-        float[] played = new float[turns * turn], heard = new float[turns * turn], voice = new float[turns * turn], given = new float[Frame];
+        var played = new float[turns * turn];
+        var heard = new float[turns * turn];
+        var voice = new float[turns * turn];
+        var given = new float[Frame];
         for (var i = 0; i < turns; i++)
         {
             Say(played, 8 * i, 3, .8f);
@@ -54,6 +59,7 @@ public sealed class EchoTests
         }
         for (var i = 0; i < played.Length; i++)
             played[i] += (float)(music * .3 * (Math.Sin(i * .15) + Math.Sin(i * .21)));
+
         var sound = new PlayedSound();
         var air = new float[played.Length + Rate];
         for (int at = 0, next = 0; at < heard.Length; at += Frame)
@@ -66,8 +72,10 @@ public sealed class EchoTests
             played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (isLate ? (int)(later * Rate) : 0)));
             next += Frame;
         }
+
         for (var i = 0; i < heard.Length; i++)
             heard[i] = voice[i] + .0005f * (chance.NextSingle() - .5f) + (i >= Rate / 12 ? .4f * air[i - Rate / 12] : 0);
+
         var before = heard.ToArray();
         var damper = new EchoDamper();
         for (int at = 0, next = 0; at < heard.Length; at += Frame)
@@ -82,6 +90,7 @@ public sealed class EchoTests
             sound.Take(given, (at + Frame) * 1000.0 / Rate);
             damper.Process(heard.AsSpan(at, Frame), given);
         }
+
         for (var i = 1; i < turns; i++)
         {
             var answer = (int)(Answer(i) * Rate);
@@ -105,9 +114,11 @@ public sealed class EchoTests
         var voice = heard.ToArray();
         for (var i = Rate / 10; i < heard.Length; i++)
             heard[i] += .1f * played[i - Rate / 10];
+
         var damper = new EchoDamper();
         for (var at = 0; at < heard.Length; at += Frame)
             damper.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+
         for (var i = 1; i < 6; i++)
         {
             var words = (4 * i * Rate)..(4 * i * Rate + Rate / 2);
@@ -131,10 +142,12 @@ public sealed class EchoTests
             Say(played, 4 * i, 2.2, .8f);
             Say(voice, 4 * i + 2.3 + later * .001, .9, .5f);
         }
+
         // A room of three walls.
         var heard = new float[played.Length];
         for (var i = 0; i < heard.Length; i++)
             heard[i] = voice[i] + loud * (Back(i, 0) + .4f * Back(i, 7) - .2f * Back(i, 18)) + .0005f * (chance.NextSingle() - .5f);
+
         var before = heard.ToArray();
         var echo = new EchoCanceller();
         for (var at = 0; at < heard.Length; at += Frame)
@@ -156,8 +169,8 @@ public sealed class EchoTests
     }
 
     /// <summary>
-    /// Whoever wears headphones has no echo, and must not lose the own voice to what the others say, nor to itself when it comes back from a
-    /// friend's loudspeakers.
+    /// Whoever wears headphones has no echo, and must not lose the own voice to what the others say,
+    /// nor to itself when it comes back from a friend's loudspeakers.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -172,6 +185,7 @@ public sealed class EchoTests
                 played[i] = .1f * heard[i - Rate / 3];
         else
             Say(played, 0, 12, .8f);
+
         var before = Power(heard);
         var echo = new EchoCanceller();
         for (var at = 0; at < heard.Length; at += Frame)
@@ -202,6 +216,7 @@ public sealed class EchoTests
             if (now is < 100 or >= 105 || lost == 0)
                 waiting.Enqueue(isDry ? 0 : next);
             next += isDry ? 0 : 1;
+
             if (now >= 100 && now < 100 + late)
                 continue;
             for (var most = late > 0 ? 100 : 1; most > 0 && waiting.Count > (now >= 100 ? held : 0); most--)
@@ -229,7 +244,10 @@ public sealed class EchoTests
         }
     }
 
-    /// <summary>Opening a microphone anew loses what is said meanwhile. Where that doesn't help, it is done more and more seldom.</summary>
+    /// <summary>
+    /// Opening a microphone anew loses what is said meanwhile.
+    /// Where that doesn't help, it is done more and more seldom.
+    /// </summary>
     [Fact]
     public void A_microphone_that_stays_silent_is_opened_anew_at_times()
     {

@@ -29,12 +29,14 @@ public sealed class JitterTests
                 if (speaks?.Invoke(i) == false)
                     sound[s] = 0;
             }
+
             var opus = new byte[1000];
             var length = encoder.Encode(sound, sound.Length, opus, opus.Length);
             if (arrives(i) is { } at)
                 packets.Add((at, (uint)i, opus[..length]));
         }
         packets.Sort((a, b) => a.At.CompareTo(b.At));
+
         var buffer = new JitterBuffer();
         var heard = new List<float>();
         var next = 0;
@@ -57,7 +59,10 @@ public sealed class JitterTests
         Assert.True(heard.Skip(25).Count(l => l < .05f) < 9, string.Join(" ", heard.Select(l => $"{l:0.00}")));
     }
 
-    /// <summary>A machine that stood still for a moment, or a network that found another way, doesn't make anybody deaf.</summary>
+    /// <summary>
+    /// A machine that stood still for a moment, or a network that found another way,
+    /// doesn't make anybody deaf.
+    /// </summary>
     [Theory]
     [InlineData(400)]
     [InlineData(800)]
@@ -71,7 +76,10 @@ public sealed class JitterTests
         Assert.True(heard[again..].Count(l => l < .05f) < 4, string.Join(" ", heard.Skip(140).Select(l => $"{l:0.0}")));
     }
 
-    /// <summary>What is said takes no longer than before 10 s after a bad moment, whether one talks all the time or a second in each three.</summary>
+    /// <summary>
+    /// What is said takes no longer than before 10 s after a bad moment,
+    /// whether one talks all the time or a second in each three.
+    /// </summary>
     [Theory]
     [InlineData(120, false)]
     [InlineData(290, false)]
@@ -81,7 +89,9 @@ public sealed class JitterTests
     {
         const int begin = 150, end = 300, later = end + 465;
         var chance = new Random(4);
-        var late = Enumerable.Range(0, 900).Select(i => i * 20 + 50 + (i is >= begin and < end ? chance.NextDouble() * most : 0)).ToArray();
+        var late = Enumerable.Range(0, 900)
+            .Select(i => i * 20 + 50 + (i is >= begin and < end ? chance.NextDouble() * most : 0))
+            .ToArray();
         Assert.InRange(Delay(end - 1), most / 2, 600);
         Assert.InRange(Delay(later), 50, 200);
 
@@ -100,7 +110,11 @@ public sealed class JitterTests
         {
             var chance = new Random(6);
             // Sentences of a second, with a tick in each third packet.
-            var heard = Hear(280, i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null, i => i % 70 % 3 == 1, () => chance.NextDouble() * 8);
+            var heard = Hear(
+                280,
+                i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null,
+                i => i % 70 % 3 == 1,
+                () => chance.NextDouble() * 8);
             var ticks = Enumerable.Range(1, heard.Length - 1).Count(i => heard[i - 1] < .05f && heard[i] >= .05f);
             Assert.True(ticks > 64, $"{ticks} of 68 ticks at {at} ms");
         }

@@ -32,9 +32,11 @@ public sealed class MicrophoneTests : IDisposable
         mouth.Say(.5f, 128);
         input.UpdateMicLevel();
         Assert.Equal((0, 0), (input.MicLoudness, MicInput.RmsValue));
+
         mouth.Say(.5f, 1);
         input.UpdateMicLevel();
         Assert.Equal((.25f, .5f), (input.MicLoudness, MicInput.RmsValue));
+
         mouth.Say(0, 4000);
         input.UpdateMicLevel();
         Assert.Equal((0, 0), (input.MicLoudness, MicInput.RmsValue));

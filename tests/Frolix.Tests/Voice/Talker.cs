@@ -4,7 +4,10 @@ using Frolix.Voice;
 
 namespace Frolix.Tests.Voice;
 
-/// <summary>A caller with a real call in real time, who sings one tone in the first half of every second and remembers what the speakers play.</summary>
+/// <summary>
+/// A caller with a real call in real time, who sings one tone in the first half of every second
+/// and remembers what the speakers play.
+/// </summary>
 sealed class Talker : IMicrophone, ISoundOutput
 {
     /// <summary>Samples in 10 ms.</summary>
@@ -64,7 +67,8 @@ sealed class Talker : IMicrophone, ISoundOutput
     public double Hears(double tone) => Level(PlayedSince(Math.Max(0, played.Count - Mixer.Rate)), tone);
 
     /// <summary>
-    /// Whether a tone was heard in this loudness for a quarter of a second since that was first asked. On a busy machine it comes in pieces.
+    /// Whether a tone was heard in this loudness for a quarter of a second since that was first asked.
+    /// On a busy machine it comes in pieces.
     /// </summary>
     public bool HasHeard(double tone, double loudness = 1)
     {
@@ -124,6 +128,7 @@ sealed class Talker : IMicrophone, ISoundOutput
         {
             while (Now < begun + step * StepTime)
                 Thread.Sleep(1);
+
             // A microphone gives what was spoken in the last moments.
             for (var i = 0; i < Step; i++)
             {
@@ -131,6 +136,7 @@ sealed class Talker : IMicrophone, ISoundOutput
                 spoken[i] = at % 1000 >= 500 ? 0 : (float)(Volume * Math.Sin(2 * Math.PI * Tone * ((step * Step + i) % Mixer.Rate) / Mixer.Rate));
             }
             heard?.Invoke(spoken);
+
             if (fill == null)
                 continue;
             fill(sound);

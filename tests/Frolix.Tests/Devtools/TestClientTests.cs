@@ -35,7 +35,15 @@ public sealed class TestClientTests
             _ => 2,
         };
         Assert.True(stage.RunUntil(() => room.d_players.Values.Count(player => player.ready) == players));
-        foreach (var role in game switch { "werewolf" => ["Oracle", "Witch"], "sheriff" => ["Oracle", "Elder"], "moderated" => ["Hunter"], _ => Array.Empty<string>() })
+
+        string[] roles = game switch
+        {
+            "werewolf" => ["Oracle", "Witch"],
+            "sheriff" => ["Oracle", "Elder"],
+            "moderated" => ["Hunter"],
+            _ => [],
+        };
+        foreach (var role in roles)
             stage.Tap(role);
         stage.Run(.2);
         stage.Tap("Start");
@@ -76,7 +84,11 @@ public sealed class TestClientTests
         var guest = seats.Clients[1].room.self_uid;
         Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1, 60));
         stage.Tap("seat_1");
-        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(player => player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null)), 60)); // pictures are read beside the frames
+        // Pictures are read beside the frames.
+        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(ShowsPhoto), 60));
+
+        static bool ShowsPhoto(PlayerButton player) =>
+            player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null);
     }
 
     [Fact]
@@ -122,13 +134,19 @@ public sealed class TestClientTests
     {
         stage.Tap($"seat_{player + 1}");
         stage.Run(.05);
-        Widget[] offers = [.. stage.Scene.Root.Tree().OfType<Widget>().Where(widget => widget is { IsActive: true, Tapped: not null }
-            && (widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !Avoided.Contains(button.Text)))];
+        Widget[] offers = [.. stage.Scene.Root.Tree().OfType<Widget>().Where(IsOffer)];
         var offer = offers.FirstOrDefault(widget => widget is PaperButton { Text: "Next" or "確定" })
             ?? offers[random.Next(offers.Length)];
         offer.FindUp<ScrollView>()!.Reveal(offer, animated: false);
         stage.Run(.05);
         stage.Tap(offer);
         stage.Run(.1);
+
+        static bool IsOffer(Widget widget)
+        {
+            if (widget is not { IsActive: true, Tapped: not null })
+                return false;
+            return widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !Avoided.Contains(button.Text);
+        }
     }
 }

@@ -43,6 +43,7 @@ public sealed class ToolTests : IDisposable
         var check = new ZarpYoutubeTest(songs, Resolve, folder, log.Add).StartTask();
         Assert.True(empty.Stage.RunUntil(() => check.IsCompleted, 60));
         Assert.Contains("Good one,https://youtu.be/aaaaaaaaaaa,2:05", log);
+
         string[] line = ["--------------------"];
         Assert.Equal(
             [
@@ -81,10 +82,13 @@ public sealed class ToolTests : IDisposable
         stage.Platform.Web.Handler = new TestServer();
         stage.Run(1);
         using var _ = stage.Platform.Enter();
-        Servers.Use("spreadsheets = lists.example\n" + string.Join('\n', user.regions.l_entries.Select(region => $"songs_{region.name} = DOCUMENT 0")));
+        var lists = user.regions.l_entries.Select(region => $"songs_{region.name} = DOCUMENT 0");
+        Servers.Use("spreadsheets = lists.example\n" + string.Join('\n', lists));
+
         var fields = stage.Scene.Root.Tree().OfType<InputField>().ToArray();
         var own = user.guess_song.map.Count;
-        File.WriteAllText(fields[0].Text = Path.Combine(folder, "one.csv"), Songs);
+        fields[0].Text = Path.Combine(folder, "one.csv");
+        File.WriteAllText(fields[0].Text, Songs);
         File.WriteAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"), "last time");
         fields[1].Text = folder;
 
@@ -222,8 +226,9 @@ public sealed class ToolTests : IDisposable
     [Fact]
     public void A_tuned_number_is_rounded_snapped_and_widens_its_range()
     {
-        var (value, calls) = (.125f, 0);
-        var item = empty.Show(new DebugUISliderItem("x", () => value, v => (value, calls) = (v, calls + 1), 0, 2, 2));
+        var value = .125f;
+        var calls = 0;
+        var item = empty.Show(new DebugUISliderItem("x", () => value, Set, 0, 2, 2));
         Assert.Equal((.13f, 1), (value, calls));
         item.UpdateExactValue(5);
         Assert.Equal((5, 5), (value, item.f_to));
@@ -238,6 +243,12 @@ public sealed class ToolTests : IDisposable
 
         // Equal bounds leave no room for a value between them.
         Assert.Equal(1, empty.Show(new DebugUISliderItem("y", () => 1, _ => Assert.Fail("changed"), 1, 1, 0)).f_exact);
+
+        void Set(float to)
+        {
+            value = to;
+            calls++;
+        }
     }
 
     [Fact]

@@ -41,14 +41,21 @@ public class BoardTests
     [InlineData("1000 1100|1050 1200", "0 100 100 250")]
     public void Buckets_merge_into_one_replay(string times, string replay)
     {
-        var buckets = times.Split('|').Select(bucket => new StepBucket
-        {
-            steps = [.. bucket.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(time => new Drawable.Step { time = double.Parse(time) })],
-        }.marshal()).ToList();
+        var buckets = times.Split('|').Select(Pack).ToList();
         var merged = StepBucket.Merge(null, buckets, 3333)!.steps;
         Assert.Equal(replay, string.Join(' ', merged.Select(step => step.replayTime - merged[0].replayTime)));
-        Assert.Equal(merged, StepBucket.Merge([.. buckets.Select(b => BitConverter.ToInt32(b))], [.. buckets.Select(b => b[4..])], 3333)!.steps);
+
+        var counts = buckets.Select(bucket => BitConverter.ToInt32(bucket));
+        var blocks = buckets.Select(bucket => bucket[4..]);
+        Assert.Equal(merged, StepBucket.Merge([.. counts], [.. blocks], 3333)!.steps);
         Assert.Null(StepBucket.Merge(null, [], 3333));
+
+        static byte[] Pack(string bucket)
+        {
+            var steps = bucket.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select(time => new Drawable.Step { time = double.Parse(time) });
+            return new StepBucket { steps = [.. steps] }.marshal();
+        }
     }
 
     [Fact]
@@ -69,7 +76,7 @@ public class BoardTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw, "b");
-        var (refused, seen) = (0, 0);
+        int refused = 0, seen = 0;
         seats[1].Room.OnPlayerBucketRefused += _ => refused++;
         seats[0].Room.OnPlayerBucket += (_, _) => seen++;
 
@@ -91,7 +98,9 @@ public class BoardTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw, "b", "c");
-        var (drawer, watcher, late) = (new Board(seats[0]), new Board(seats[1]), new Board(seats[2]));
+        var drawer = new Board(seats[0]);
+        var watcher = new Board(seats[1]);
+        var late = new Board(seats[2]);
         drawer.Control.SyncBoard("1_1_1_board", true);
         watcher.Control.SyncBoard("1_1_1_board", false);
         late.Control.SyncBoard("1_1_1_board", false);
@@ -146,7 +155,8 @@ public class BoardTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw, "b");
-        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        var drawer = new Board(seats[0]);
+        var watcher = new Board(seats[1]);
         drawer.Control.SyncBoard("1_1_1_board", true);
         watcher.Control.SyncBoard("1_1_1_board", false);
         drawer.Draw(1);
@@ -176,7 +186,8 @@ public class BoardTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw, "b");
-        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        var drawer = new Board(seats[0]);
+        var watcher = new Board(seats[1]);
         var code = seats[0].Room.ID;
         drawer.Control.SyncBoard("1_1_1_board", true);
         watcher.Control.SyncBoard("1_1_1_board", false);
@@ -220,7 +231,8 @@ public class BoardTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw, "b");
-        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        var drawer = new Board(seats[0]);
+        var watcher = new Board(seats[1]);
         var code = seats[0].Room.ID;
         watcher.Control.SyncBoard("1_1_1_board", false);
 

@@ -65,7 +65,8 @@ public sealed class DrawRulesTests : IDisposable
         // Both at once: only the first has earned it.
         void NameTwo(Seat drawer)
         {
-            var (first, other) = (Guessers[0].UID, Guessers[1].UID);
+            var first = Guessers[0].UID;
+            var other = Guessers[1].UID;
             drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, first));
             Send(drawer, PlayerActionID.draw_score, other);
             Assert.Equal((first, 1, 0), (Host.roomStatus.answers[0].target, Host.PlayerInfo(first).score2, Host.PlayerInfo(other).score2));
@@ -111,7 +112,9 @@ public sealed class DrawRulesTests : IDisposable
     {
         Start(30_000, settings => settings.b_sayAnswer = true);
         Send(Drawer, PlayerActionID.draw_ready);
-        var (drawer, one, other) = (Drawer, Guessers[0], Guessers[1]);
+        var drawer = Drawer;
+        var one = Guessers[0];
+        var other = Guessers[1];
         Send(one, PlayerActionID.draw_answer);
         Send(other, PlayerActionID.draw_answer);
         Assert.Equal(one.UID, other.Room.roomStatus.answering);
@@ -149,7 +152,8 @@ public sealed class DrawRulesTests : IDisposable
         }
         Send(Drawer, PlayerActionID.draw_ready);
 
-        var (drawer, guesser) = (Drawer, Guessers[^1]);
+        var drawer = Drawer;
+        var guesser = Guessers[^1];
         drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, guesser.UID));
         table.Network.DeliverAll();
         seats[0].Platform.Frame();
@@ -158,7 +162,11 @@ public sealed class DrawRulesTests : IDisposable
         MemoryNetwork.Break(seats[0].Line!);
         table.Run(3);
 
-        Assert.Equal((StateID.draw_start, 1, 1, 2), (drawer.Room.roomStatus.state, drawer.Room.PlayerInfo(drawer.UID).score, drawer.Room.PlayerInfo(guesser.UID).score2, new DrawRules(guesser.Room).DrawScore(drawer.UID) + new DrawRules(guesser.Room).DrawScore(guesser.UID)));
+        var rules = new DrawRules(guesser.Room);
+        Assert.Equal(
+            (StateID.draw_start, 1, 1, 2),
+            (drawer.Room.roomStatus.state, drawer.Room.PlayerInfo(drawer.UID).score, drawer.Room.PlayerInfo(guesser.UID).score2,
+                rules.DrawScore(drawer.UID) + rules.DrawScore(guesser.UID)));
     }
 
     [Theory]
@@ -175,6 +183,7 @@ public sealed class DrawRulesTests : IDisposable
             Send(Drawer, PlayerActionID.draw_skip);
             answers++;
         }
+
         var day = Host.roomStatus.day;
         if (state != StateID.draw_start)
             Send(Drawer, PlayerActionID.draw_ready);
@@ -183,7 +192,8 @@ public sealed class DrawRulesTests : IDisposable
         Assert.Equal(state, State);
 
         // Who comes back in time draws on.
-        var (drawer, id) = (Drawer, Host.ID);
+        var drawer = Drawer;
+        var id = Host.ID;
         drawer.Do(room => room.Leave());
         table.Run(13);
         Assert.False(table.Wait(drawer.Do(room => room.JoinGame(GameID.draw, id))).failed);

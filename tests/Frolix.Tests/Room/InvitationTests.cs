@@ -32,7 +32,8 @@ public sealed class InvitationTests : ServiceStage
         };
         RoomPlaces.Choose(RoomPlace.Read(server));
 
-        var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
+        var game = Wolf.GameID.mastermind;
+        string room = "40309", name = "A & B=C";
         WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareLine(game, room, name, "title", "unknown", "text");
@@ -45,10 +46,18 @@ public sealed class InvitationTests : ServiceStage
         Assert.Equal(5, shared.Count);
         Assert.All(shared, address =>
         {
-            var value = address.StartsWith("text") ? address : Uri.UnescapeDataString(address.Split(["url=", "?text=", "text/?"], 2, StringSplitOptions.None)[1].Split('&')[0]);
-            Assert.StartsWith(site, value.Split('\n')[^1]);
-            Assert.Equal(new(Wolf.GameID.mastermind, "40309", "A & B=C", server), Invitation.Parse(value.Split('\n')[^1]));
+            var link = TextIn(address).Split('\n')[^1];
+            Assert.StartsWith(site, link);
+            Assert.Equal(new(Wolf.GameID.mastermind, "40309", "A & B=C", server), Invitation.Parse(link));
         });
+
+        static string TextIn(string address)
+        {
+            if (address.StartsWith("text"))
+                return address;
+            var value = address.Split(["url=", "?text=", "text/?"], 2, StringSplitOptions.None)[1].Split('&')[0];
+            return Uri.UnescapeDataString(value);
+        }
     }
 
     /// <summary>Each line of servers.txt that has to do with invitations, and how people copy them.</summary>
@@ -90,7 +99,8 @@ public sealed class InvitationTests : ServiceStage
     public void An_endless_link_is_cut()
     {
         var endless = new string('x', 3000);
-        Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(new Invitation(Wolf.GameID.spy, endless, endless).ToLink("")));
+        var invitation = new Invitation(Wolf.GameID.spy, endless, endless);
+        Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(invitation.ToLink("")));
     }
 
     /// <summary>Whatever is pasted is looked through, however long it is.</summary>

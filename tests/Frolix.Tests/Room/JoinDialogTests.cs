@@ -120,7 +120,8 @@ public class JoinDialogTests
         var stage = table.SitWithApp();
         using var app = stage.Platform.Enter();
         var news = new List<string>();
-        _ = WolfJoinByDlinkComponent.Instance.InitAuto(isThere ? host.Room.ID : "99999", Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
+        var id = isThere ? host.Room.ID : "99999";
+        _ = WolfJoinByDlinkComponent.Instance.InitAuto(id, Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
         user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
         table.Run(3);
         Assert.Equal([isThere ? "OK" : "fail"], news);

@@ -13,8 +13,11 @@ public class MastermindRulesTests
     [InlineData("1,1,1,2", "1,3,4,1", "1,0,-1,-1")]
     [InlineData("3,1,1,1", "1,2,2,2", "0,-1,-1,-1")]
     [InlineData("0,0,0,0", "1,2,3,4", "-1,-1,-1,-1")]
-    public void Pegs(string guess, string code, string pegs) => Assert.Equal(pegs,
-        MMRules.Mastermind_IntListToStr(MMRules.Mastermind_GetPegs(MMRules.Mastermind_StrToIntList(guess), MMRules.Mastermind_StrToIntList(code))));
+    public void Pegs(string guess, string code, string pegs)
+    {
+        var found = MMRules.Mastermind_GetPegs(MMRules.Mastermind_StrToIntList(guess), MMRules.Mastermind_StrToIntList(code));
+        Assert.Equal(pegs, MMRules.Mastermind_IntListToStr(found));
+    }
 
     [Fact]
     public void A_guess_counts_once_and_only_when_it_can_be_one()
@@ -96,8 +99,18 @@ public class MastermindRulesTests
         {
             room.settings.mastermind_win_con_steps = bySteps;
             foreach (var (i, player) in players.Split(", ").Index())
-                room.d_playerInfos[$"{i}"] = player.Split(' ') is [var steps, var time]
-                    ? new() { uid = $"{i}", steps = int.Parse(steps), won = time != "-", finish_time = time == "-" ? 60 : int.Parse(time) } : throw new FormatException();
+            {
+                if (player.Split(' ') is not [var steps, var time])
+                    throw new FormatException();
+                room.d_playerInfos[$"{i}"] = new()
+                {
+                    uid = $"{i}",
+                    steps = int.Parse(steps),
+                    won = time != "-",
+                    finish_time = time == "-" ? 60 : int.Parse(time),
+                };
+            }
+
             new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
             Assert.Equal(ranking, string.Join(' ', uids.Zip(ranks, (uid, rank) => $"{uid}:{rank}")));
         });

@@ -77,7 +77,8 @@ public class PhoneRulesTests
     {
         using var table = new Table();
         var seats = Start(table, "b", "c");
-        var (room, id) = (seats[0].Room, seats[0].Room.ID);
+        var room = seats[0].Room;
+        var id = room.ID;
 
         Write(seats[0], "a");
         Write(seats[1], "b");
@@ -105,7 +106,9 @@ public class PhoneRulesTests
     {
         using var table = new Table();
         var seats = table.Open(GameID.draw_phone, "b", "c", "d");
-        var (host, late, id) = (seats[0], seats[1], seats[0].Room.ID);
+        var host = seats[0];
+        var late = seats[1];
+        var id = host.Room.ID;
 
         host.Do(room => room.ToSettings());
         table.Run();
@@ -151,7 +154,7 @@ public class PhoneRulesTests
 
         seats[1].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
         table.Run();
-        Assert.Equal(-1, status().Item2);
+        Assert.Equal(-1, status().turn);
         seats[0].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
         table.Run();
         Assert.Equal((StateID.draw_phone_result_ready, 1, false), status());

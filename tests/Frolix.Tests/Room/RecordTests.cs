@@ -23,8 +23,12 @@ public class RecordTests
     [Fact]
     public void Only_what_differs_from_a_new_record_travels()
     {
-        Assert.All(new object[] { new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(), new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new RummiBoardData() },
-            record => Assert.Empty(Assert.IsType<WireMap>(Json.ToWire(record))));
+        object[] records =
+        [
+            new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(),
+            new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new RummiBoardData(),
+        ];
+        Assert.All(records, record => Assert.Empty(Assert.IsType<WireMap>(Json.ToWire(record))));
 
         Assert.Equal(
             """{"id":"day_vote","target":"","next":[{"id":"cupid_link"}]}""",
@@ -54,7 +58,8 @@ public class RecordTests
         var (a, b) = table.Open(Wolf.GameID.rummi, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room =>
         {
-            (room.roomStatus.rummiBoard_current, room.roomStatus.rummiPile) = (new(), []);
+            room.roomStatus.rummiBoard_current = new();
+            room.roomStatus.rummiPile = [];
             room.UploadRoomStatus(room.roomStatus);
         });
         b.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
@@ -63,6 +68,7 @@ public class RecordTests
             rummi_board = new(), rummi_hand = [],
         }));
         table.Run();
+
         Assert.Empty(b.Room.roomStatus.rummiPile!);
         Assert.Empty(a.Room.PlayerAction("b")!.rummi_hand!);
         Assert.Null(a.Room.PlayerAction("a")?.rummi_hand);
@@ -99,8 +105,10 @@ public class RecordTests
             seats[1].Do(room =>
             {
                 Assert.True(room.isHost);
-                var (s, status) = (room.settings, room.roomStatus);
-                Assert.All([s.wolves, s.gods, s.peasants, s.civs, s.spies, s.whites, s.rounds, status.totalPlayers, status.totalTurns], count => Assert.InRange(count, 0, 100));
+                var s = room.settings;
+                var status = room.roomStatus;
+                int[] counts = [s.wolves, s.gods, s.peasants, s.civs, s.spies, s.whites, s.rounds, status.totalPlayers, status.totalTurns];
+                Assert.All(counts, count => Assert.InRange(count, 0, 100));
                 room.StartGame();
                 Assert.InRange(status.turn, -1, int.MaxValue - 1);
             });

@@ -75,7 +75,8 @@ public class RoomTests
         a.Do(room => room.UploadSettings(room.settings));
         a.Do(room =>
         {
-            (room.roomStatus.version, room.roomStatus.status) = (SharedRoom.kVersion, Wolf.StatusID.playing);
+            room.roomStatus.version = SharedRoom.kVersion;
+            room.roomStatus.status = Wolf.StatusID.playing;
             room.UploadRoomStatus(room.roomStatus);
         });
         Assert.Equal(Wolf.ResponseCode.ROOM_ALREADY_STARTED, Join(id));
@@ -123,8 +124,10 @@ public class RoomTests
             var joining = b.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID));
             for (var frame = 0; frame < frames && !joining.IsCompleted; frame++)
                 table.Run(1 / 60.0);
-            worked += joining.IsCompleted ? 1 : 0;
-            if (!joining.IsCompleted && b.Line is { } line)
+
+            if (joining.IsCompleted)
+                worked++;
+            else if (b.Line is { } line)
                 MemoryNetwork.Break(line);
             Assert.True(table.Wait(joining).failed || b.Room.connected, $"after {frames} frames");
         }
@@ -263,7 +266,9 @@ public class RoomTests
         });
         a.Do(room =>
         {
-            (room.roomStatus.state_end, room.roomStatus.extra_round_time, room.settings.action_time) = (long.MaxValue, int.MaxValue, int.MaxValue);
+            room.roomStatus.state_end = long.MaxValue;
+            room.roomStatus.extra_round_time = int.MaxValue;
+            room.settings.action_time = int.MaxValue;
             room.UploadSettings(room.settings);
             room.UploadRoomStatus(room.roomStatus);
         });
@@ -402,7 +407,8 @@ public class RoomTests
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             var body = bodies[next++];
-            return Task.FromResult(new HttpResponseMessage(body == null ? HttpStatusCode.BadGateway : HttpStatusCode.OK) { Content = new StringContent(body ?? "") });
+            var status = body == null ? HttpStatusCode.BadGateway : HttpStatusCode.OK;
+            return Task.FromResult(new HttpResponseMessage(status) { Content = new StringContent(body ?? "") });
         }
     }
 }

@@ -35,9 +35,13 @@ public class RulesFrameTests
                     other = "p4",
                 });
 
-            (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = ("p4", "p5");
-            (room.roomStatus.gameLoop, room.roomStatus.state) = ([StateID.choose_card, StateID.day_end], from);
-            (room.roomStatus.i_gameLoop, room.roomStatus.day) = (-1, 2);
+            var status = room.roomStatus;
+            status.cupid_link_1 = "p4";
+            status.cupid_link_2 = "p5";
+            status.gameLoop = [StateID.choose_card, StateID.day_end];
+            status.state = from;
+            status.i_gameLoop = -1;
+            status.day = 2;
             new GameDirector(room).Next();
             Assert.Equal((next, seat), (room.roomStatus.state, room.roomStatus.pid));
         });
@@ -116,7 +120,9 @@ public class RulesFrameTests
         using var table = new Table();
         table.Open(game)[0].Do(room =>
         {
-            (room.roomStatus.gameLoop, room.roomStatus.i_gameLoop, room.roomStatus.day) = ([.. loop], int.MinValue, 2);
+            room.roomStatus.gameLoop = [.. loop];
+            room.roomStatus.i_gameLoop = int.MinValue;
+            room.roomStatus.day = 2;
             new GameDirector(room).Next();
             Assert.Equal(next, room.roomStatus.state);
         });
@@ -145,7 +151,12 @@ public class RulesFrameTests
         using var table = new Table();
         using var app = table.Sit("a").Platform.Enter();
         WolfRoom.InitConstants("../hk");
-        Assert.All(new[] { "night_1_ready", "witch_min_time_elapse", "day_vote_end_skip", "sheriff_speak_end", "draw_phone_draw_extra", "rummi_extra_time" }, key => Assert.True(WolfRoom.k(key) > 0));
+        string[] timings =
+        [
+            "night_1_ready", "witch_min_time_elapse", "day_vote_end_skip",
+            "sheriff_speak_end", "draw_phone_draw_extra", "rummi_extra_time",
+        ];
+        Assert.All(timings, key => Assert.True(WolfRoom.k(key) > 0));
         Assert.Equal(0, WolfRoom.k("no such key"));
     }
 

@@ -49,10 +49,16 @@ public class StormTests
                 .OrderBy(action => action.uid)
                 .ToArray()),
         ];
+
         foreach (var (what, read) in records)
-            if (seats.Select(seat => Json.Write(read(seat.Room))).Distinct().ToArray() is { Length: > 1 } versions)
+        {
+            var versions = seats.Select(seat => Json.Write(read(seat.Room))).Distinct().ToArray();
+            if (versions.Length > 1)
                 Assert.Fail($"seed {seed}: different {what}\n{string.Join('\n', versions)}");
-        Assert.True(seats.Length == 0 || seats.Count(seat => seat.Room.isHost) == 1, $"seed {seed}: {string.Join(", ", seats.Where(seat => seat.Room.isHost).Select(seat => seat.UID))} are hosts");
+        }
+
+        var hosts = seats.Where(seat => seat.Room.isHost).Select(seat => seat.UID).ToArray();
+        Assert.True(seats.Length == 0 || hosts.Length == 1, $"seed {seed}: {string.Join(", ", hosts)} are hosts");
     }
 
     sealed class Storm : IDisposable
@@ -116,13 +122,17 @@ public class StormTests
 
                 if (lastGame == int.MaxValue && Seats.All(IsIn))
                     lastGame = Seats[0].Room.roomStatus.round;
-                if (Seats.All(seat => IsIn(seat) && seat.Room.roomStatus is { status: Wolf.StatusID.mastermind_end, round: var round } && round > lastGame))
+                if (Seats.All(HasPlayed))
                     return true;
 
                 foreach (var seat in Seats)
                     Play(seat, leastPlayers: 4);
             }
             return false;
+
+            bool HasPlayed(Seat seat) => IsIn(seat)
+                && seat.Room.roomStatus.status == Wolf.StatusID.mastermind_end
+                && seat.Room.roomStatus.round > lastGame;
         }
 
         void Step() => Step(int.MaxValue, () => int.MaxValue, _ => true);
@@ -151,33 +161,37 @@ public class StormTests
         /// <summary>What the player's screens would have done next: one wrong guess, then the code.</summary>
         static void Play(Seat seat, int leastPlayers)
         {
-            if (IsIn(seat))
-                seat.Do(room =>
+            if (!IsIn(seat))
+                return;
+            seat.Do(room =>
+            {
+                var status = room.roomStatus.status;
+                if (status == Wolf.StatusID.waiting && !room.selfPlayer.ready)
                 {
-                    var status = room.roomStatus.status;
-                    if (status == Wolf.StatusID.waiting && !room.selfPlayer.ready)
+                    room.selfPlayer.ready = true;
+                    room.UploadPlayer(room.selfPlayer);
+                }
+
+                if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
+                    room.SetSelfPlayerAction(new Wolf.PlayerAction
                     {
-                        room.selfPlayer.ready = true;
-                        room.UploadPlayer(room.selfPlayer);
-                    }
+                        id = Wolf.PlayerActionID.mastermind_submit,
+                        target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : new MMRules(room).CurrentTopic(),
+                        param_int = room.selfPlayerInfo.deck.Count,
+                    });
 
-                    if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
-                        room.SetSelfPlayerAction(new Wolf.PlayerAction
-                        {
-                            id = Wolf.PlayerActionID.mastermind_submit,
-                            target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : new MMRules(room).CurrentTopic(),
-                            param_int = room.selfPlayerInfo.deck.Count,
-                        });
-
-                    if (!room.isHost)
-                        return;
-                    if (status == Wolf.StatusID.mastermind_end)
-                        room.RestartGame();
-                    else if (status == Wolf.StatusID.waiting && room.d_players.Count >= leastPlayers && room.d_players.Values.All(player => player.ready))
-                        room.ToSettings();
-                    else if (status == Wolf.StatusID.setting)
-                        room.StartGame();
-                });
+                if (!room.isHost)
+                    return;
+                if (status == Wolf.StatusID.mastermind_end)
+                    room.RestartGame();
+                else if (status == Wolf.StatusID.waiting && AreReady(room, leastPlayers))
+                    room.ToSettings();
+                else if (status == Wolf.StatusID.setting)
+                    room.StartGame();
+            });
         }
+
+        static bool AreReady(WolfRoom room, int leastPlayers) =>
+            room.d_players.Count >= leastPlayers && room.d_players.Values.All(player => player.ready);
     }
 }

@@ -52,14 +52,16 @@ sealed class Table : IDisposable
     {
         var host = Sit("a");
         Assert.False(Wait(host.Do(room => room.HostGame(game))).failed);
-        Seat[] all = [host, .. others.Select(uid =>
+        Seat[] all = [host, .. others.Select(Join)];
+        Run();
+        return all;
+
+        Seat Join(string uid)
         {
             var seat = Sit(uid);
             Assert.False(Wait(seat.Do(room => room.JoinGame(game, host.Room.ID))).failed);
             return seat;
-        })];
-        Run();
-        return all;
+        }
     }
 
     /// <param name="frame">Long frames are enough for rules and save time.</param>
@@ -105,7 +107,8 @@ sealed class Seat : IRoomApp
 
     public Seat(Table table, string uid, string folder)
     {
-        (this.table, UID) = (table, uid);
+        this.table = table;
+        UID = uid;
         Platform = new(table.Time, folder);
         Platform.Logged += (level, text) =>
         {
@@ -169,12 +172,16 @@ sealed class Seat : IRoomApp
 
     public RoomPlace ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
 
-    public Task<RoomConnection> Connect(string ip, Action<Action> post) => Task.FromResult(Line = table.Network.Connect(report =>
+    public Task<RoomConnection> Connect(string ip, Action<Action> post)
     {
-        arriving.Enqueue(() => post(report));
-        if (!IsSlow)
-            Receive();
-    }));
+        Line = table.Network.Connect(report =>
+        {
+            arriving.Enqueue(() => post(report));
+            if (!IsSlow)
+                Receive();
+        });
+        return Task.FromResult(Line);
+    }
 
     public void Receive(int most = int.MaxValue)
     {

@@ -71,7 +71,8 @@ public class TilesGameTests
     /// <summary>Puts down the sets of the hand, then what fits the table, one tile after the other.</summary>
     static void Play(Seat seat) => seat.Do(room =>
     {
-        var (board, hand) = (ObjectCopier.Clone(room.roomStatus.rummiBoard_current!), room.roomStatus.rummiHands_current![room.self_pid].ToList());
+        var board = ObjectCopier.Clone(room.roomStatus.rummiBoard_current!);
+        var hand = room.roomStatus.rummiHands_current![room.self_pid].ToList();
         var rack = new RummiSlots();
         foreach (var sort in new Action[] { rack.SortBySequence, rack.SortByStack })
         {
@@ -83,9 +84,10 @@ public class TilesGameTests
 
         if (room.selfPlayerInfo.rummi_iceBroke)
             foreach (var id in hand.ToArray())
-                foreach (var (x, y) in ToSets(ToRows(board)).SelectMany(set => new[] { (set.lastX + 1, set.y), (set.x - 1, set.y), (set.x + set.length / 2, set.y) }))
-                    if (hand.Contains(id))
-                        Try(id, x, y);
+                foreach (var set in ToSets(ToRows(board)))
+                    foreach (var x in new[] { set.lastX + 1, set.x - 1, set.x + set.length / 2 })
+                        if (hand.Contains(id))
+                            Try(id, x, set.y);
 
         var own = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
         if (own.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, own))
@@ -106,7 +108,11 @@ public class TilesGameTests
                 var last = id == set[0] ? null : after.Get(set[set.IndexOf(id) - 1]);
                 BoardOp(after, id, last?.x + 1 ?? after.maxX, last?.y ?? after.minY + JUtils.Random.Next(0, after.height), out _);
             }
-            if (!IsBoardValid(after, out _) || !room.selfPlayerInfo.rummi_iceBroke && !IsInitialMeld(after, set.Concat(room.roomStatus.rummiHands_prev![room.self_pid].Except(hand)).ToArray()))
+            if (!IsBoardValid(after, out _))
+                return;
+
+            var played = set.Concat(room.roomStatus.rummiHands_prev![room.self_pid].Except(hand)).ToArray();
+            if (!room.selfPlayerInfo.rummi_iceBroke && !IsInitialMeld(after, played))
                 return;
             board = after;
             hand.RemoveAll(set.Contains);

@@ -45,8 +45,10 @@ public class TilesRulesTests
         int[] own = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
 
         var player = Player(a, b);
-        Send(player, Wolf.PlayerActionID.rummi_update, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
-        Send(player, Wolf.PlayerActionID.rummi_submit, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
+        // Red 4 goes into the row of the others.
+        var y = own is [17] ? 4 : 3;
+        Send(player, Wolf.PlayerActionID.rummi_update, own, x, y);
+        Send(player, Wolf.PlayerActionID.rummi_submit, own, x, y);
         table.Run(.5);
         if (!counts)
         {
@@ -87,7 +89,8 @@ public class TilesRulesTests
         {
             player.Do(room =>
             {
-                var (board, hand) = (ObjectCopier.Clone(room.roomStatus.rummiBoard_current!), room.roomStatus.rummiHands_current![1].ToList());
+                var board = ObjectCopier.Clone(room.roomStatus.rummiBoard_current!);
+                var hand = room.roomStatus.rummiHands_current![1].ToList();
                 spoil(board, hand);
                 room.SetSelfPlayerAction(new Wolf.PlayerAction
                 {
@@ -152,8 +155,11 @@ public class TilesRulesTests
         {
             a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
             table.Run(1.2);
-            before -= leaves || limit == -1 ? 0 : 5;
-            after -= leaves || limit == -1 ? 0 : 5;
+            if (!leaves && limit != -1)
+            {
+                before -= 5;
+                after -= 5;
+            }
         }
 
         var turn = a.Room.roomStatus.turn;
@@ -228,9 +234,12 @@ public class TilesRulesTests
         seats[0].Do(room =>
         {
             var status = room.roomStatus;
-            RummiBoardData board = new() { tiles = [.. Enumerable.Range(0, 3).Select(i => new RummiTileData { id = 14 + i, x = 2 + i, y = 4 })] };
+            var tiles = Enumerable.Range(0, 3).Select(i => new RummiTileData { id = 14 + i, x = 2 + i, y = 4 });
+            RummiBoardData board = new() { tiles = [.. tiles] };
             status.rummiHands_current = new() { [1] = [.. hand], [2] = [.. hand.Select(id => id + 52)] };
-            (status.rummiBoard_current, status.rummiBoard_prev, status.rummiHands_prev) = (board, ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+            status.rummiBoard_current = board;
+            status.rummiBoard_prev = ObjectCopier.Clone(board);
+            status.rummiHands_prev = ObjectCopier.Clone(status.rummiHands_current);
 
             foreach (var info in room.d_playerInfos.Values)
             {
@@ -248,7 +257,8 @@ public class TilesRulesTests
     static void Send(Seat seat, Wolf.PlayerActionID id, IEnumerable<int> tiles, int x, int y) => seat.Do(room =>
     {
         var status = room.roomStatus;
-        var (board, hand) = (ObjectCopier.Clone(status.rummiBoard_prev!), status.rummiHands_prev![room.self_pid].ToList());
+        var board = ObjectCopier.Clone(status.rummiBoard_prev!);
+        var hand = status.rummiHands_prev![room.self_pid].ToList();
         foreach (var tile in tiles)
         {
             board.tiles.Add(new() { id = tile, x = x++, y = y });

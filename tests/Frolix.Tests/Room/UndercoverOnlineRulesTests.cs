@@ -14,7 +14,8 @@ public sealed class UndercoverOnlineRulesTests
         var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, jobs.Length - 1).Select(i => $"{(char)('a' + i)}")]);
         seats[0].Do(room =>
         {
-            (room.settings.spies, room.settings.whites) = (jobs.Count(job => job == 'S'), jobs.Count(job => job == 'W'));
+            room.settings.spies = jobs.Count(job => job == 'S');
+            room.settings.whites = jobs.Count(job => job == 'W');
             room.StartGame();
             room.roomStatus.jobs = [.. jobs.Select(job => job switch { 'S' => JobID.spy_spy, 'W' => JobID.spy_white, _ => JobID.spy_civ })];
         });
@@ -93,7 +94,9 @@ public sealed class UndercoverOnlineRulesTests
         var seats = table.Open(GameID.spy, "b", "c", "d");
         seats[0].Do(room =>
         {
-            (room.settings.spies, room.settings.whites, room.settings.b_white_no_first) = (0, 1, true);
+            room.settings.spies = 0;
+            room.settings.whites = 1;
+            room.settings.b_white_no_first = true;
             for (var i = 0; i < 40; i++)
             {
                 room.StartGame();
@@ -141,7 +144,8 @@ public sealed class UndercoverOnlineRulesTests
         var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, players - 1).Select(i => $"{(char)('a' + i)}")]);
         seats[0].Do(room =>
         {
-            (room.settings.spies, room.settings.whites) = (spies, whites);
+            room.settings.spies = spies;
+            room.settings.whites = whites;
             Assert.True(new CoverOnlineRules(room).FitSettings(players));
             Assert.False(new CoverOnlineRules(room).FitSettings(players));
             Assert.Equal((players, newSpies, newWhites), (room.settings.civs, room.settings.spies, room.settings.whites));
@@ -226,7 +230,8 @@ public sealed class UndercoverOnlineRulesTests
         table.Run();
         Back(seats[3]);
         Back(seats[4]);
-        Assert.Equal((StateID.spy_vote, "abcd"), (room.roomStatus.state, string.Concat(room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => e.target).Order())));
+        var holders = room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => e.target).Order();
+        Assert.Equal((StateID.spy_vote, "abcd"), (room.roomStatus.state, string.Concat(holders)));
         Assert.Equal(4, room.d_playerInfos.Values.Select(info => info.pid).Distinct().Count());
         Assert.False(seats[4].Room.IsInGame);
 
@@ -266,7 +271,8 @@ public sealed class UndercoverOnlineRulesTests
         seats[0].Do(room =>
         {
             var info = room.PlayerInfo("b");
-            (info.is_dead, info.trigger) = (true, room.UploadRoomEvent(EventID.spy_kill, "[]", null));
+            info.trigger = room.UploadRoomEvent(EventID.spy_kill, "[]", null);
+            info.is_dead = true;
             room.UploadPlayerInfo(info);
             room.Leave();
         });

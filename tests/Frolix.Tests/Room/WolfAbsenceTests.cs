@@ -28,14 +28,17 @@ public class WolfAbsenceTests
 
         while (game.Room.roomStatus.day < 3 || game.State != StateID.night_guardian)
         {
-            var (status, from) = (game.Room.roomStatus, game.Room.roomStatus.state_start);
+            var status = game.Room.roomStatus;
+            var from = status.state_start;
             var (least, most) = status.state switch
             {
                 StateID.night_wolf => (22, 25),
                 StateID.night_witch => (17, 20),
                 StateID.night_oracle => (15, 18),
                 // The first speaker is drawn.
-                StateID.day => (0, status.pid == -1 ? 12 : status.extra_round_time > 0 ? 10 : 5),
+                StateID.day when status.pid == -1 => (0, 12),
+                StateID.day when status.extra_round_time > 0 => (0, 10),
+                StateID.day => (0, 5),
                 _ => (0, 60),
             };
 
@@ -119,11 +122,17 @@ public class WolfAbsenceTests
     {
         using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
         game.Seat(gone).Do(room => room.Leave());
-        RoomStatus status;
-        for (status = game.Room.roomStatus; status.state != awake || !status.state_ended || awake == StateID.day && status.pid != game.Info(gone).pid; game.Run(.5))
+        var status = game.Room.roomStatus;
+        while (!IsWaitedFor())
+        {
             foreach (var player in WolfTable.Names(5).Where(player => player != gone))
                 game.Do(player, Choice(status), status.state == StateID.night_wolf ? "empty" : "");
+            game.Run(.5);
+        }
         Assert.InRange(status.state_end - status.state_start - status.extra_round_time, 2500, 4000);
+
+        bool IsWaitedFor() => status.state == awake && status.state_ended
+            && (awake != StateID.day || status.pid == game.Info(gone).pid);
     }
 
     static PlayerActionID Choice(RoomStatus status) => status.state switch

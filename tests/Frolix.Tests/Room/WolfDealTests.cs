@@ -211,14 +211,23 @@ public class WolfDealTests
         using var table = new Table();
         table.Open(GameID.wolf, "b", "c")[0].Do(room =>
         {
-            (room.settings.wolves, room.settings.peasants) = (wolves, peasants);
+            room.settings.wolves = wolves;
+            room.settings.peasants = peasants;
             room.settings.selected_wolfs = [.. special.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Enum.Parse<JobID>)];
             room.StartGame();
             Assert.Equal((StatusID.waiting, 0), (room.roomStatus.status, room.d_playerInfos.Count));
         });
     }
 
-    static JobID[] Roles(int count) => [.. new[] { JobID.wolf, JobID.witch, JobID.peasant, JobID.oracle, JobID.wolf_king, JobID.peasant, JobID.hunter, JobID.peasant, JobID.wolf }[..count]];
+    static JobID[] Roles(int count)
+    {
+        JobID[] roles =
+        [
+            JobID.wolf, JobID.witch, JobID.peasant, JobID.oracle, JobID.wolf_king,
+            JobID.peasant, JobID.hunter, JobID.peasant, JobID.wolf,
+        ];
+        return roles[..count];
+    }
 
     static void Choose(Settings settings, JobID[] roles)
     {

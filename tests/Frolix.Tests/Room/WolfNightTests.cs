@@ -58,13 +58,17 @@ public class WolfNightTests
         game.Until(StateID.night_wolf);
         game.All("abc", PlayerActionID.wolf_vote, victim);
         game.Until(StateID.night_witch);
-        game.Do("d", potion.Length == 0 ? PlayerActionID.witch_skip : Enum.Parse<PlayerActionID>($"witch_{potion[..4]}"), potion[Math.Min(5, potion.Length)..]);
+        if (potion.Split(' ') is [var use, var patient])
+            game.Do("d", Enum.Parse<PlayerActionID>($"witch_{use}"), patient);
+        else
+            game.Do("d", PlayerActionID.witch_skip, "");
         game.Until(StateID.night_guardian);
         game.Do("e", ward.Length == 0 ? PlayerActionID.guardian_skip : PlayerActionID.guardian_guard, ward);
 
         game.Until(StateID.day_start);
         Assert.Equal(dead, game.Dead);
-        Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(dead.Length > 0 ? EventID.night_end : EventID.night_end_safe, 1));
+        var outcome = dead.Length > 0 ? EventID.night_end : EventID.night_end_safe;
+        Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(outcome, 1));
         // The first night's dead may speak.
         foreach (var name in dead)
             game.Until(StateID.last_word, game.Room.PID($"{name}"));
@@ -136,6 +140,7 @@ public class WolfNightTests
                 game.Do("b", PlayerActionID.guardian_guard, ward);
             game.Until(StateID.night_elder);
             game.Do("c", PlayerActionID.elder_mute, muted);
+
             game.Until(StateID.day);
             Assert.Equal((ward ?? "", isMuted), (game.Info("b").other, new WolfRules(game.Room).IsMuted("d")));
             game.Until(StateID.day_end);
@@ -212,7 +217,11 @@ public class WolfNightTests
     [InlineData(300_000)]
     public void Gone_wolves_hold_up_nobody(int time)
     {
-        using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings => (settings.action_time, settings.speak_time) = (time, -1));
+        using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings =>
+        {
+            settings.action_time = time;
+            settings.speak_time = -1;
+        });
         game.Until(StateID.night_wolf);
         game.Seat("d").Do(room => room.Leave());
         game.All("b", PlayerActionID.wolf_vote, "a");
@@ -264,6 +273,7 @@ public class WolfNightTests
         foreach (var name in "abcde")
             game.Do($"{name}", PlayerActionID.sheriff_enter, number: standing.Contains(name) ? 1 : 0);
         game.Run();
+
         Round(
             StateID.sheriff_speak, PlayerActionID.sheriff_next,
             StateID.sheriff_vote, PlayerActionID.sheriff_vote, votes);

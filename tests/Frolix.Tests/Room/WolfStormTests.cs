@@ -48,7 +48,11 @@ public class WolfStormTests
             Assert.True(room.roomStatus.state is StateID.wolf_win or StateID.peasant_win, $"seed {seed}: {room.roomStatus.state}"));
         Assert.Single(rooms.Select(room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}").Distinct());
         Assert.Equal(roles.Split(' ').Order(), rooms[0].d_playerInfos.Values.Select(info => $"{info.job}").Order());
-        Assert.All(rooms, room => Assert.Equal(room.roomStatus.dead_sequence.Order(), room.d_playerInfos.Values.Where(info => info.is_dead).Select(info => info.uid).Order()));
+        Assert.All(rooms, room =>
+        {
+            var dead = room.d_playerInfos.Values.Where(info => info.is_dead).Select(info => info.uid);
+            Assert.Equal(room.roomStatus.dead_sequence.Order(), dead.Order());
+        });
 
         void Act(Seat seat, string name)
         {
@@ -102,7 +106,8 @@ public class WolfStormTests
         StateID.wolf_king => PlayerActionID.wolf_king_kill,
         StateID.last_word => PlayerActionID.last_word_confirm,
         StateID.day when room.roomStatus.pid == -1 => PlayerActionID.day_vote,
-        StateID.day => room.PlayerAction(room.self_uid)?.id == PlayerActionID.knight_reveal ? PlayerActionID.knight_spot : PlayerActionID.day_speak_confirm,
+        StateID.day when room.PlayerAction(room.self_uid)?.id == PlayerActionID.knight_reveal => PlayerActionID.knight_spot,
+        StateID.day => PlayerActionID.day_speak_confirm,
         StateID.day_resolve when room.roomStatus.pid == -1 => PlayerActionID.resolve_vote,
         StateID.day_resolve => PlayerActionID.resolve_speak_confirm,
         StateID.day_end => PlayerActionID.next_night,

@@ -18,7 +18,8 @@ sealed class WolfTable : IDisposable
         seats[0].Do(room =>
         {
             Choose(room.settings, jobs);
-            (room.settings.action_time, room.settings.speak_time) = (20_000, 10_000);
+            room.settings.action_time = 20_000;
+            room.settings.speak_time = 10_000;
             choose?.Invoke(room.settings);
             room.UploadSettings(room.settings);
             room.StartGame(Names(jobs.Length).Select((name, i) => (name, i)).ToDictionary(player => player.name, player => player.i + 1));

@@ -92,7 +92,8 @@ public sealed class CategoryListTests : ServiceStage
     [InlineData("songs", 3)]
     public void The_lists_of_all_regions_can_be_read(string file, int columns)
     {
-        (words.Cells, words.List) = (columns, file);
+        words.Cells = columns;
+        words.List = file;
         foreach (var region in user.regions.l_entries)
         {
             words.Follow(region);

@@ -16,6 +16,7 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal(EnvarsController.defaultServerIP, user.envars.ServerIP.Server);
         Assert.False(user.envars.Contains("wolf_disabled", "true"));
         Fetch(200, """{"result":"Success","number":5,"wolf_disabled":"true"}""");
+
         foreach (var (status, body) in new[]
         {
             (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]"),

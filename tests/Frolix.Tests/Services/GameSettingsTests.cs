@@ -34,10 +34,22 @@ public sealed class GameSettingsTests : ServiceStage
     {
         Seat(8);
         var s = Settings;
-        (s.peasants, s.gods, s.wolves, s.speak_time, s.b_killSide, s.b_wolfSuicide) = (5, 1, 2, 90000, false, true);
-        (s.selected_gods, s.selected_wolfs) = ([Wolf.JobID.cupid], [Wolf.JobID.wolf, Wolf.JobID.wolf_king]);
+        s.peasants = 5;
+        s.gods = 1;
+        s.wolves = 2;
+        s.speak_time = 90000;
+        s.b_killSide = false;
+        s.b_wolfSuicide = true;
+        s.selected_gods = [Wolf.JobID.cupid];
+        s.selected_wolfs = [Wolf.JobID.wolf, Wolf.JobID.wolf_king];
         user.data.SaveSettings_Wolf();
-        (s.peasants, s.speak_time, s.b_killSide, s.b_wolfSuicide, s.selected_gods, s.selected_wolfs) = (0, -1, true, false, [], []);
+
+        s.peasants = 0;
+        s.speak_time = -1;
+        s.b_killSide = true;
+        s.b_wolfSuicide = false;
+        s.selected_gods = [];
+        s.selected_wolfs = [];
         user.data.LoadSettings_Wolf();
         Assert.Equal((5, 90000, false, true), (s.peasants, s.speak_time, s.b_killSide, s.b_wolfSuicide));
         Assert.Equal([Wolf.JobID.cupid], s.selected_gods);
@@ -65,9 +77,13 @@ public sealed class GameSettingsTests : ServiceStage
         Seat(players);
         user.data.LoadSettings_Cover();
         Assert.Equal((players, spies, 0), (Settings.civs, Settings.spies, Settings.whites));
-        (Settings.spies, Settings.whites) = (1, 1);
+
+        Settings.spies = 1;
+        Settings.whites = 1;
         user.data.SaveSettings_Cover();
-        (Settings.civs, Settings.spies, Settings.whites) = (0, 0, 0);
+        Settings.civs = 0;
+        Settings.spies = 0;
+        Settings.whites = 0;
         user.data.LoadSettings_Cover();
         Assert.Equal((players, 1, 1), (Settings.civs, Settings.spies, Settings.whites));
     }
@@ -96,7 +112,8 @@ public sealed class GameSettingsTests : ServiceStage
 
         var id = user.data.CreateHistoryEntryFromRoom();
         Assert.NotEqual(id, user.data.CreateHistoryEntryFromRoom());
-        Assert.Equal((2, id, Wolf.GameID.rummi), (user.data.GetHistoryEntries().Count, user.data.GetHistoryEntries()[0].id, user.data.GetHistoryEntries()[0].game));
+        var entries = user.data.GetHistoryEntries();
+        Assert.Equal((2, id, Wolf.GameID.rummi), (entries.Count, entries[0].id, entries[0].game));
 
         var game = user.data.GetHistoryData(id)!;
         Assert.Equal(("p0", "", 12), (game.UID(1), game.UID(3), game.d_playerInfos["p0"].score));

@@ -43,7 +43,12 @@ public sealed class ProfileTests : ServiceStage
     [InlineData(4000, 2000)]
     public void What_is_no_sensible_picture_is_left_alone(int width, int height)
     {
-        Server.File = _ => width == 0 ? null : width == 20 ? Picture(20, 20)[..30] : Picture(width, height);
+        Server.File = _ => width switch
+        {
+            0 => null,
+            20 => Picture(20, 20)[..30],
+            _ => Picture(width, height),
+        };
         Assert.Equal(0, Fetch("x", true));
         Assert.Null(ProfileController.Instance.GetProfilePic("x"));
     }
@@ -76,7 +81,13 @@ public sealed class ProfileTests : ServiceStage
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Server.Answer = (_, _) => (200, "ok");
-        foreach (var server in (RoomPlace[])[Servers.Rooms, "192.168.1.20:5005", new("192.168.1.20:5005", "key"), Servers.Rooms, new("192.168.1.30:5005", "key")])
+
+        RoomPlace[] servers =
+        [
+            Servers.Rooms, "192.168.1.20:5005", new("192.168.1.20:5005", "key"),
+            Servers.Rooms, new("192.168.1.30:5005", "key"),
+        ];
+        foreach (var server in servers)
             Finish(() => ProfileController.Instance.BringPhoto(server));
         Assert.Equal([Servers.Rooms, "192.168.1.20:5005", "192.168.1.20:5005"], Server.Requests.Select(request => request.Split('/')[2]));
     }

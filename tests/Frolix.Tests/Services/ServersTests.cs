@@ -15,8 +15,12 @@ public sealed class ServersTests : ServiceStage
         Servers.Use(string.Join("\r\n", names.Select(name => $" {name}={scheme}{name}.example:81/ ")));
         Assert.Equal(names[..4].Select(name => $"{name}.example:81"), [Servers.Rooms, Servers.Stun, Servers.Links, Servers.Search]);
         var prefix = scheme.Length == 0 ? "http://" : scheme;
-        Assert.Equal(names[4..].Select(name => $"{prefix}{name}.example:81"),
-            [Servers.App, Servers.Pictures(Servers.Rooms), Servers.Geolocation, Servers.Site, Servers.Spreadsheets, Servers.Store, Servers.SongRights[0]]);
+        Assert.Equal(
+            names[4..].Select(name => $"{prefix}{name}.example:81"),
+            [
+                Servers.App, Servers.Pictures(Servers.Rooms), Servers.Geolocation, Servers.Site,
+                Servers.Spreadsheets, Servers.Store, Servers.SongRights[0],
+            ]);
         Assert.Empty(Stage.Errors);
     }
 
@@ -41,6 +45,7 @@ public sealed class ServersTests : ServiceStage
         Servers.Use(
             "# a note\n\nStun = stun.example:3478\nundercover_hk = DOCUMENT 0\nrights5 = mailto:songs@example.com\n"
             + string.Join('\n', bad));
+
         Assert.Equal(bad.Length, Stage.Errors.Count());
         Assert.All(bad, line => Assert.Contains(Stage.Errors, error => error.EndsWith(line)));
         Assert.Equal(

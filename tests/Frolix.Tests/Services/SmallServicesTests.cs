@@ -85,6 +85,7 @@ public sealed class SmallServicesTests : ServiceStage
         var seen = new List<AccelPos>();
         Stage.Platform.Motion = held;
         TiltSensor.Instance.OnChange += seen.Add;
+
         foreach (var move in moves.Split(' '))
         {
             held.Gravity = move[0] switch

@@ -22,7 +22,8 @@ public sealed class UserDataTests : ServiceStage
     [Fact]
     public void Each_server_of_friends_hears_a_secret_of_its_own()
     {
-        string[] secrets = [.. ((string[])["127.0.0.1:5005", "192.168.1.20:5005", "192.168.1.21:5005"]).Select(server => user.data.SecretFor(server))];
+        string[] servers = ["127.0.0.1:5005", "192.168.1.20:5005", "192.168.1.21:5005"];
+        var secrets = servers.Select(server => user.data.SecretFor(server)).ToArray();
         Assert.Equal(3, secrets.Distinct().Count());
         Assert.Equal(secrets[1], user.data.SecretFor("192.168.1.20:5005"));
     }

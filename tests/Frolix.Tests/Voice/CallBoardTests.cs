@@ -14,7 +14,8 @@ public sealed class CallBoardTests
     {
         using var table = new Table();
         Canvas a = new(table, "a"), b = new(table, "b");
-        var (first, second) = (a.Join(), b.Join());
+        var first = a.Join();
+        var second = b.Join();
         Assert.True(table.Wait(first) && table.Wait(second));
         table.Run();
 

@@ -31,12 +31,24 @@ public sealed class CallTests : IAsyncLifetime
         return talkers[^1];
     }
 
-    void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    void Until(Func<bool> condition)
     {
-        foreach (var talker in talkers)
-            talker.Update();
-        return condition();
-    }, 120_000), string.Join("\n", talkers.Select(t => $"{t.Tone}: {string.Join(", ", talkers.Select(o => $"{t.Hears(o.Tone):0.00}"))} {string.Join(", ", t.Events.GroupBy(e => e.Kind).Select(g => $"{g.Count()} {g.Key}"))}")));
+        var isMet = SpinWait.SpinUntil(() =>
+        {
+            foreach (var talker in talkers)
+                talker.Update();
+            return condition();
+        }, 120_000);
+        Assert.True(isMet, string.Join("\n", talkers.Select(Describe)));
+    }
+
+    /// <summary>How loud each of the tones is heard, and what has happened how often.</summary>
+    string Describe(Talker talker)
+    {
+        var loudness = talkers.Select(other => $"{talker.Hears(other.Tone):0.00}");
+        var events = talker.Events.GroupBy(e => e.Kind).Select(kind => $"{kind.Count()} {kind.Key}");
+        return $"{talker.Tone}: {string.Join(", ", loudness)} {string.Join(", ", events)}";
+    }
 
     /// <summary>Each in their own time, so both are asked each time.</summary>
     void UntilTheyTalk(Talker a, Talker b) => Until(() => a.HasHeard(b.Tone) & b.HasHeard(a.Tone));
@@ -155,9 +167,13 @@ public sealed class CallTests : IAsyncLifetime
         Join("12345", 500);
         using var limit = new CancellationTokenSource(TimeSpan.FromMinutes(2));
         var frame = new byte[4096];
-        for (var introductions = 0; introductions < 2;)
-            if ((await slow.ReceiveAsync(frame, limit.Token)).Count > 3 && frame is [0, 2, 0, ..])
+        var introductions = 0;
+        while (introductions < 2)
+        {
+            var received = await slow.ReceiveAsync(frame, limit.Token);
+            if (received.Count > 3 && frame is [0, 2, 0, ..])
                 introductions++;
+        }
     }
 
     [Fact]

@@ -12,13 +12,19 @@ public sealed class EchoTests
     /// <summary>Noise in syllables of changing colour, like speech.</summary>
     void Say(float[] sound, double from, double seconds, float loudness)
     {
-        for (int at = (int)(from * Rate), end = (int)((from + seconds) * Rate); at < end;)
+        var at = (int)(from * Rate);
+        var end = (int)((from + seconds) * Rate);
+        while (at < end)
         {
             var syllable = Math.Min(end - at, Rate / 10 + chance.Next(Rate / 7));
             var strength = loudness * (.4f + .6f * chance.NextSingle());
-            float last = 0, colour = 1.6f * chance.NextSingle() - .7f;
+            var colour = 1.6f * chance.NextSingle() - .7f;
+            var last = 0f;
             for (var i = 0; i < syllable; i++)
-                sound[at++] = last = colour * last + strength * MathF.Sin(MathF.PI * i / syllable) * (chance.NextSingle() - .5f);
+            {
+                last = colour * last + strength * MathF.Sin(MathF.PI * i / syllable) * (chance.NextSingle() - .5f);
+                sound[at++] = last;
+            }
         }
     }
 
@@ -64,12 +70,11 @@ public sealed class EchoTests
         var air = new float[played.Length + Rate];
         for (int at = 0, next = 0; at < heard.Length; at += Frame)
         {
-            var isLate = at / turn % 2 > 0 && at % turn >= 3 * Rate / 2;
             if (at % turn == 0)
                 next = at;
-            if (isLate && at % turn < 3 * Rate / 2 + still * Rate)
+            if (StandStill(at))
                 continue;
-            played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (isLate ? (int)(later * Rate) : 0)));
+            played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (PlayLate(at) ? (int)(later * Rate) : 0)));
             next += Frame;
         }
 
@@ -82,7 +87,7 @@ public sealed class EchoTests
         {
             if (at % turn == 0)
                 next = at;
-            if (at / turn % 2 == 0 || at % turn < 3 * Rate / 2 || at % turn >= 3 * Rate / 2 + still * Rate)
+            if (!StandStill(at))
             {
                 sound.Put(played.AsSpan(next, Frame), at * 1000.0 / Rate);
                 next += Frame;
@@ -97,6 +102,11 @@ public sealed class EchoTests
             Assert.True(Quieter((i * turn)..answer) > 15, $"turn {i}: the echo is {Quieter((i * turn)..answer):0.0} dB quieter");
             Assert.InRange(Quieter(answer..(answer + 3 * Rate / 10)), -2, 3);
         }
+
+        // In every other turn the speakers stand still after a second and a half.
+        bool StandStill(int at) => PlayLate(at) && at % turn < 3 * Rate / 2 + still * Rate;
+
+        bool PlayLate(int at) => at / turn % 2 > 0 && at % turn >= 3 * Rate / 2;
 
         double Answer(int i) => 8 * i + 3.2 + (i % 2 > 0 ? still + later : 0);
 
@@ -219,7 +229,8 @@ public sealed class EchoTests
 
             if (now >= 100 && now < 100 + late)
                 continue;
-            for (var most = late > 0 ? 100 : 1; most > 0 && waiting.Count > (now >= 100 ? held : 0); most--)
+            var kept = now >= 100 ? held : 0;
+            for (var most = late > 0 ? 100 : 1; most > 0 && waiting.Count > kept; most--)
             {
                 sound.Take(met, 20 * now + 20);
                 var heard = waiting.Dequeue();

@@ -15,7 +15,9 @@ public sealed class JitterTests
     static float[] Hear(int frames, Func<int, double?> arrives, Func<int, bool>? speaks = null, Func<double>? early = null)
     {
         var encoder = OpusCodecFactory.CreateEncoder(16000, 1, OpusApplication.OPUS_APPLICATION_VOIP);
-        (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent) = (28_000, true, 10);
+        encoder.Bitrate = 28_000;
+        encoder.UseInbandFEC = true;
+        encoder.PacketLossPercent = 10;
         var packets = new List<(double At, uint Number, byte[] Opus)>();
         for (var i = 0; i < frames; i++)
         {

@@ -100,7 +100,10 @@ sealed class Talker : IMicrophone, ISoundOutput
     {
         double fate, late;
         lock (chance)
-            (fate, late) = (chance.NextDouble(), chance.NextDouble() * 30);
+        {
+            fate = chance.NextDouble();
+            late = chance.NextDouble() * 30;
+        }
         if (fate > .05)
             _ = Task.Delay((int)late).ContinueWith(_ => send(), TaskScheduler.Default);
     };
@@ -133,7 +136,8 @@ sealed class Talker : IMicrophone, ISoundOutput
             for (var i = 0; i < Step; i++)
             {
                 var at = begun + (step - 1) * StepTime + i * 1000.0 / Mixer.Rate;
-                spoken[i] = at % 1000 >= 500 ? 0 : (float)(Volume * Math.Sin(2 * Math.PI * Tone * ((step * Step + i) % Mixer.Rate) / Mixer.Rate));
+                var phase = 2 * Math.PI * Tone * ((step * Step + i) % Mixer.Rate) / Mixer.Rate;
+                spoken[i] = at % 1000 >= 500 ? 0 : (float)(Volume * Math.Sin(phase));
             }
             heard?.Invoke(spoken);
 

@@ -99,7 +99,9 @@ public sealed class ToolTests : IDisposable
         stage.Tap("Full check");
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.Contains("can't be fetched"));
-        Assert.Equal((own, "last time"), (user.guess_song.map.Count, File.ReadAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"))));
+        Assert.Equal(
+            (own, "last time"),
+            (user.guess_song.map.Count, File.ReadAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"))));
     }
 
     [Fact]

@@ -59,7 +59,9 @@ public sealed class DrawRulesTests : IDisposable
         Assert.Equal(
             [DrawResult_Type.SCORE, DrawResult_Type.SKIP, DrawResult_Type.SCORE],
             Host.roomStatus.answers.Select(answer => answer.type));
-        Assert.Equal((2, 2), (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
+        Assert.Equal(
+            (2, 2),
+            (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
         Assert.Equal((1, 1), (Host.PlayerInfo(drawers[0].UID).score, Host.PlayerInfo(drawers[2].UID).score));
 
         // Both at once: only the first has earned it.
@@ -69,7 +71,9 @@ public sealed class DrawRulesTests : IDisposable
             var other = Guessers[1].UID;
             drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, first));
             Send(drawer, PlayerActionID.draw_score, other);
-            Assert.Equal((first, 1, 0), (Host.roomStatus.answers[0].target, Host.PlayerInfo(first).score2, Host.PlayerInfo(other).score2));
+            Assert.Equal(
+                (first, 1, 0),
+                (Host.roomStatus.answers[0].target, Host.PlayerInfo(first).score2, Host.PlayerInfo(other).score2));
         }
 
         void TimeOut(Seat drawer)
@@ -137,7 +141,9 @@ public sealed class DrawRulesTests : IDisposable
         // Nobody is asked again when the time is up.
         Send(Drawer, PlayerActionID.draw_ready);
         table.Run(31);
-        Assert.Equal((StateID.draw_start, 3, DrawResult_Type.SKIP), (State, Host.roomStatus.day, Host.roomStatus.answers[^1].type));
+        Assert.Equal(
+            (StateID.draw_start, 3, DrawResult_Type.SKIP),
+            (State, Host.roomStatus.day, Host.roomStatus.answers[^1].type));
     }
 
     [Theory]

@@ -39,7 +39,8 @@ public class JoinDialogTests
         Open(id);
         Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
         Tap("Wolf_Join_Dlink_btn_yes");
-        Until(() => stage.Texts().Contains(user.loc("error_already_here")) && IsEnabled(stage.Find(user.loc("Wolf_Join_Dlink_btn_yes"))!));
+        Until(() => stage.Texts().Contains(user.loc("error_already_here"))
+            && IsEnabled(stage.Find(user.loc("Wolf_Join_Dlink_btn_yes"))!));
         Assert.True(other.IsConnected);
 
         other.Close();

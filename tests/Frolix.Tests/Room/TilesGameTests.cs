@@ -41,7 +41,9 @@ public class TilesGameTests
 
             Assert.All(seats, s =>
             {
-                Assert.Equal(Json.Write(seats[0].Room.roomStatus.rummiBoard_current!), Json.Write(s.Room.roomStatus.rummiBoard_current!));
+                Assert.Equal(
+                    Json.Write(seats[0].Room.roomStatus.rummiBoard_current!),
+                    Json.Write(s.Room.roomStatus.rummiBoard_current!));
                 Assert.Equal(all, Tiles(s));
                 Assert.True(IsBoardValid(s.Room.roomStatus.rummiBoard_current!, out _));
             });
@@ -106,7 +108,9 @@ public class TilesGameTests
             foreach (var id in set)
             {
                 var last = id == set[0] ? null : after.Get(set[set.IndexOf(id) - 1]);
-                BoardOp(after, id, last?.x + 1 ?? after.maxX, last?.y ?? after.minY + JUtils.Random.Next(0, after.height), out _);
+                var x = last?.x + 1 ?? after.maxX;
+                var y = last?.y ?? after.minY + JUtils.Random.Next(0, after.height);
+                BoardOp(after, id, x, y, out _);
             }
             if (!IsBoardValid(after, out _))
                 return;

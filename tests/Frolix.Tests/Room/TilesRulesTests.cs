@@ -223,7 +223,9 @@ public class TilesRulesTests
         Send(b, Wolf.PlayerActionID.rummi_submit, run, 7, 2);
         table.Run(3);
         Assert.True(b.Room.isHost);
-        Assert.Equal((6, 1), (b.Room.roomStatus.rummiBoard_current!.tiles.Count, b.Room.roomStatus.rummiHands_current![seat].Count));
+        Assert.Equal(
+            (6, 1),
+            (b.Room.roomStatus.rummiBoard_current!.tiles.Count, b.Room.roomStatus.rummiHands_current![seat].Count));
     }
 
     /// <summary>Two players; red 1 to 3 lie on the table, and both have this hand but for copies.</summary>

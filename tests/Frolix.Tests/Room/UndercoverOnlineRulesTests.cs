@@ -17,7 +17,7 @@ public sealed class UndercoverOnlineRulesTests
             room.settings.spies = jobs.Count(job => job == 'S');
             room.settings.whites = jobs.Count(job => job == 'W');
             room.StartGame();
-            room.roomStatus.jobs = [.. jobs.Select(job => job switch { 'S' => JobID.spy_spy, 'W' => JobID.spy_white, _ => JobID.spy_civ })];
+            room.roomStatus.jobs = [.. jobs.Select(JobOf)];
         });
         table.Run();
 
@@ -26,6 +26,13 @@ public sealed class UndercoverOnlineRulesTests
         table.Run();
         Assert.Equal(StateID.spy_vote, seats[0].Room.roomStatus.state);
         return seats;
+
+        static JobID JobOf(char job) => job switch
+        {
+            'S' => JobID.spy_spy,
+            'W' => JobID.spy_white,
+            _ => JobID.spy_civ,
+        };
     }
 
     static void Take(Seat seat, int card) =>

@@ -113,7 +113,9 @@ public class WolfDayTests
     [InlineData(-1, 31)]
     public void A_knight_who_reveals_and_goes_does_not_hold_the_day(int time, double wait)
     {
-        using var game = new WolfTable("wolf knight peasant peasant", settings => settings.speak_time = settings.action_time = time);
+        using var game = new WolfTable(
+            "wolf knight peasant peasant",
+            settings => settings.speak_time = settings.action_time = time);
         for (var i = 0; i < 4000 && game.Room.roomStatus is not { state: StateID.day, pid: 2, state_ended: false }; i++)
         {
             // Without a time limit somebody has to do something.

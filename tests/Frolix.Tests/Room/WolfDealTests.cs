@@ -45,13 +45,16 @@ public class WolfDealTests
         Assert.Equal(
             [(seats[0].UID, 4), (seats[3].UID, 0)],
             room.roomEvents.Where(e => e.id == EventID.assign_card).Select(e => (e.target!, e.param_int)));
-        Assert.Equal((jobs[4], jobs[0]), (seats[8].Room.PlayerInfo(seats[0].UID).job, seats[8].Room.PlayerInfo(seats[3].UID).job));
+        Assert.Equal(
+            (jobs[4], jobs[0]),
+            (seats[8].Room.PlayerInfo(seats[0].UID).job, seats[8].Room.PlayerInfo(seats[3].UID).job));
 
         // The others are dealt what is open.
         Do(seats[0], PlayerActionID.assign_card_done);
         table.Run();
         Assert.Equal(StateID.night_start, room.roomStatus.state);
-        Assert.All(seats, seat => Assert.Equal(Roles(9).Order(), seat.Room.d_playerInfos.Values.Select(info => info.job).Order()));
+        Assert.All(seats, seat =>
+            Assert.Equal(Roles(9).Order(), seat.Room.d_playerInfos.Values.Select(info => info.job).Order()));
     }
 
     /// <summary>Roles, seats and cards are for those who are there when the game begins; who comes back only watches.</summary>

@@ -14,7 +14,8 @@ sealed class WolfTable : IDisposable
     public WolfTable(string roles, Action<Settings>? choose = null)
     {
         var jobs = roles.Split(' ').Select(Enum.Parse<JobID>).ToArray();
-        seats = table.Open(GameID.wolf, [.. Names(jobs.Length)[1..]]);
+        var names = Names(jobs.Length);
+        seats = table.Open(GameID.wolf, names[1..]);
         seats[0].Do(room =>
         {
             Choose(room.settings, jobs);
@@ -22,7 +23,7 @@ sealed class WolfTable : IDisposable
             room.settings.speak_time = 10_000;
             choose?.Invoke(room.settings);
             room.UploadSettings(room.settings);
-            room.StartGame(Names(jobs.Length).Select((name, i) => (name, i)).ToDictionary(player => player.name, player => player.i + 1));
+            room.StartGame(names.Index().ToDictionary(player => player.Item, player => player.Index + 1));
         });
         Run();
 
@@ -30,7 +31,7 @@ sealed class WolfTable : IDisposable
         Run();
 
         var cards = Room.roomStatus.jobs!.ToList();
-        foreach (var (name, job) in Names(jobs.Length).Zip(jobs))
+        foreach (var (name, job) in names.Zip(jobs))
         {
             Do(name, PlayerActionID.choose_card, number: cards.IndexOf(job));
             cards[cards.IndexOf(job)] = JobID.none;

@@ -21,7 +21,9 @@ public sealed class CategoryListTests : ServiceStage
         Assert.True(words.ProcessCSV("a,b,empty,secret\n-,-,-,-\n5,\"-1,x\",?,2\nAnimals,\"Food, drink\",None,Secret\ncat,tea,,x\n,skipped\n cat , \u3000\t\u00A0,,y\n"));
         Assert.Equal(["cat", " cat "], words.map["a"]);
         Assert.Equal(["tea"], words.map["b"]);
-        Assert.Equal((2, 5, -1, 0, 2), (words.map.Count, words.order["a"], words.order["b"], words.order["empty"], words.order["secret"]));
+        Assert.Equal(
+            (2, 5, -1, 0, 2),
+            (words.map.Count, words.order["a"], words.order["b"], words.order["empty"], words.order["secret"]));
         Assert.Equal((false, true, false), (words.IsNew("a"), words.IsNew("b"), words.IsNew("none")));
         Assert.Equal(("Food, drink", "ERROR"), (words.GetName("b"), words.GetName("none")));
     }

@@ -31,7 +31,8 @@ static class CalculatorSamples
         new("Calc_MJ_Setting/own-points", () => Start(() =>
         {
             user.menu.ChooseGame_Calc_MJ();
-            user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Init(1, 13, 1, 0, 9, true, [.. Enumerable.Range(1, 13).Select(f => f % 3 == 0 ? f * 1.5f : 0)]);
+            user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting)
+                .Init(1, 13, 1, 0, 9, true, [.. Enumerable.Range(1, 13).Select(f => f % 3 == 0 ? f * 1.5f : 0)]);
         })),
         new("Calc_MJ_EnterName/new", () => Start(user.menu.ChooseGame_Calc_MJ, user.menu.CalcMJSettings_Next)),
         new("Calc_MJ_Playing/new", () => Start(() => user.menu.CalcHistory_MJ(Mahjong(0)))),
@@ -57,7 +58,8 @@ static class CalculatorSamples
 
     static string Big2(int players, int rounds)
     {
-        var id = user.data.CreateCalcBig2Entry(user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), 0, Friends[..players], .5f, 8, 10, 13);
+        var id = user.data.CreateCalcBig2Entry(
+            user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), 0, Friends[..players], .5f, 8, 10, 13);
         var entry = Read(id);
         for (var i = 0; i < rounds; i++)
             entry.rounds.Add(CalcData_Big2_Entry_Round.Of([.. Enumerable.Range(0, players).Select(seat => seat == i * i % players ? 0 : JUtils.Random.Next(1, 14))]));
@@ -67,7 +69,8 @@ static class CalculatorSamples
 
     static string Mahjong(int hands)
     {
-        var id = user.data.CreateCalcMJEntry(user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), Friends, 1, 1, 3, 10, 2, false, []);
+        var id = user.data.CreateCalcMJEntry(
+            user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), Friends, 1, 1, 3, 10, 2, false, []);
         var entry = user.data.GetCalcMJEntry(id)!;
         for (var i = 0; i < hands; i++)
             entry.AddRound(JUtils.Random.Next(3, 11), i % 3 == 1, i % 6 == 1, i % 4, (i + 1 + i / 4) % 4 == i % 4 ? (i + 1) % 4 : (i + 1 + i / 4) % 4);

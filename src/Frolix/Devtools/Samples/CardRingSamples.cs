@@ -51,7 +51,8 @@ static class CardRingSamples
         then(table);
     });
 
-    static FireCard Find(FireComponent_Playing table, int number, int pattern = 0) => table.l_cards.First(c => c.data == new FireCardData(number, pattern));
+    static FireCard Find(FireComponent_Playing table, int number, int pattern = 0) =>
+        table.l_cards.First(c => c.data == new FireCardData(number, pattern));
 
     static void Draw(FireCard card)
     {

@@ -31,7 +31,8 @@ static class CharadesSamples
         {
             OwnLists();
             user.menu.Guess_ChooseMode_Custom();
-            user.menu.AfterTweening(() => Platform.Current.Scene.Root.Tree().OfType<Pressable>().First(b => b.Name == "btn_add_custom").Tapped!());
+            user.menu.AfterTweening(() =>
+                Platform.Current.Scene.Root.Tree().OfType<Pressable>().First(b => b.Name == "btn_add_custom").Tapped!());
         }),
         new("Guess_Search/start", () => user.menu.Guess_ChooseMode_Search()),
         new("Guess_Search/searching", () => Search(() =>
@@ -153,7 +154,9 @@ static class CharadesSamples
 
     static void Result(int guessed, int missed, int? before)
     {
-        var words = user.guess.GetPhrases(["animals", "food", "movies"]).Take(guessed + missed).Select((word, i) => new GuessResult(word, i * (guessed + 1) % (guessed + missed) < guessed));
+        var words = user.guess.GetPhrases(["animals", "food", "movies"])
+            .Take(guessed + missed)
+            .Select((word, i) => new GuessResult(word, i * (guessed + 1) % (guessed + missed) < guessed));
         user.menu.Screen<Guess_ResultComponent>(UIView.Guess_Result).Init([.. words], before != null, before ?? 0);
         user.menu.AddViewOnTop(UIView.Guess_Result, true, false);
     }

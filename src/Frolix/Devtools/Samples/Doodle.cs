@@ -25,12 +25,15 @@ static class Doodle
             for (var at = 0f; at < lines.Length + Between / scale; at += Between / scale)
             {
                 var point = lines.GetPosition(Math.Min(at, lines.Length));
-                SKPointI to = new((int)(Drawable.SheetWidth / 2 + (point.X - box.MidX) * scale), (int)(Drawable.SheetHeight / 2 - (point.Y - box.MidY) * scale));
+                SKPointI to = new(
+                    (int)(Drawable.SheetWidth / 2 + (point.X - box.MidX) * scale),
+                    (int)(Drawable.SheetHeight / 2 - (point.Y - box.MidY) * scale));
                 var from = before ?? to;
                 length += Between;
                 steps.Add(new()
                 {
-                    x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = width, stroke = stroke, time = length / Speed * 1000,
+                    x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y,
+                    w = width, stroke = stroke, time = length / Speed * 1000,
                     r = colour.Red / 255f, g = colour.Green / 255f, b = colour.Blue / 255f,
                 });
                 before = to;

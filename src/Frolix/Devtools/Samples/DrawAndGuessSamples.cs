@@ -74,9 +74,12 @@ static class DrawAndGuessSamples
             user.menu.AfterTweening(then);
     });
 
-    static void Open(int drawing, Action? then = null) => Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Opener(drawing, then)] });
+    static void Open(int drawing, Action? then = null) =>
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Opener(drawing, then)] });
 
-    /// <summary>Workers paint the small pictures. A sample that only makes a picture would be over before, so its frames wait a little.</summary>
+    /// <summary>
+    /// Workers paint the small pictures. A sample that only makes a picture would be over before, so its frames wait a little.
+    /// </summary>
     sealed class Painters : Component
     {
         protected override void OnStep()
@@ -116,7 +119,9 @@ static class DrawAndGuessSamples
     });
 
     /// <param name="drawer">Whose turn it is: 0 for the player at this machine.</param>
-    static void Play(int others, int drawer, Wolf.StateID state = Wolf.StateID.draw_start, Action<Wolf.Settings>? change = null, Action? then = null, bool hasScores = true) =>
+    static void Play(
+        int others, int drawer, Wolf.StateID state = Wolf.StateID.draw_start,
+        Action<Wolf.Settings>? change = null, Action? then = null, bool hasScores = true) =>
         SampleRoom.Open(Wolf.GameID.draw, others, _ =>
         {
             var room = user.room;
@@ -144,14 +149,21 @@ static class DrawAndGuessSamples
     static string LongWord => Region == "hk" ? "八仙過海各顯神通" : "The Tortoise and the Hare";
 
     /// <summary>What <see cref="DrawingAnimationSet.Names"/> show.</summary>
-    static string[] Drawn => Region == "hk" ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"] : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
+    static string[] Drawn => Region == "hk"
+        ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"]
+        : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
 
     static void Score(int day, string drawer, string guesser, int turn = 1) => user.room.roomStatus.answers.Add(new()
     {
-        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = turn, uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length], id = $"1_{day}_{turn}_board",
+        type = Wolf.DrawResult_Type.SCORE,
+        round = 1, day = day, turn = turn,
+        uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length],
+        id = $"1_{day}_{turn}_board",
     });
 
-    static void Draw(string name) => user.room.UploadPlayerBucket(new DrawRules(user.room).CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
+    static void Draw(string name) => user.room.UploadPlayerBucket(
+        new DrawRules(user.room).CurrentBoardID(),
+        new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
 
     static void Answering(string uid)
     {
@@ -168,5 +180,6 @@ static class DrawAndGuessSamples
         new GameDirector(room).NextIn(0);
     }
 
-    static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
+    static void Tap(string key) =>
+        Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
 }

@@ -19,7 +19,14 @@ static class DrawingSamples
             {
                 Top = new TopBar("game_draw"),
                 Content = [sheet],
-                Counter = new Counter(Theme.TrayTop) { Children = [pens, new PrimaryButton("DrawPhone_draw_finish", "check") { Anchor = Anchor.Right, Width = 330, Height = 112 }] },
+                Counter = new Counter(Theme.TrayTop)
+                {
+                    Children =
+                    [
+                        pens,
+                        new PrimaryButton("DrawPhone_draw_finish", "check") { Anchor = Anchor.Right, Width = 330, Height = 112 },
+                    ],
+                },
                 Components = [board],
             });
             board.SyncBoard("1_1_2_board", drawing: true);

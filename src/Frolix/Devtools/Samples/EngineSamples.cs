@@ -39,7 +39,11 @@ static class EngineSamples
                 }],
             });
         }),
-        new("Engine/drawing", () => Platform.Current.Scene.Root.Add(new Surface(3840, 2160, SKColors.White) { Anchor = Anchor.Fill, Components = [new Scribbling()] })),
+        new("Engine/drawing", () => Platform.Current.Scene.Root.Add(new Surface(3840, 2160, SKColors.White)
+        {
+            Anchor = Anchor.Fill,
+            Components = [new Scribbling()],
+        })),
     ];
 
     /// <summary>A hand that draws as fast as it can, with a mouse that tells of eight moves in a frame.</summary>
@@ -66,7 +70,8 @@ static class EngineSamples
 
     sealed class Scrolling : Component
     {
-        protected override void OnStep() => ((ScrollView)Object).ScrollTo(new System.Numerics.Vector2(0, -(float)Clocks.Time * 400 % 20000), animated: false);
+        protected override void OnStep() =>
+            ((ScrollView)Object).ScrollTo(new System.Numerics.Vector2(0, -(float)Clocks.Time * 400 % 20000), animated: false);
     }
 
     sealed class Swaying : Component

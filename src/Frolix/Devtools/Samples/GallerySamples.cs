@@ -9,8 +9,11 @@ namespace Frolix.Devtools.Samples;
 /// <summary>Every shared widget in every state.</summary>
 static class GallerySamples
 {
-    static readonly AvatarLook Cat = AvatarLook.Of("cat", "tee-stripes"), Dog = AvatarLook.Of("dog", "hoodie", "tiles"), Fox = AvatarLook.Of("fox", "tang", "skyline"),
-        Bear = AvatarLook.Of("bear", "tuxedo", "leaves"), Koala = AvatarLook.Of("koala", "apron", "awning");
+    static readonly AvatarLook Cat = AvatarLook.Of("cat", "tee-stripes");
+    static readonly AvatarLook Dog = AvatarLook.Of("dog", "hoodie", "tiles");
+    static readonly AvatarLook Fox = AvatarLook.Of("fox", "tang", "skyline");
+    static readonly AvatarLook Bear = AvatarLook.Of("bear", "tuxedo", "leaves");
+    static readonly AvatarLook Koala = AvatarLook.Of("koala", "apron", "awning");
 
     public static IEnumerable<Sample> All =>
     [
@@ -20,7 +23,8 @@ static class GallerySamples
         new("Gallery/games", () => Open(Games())),
         new("Gallery/dialog", () => Open(With(Controls(), new DialogPanel("Lobby_quit_ask")
         {
-            Message = { Key = "Lobby_change_host_desc" }, Buttons = [new SoftButton("common_btn_leave", "leave"), new PrimaryButton("common_btn_stay")],
+            Message = { Key = "Lobby_change_host_desc" },
+            Buttons = [new SoftButton("common_btn_leave", "leave"), new PrimaryButton("common_btn_stay")],
         }))),
         new("Gallery/note", () =>
         {
@@ -67,7 +71,11 @@ static class GallerySamples
                     new PrimaryButton("common_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112 },
                     new GhostButton("common_btn_share", "share") { Anchor = Anchor.Right, X = -460, Height = 108 },
                     new IconButton("backspace", ButtonKind.Paper, 100) { Anchor = Anchor.Left },
-                    new PaperButton("common_btn_copy_link", "local") { Anchor = Anchor.Left, X = 130, Height = 112, Width = 520, Sub = { Key = "Lobby_invite" } },
+                    new PaperButton("common_btn_copy_link", "local")
+                    {
+                        Anchor = Anchor.Left, X = 130, Height = 112, Width = 520,
+                        Sub = { Key = "Lobby_invite" },
+                    },
                 ],
             },
             Content =
@@ -147,7 +155,14 @@ static class GallerySamples
             new PaperPanel
             {
                 Anchor = Anchor.BottomRight, Width = 1066, Height = 400,
-                Children = [new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
+                Children =
+                [
+                    new PlayerText("wolf_txt_day_start_killed")
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }],
+                    },
+                ],
             },
         ],
     };
@@ -155,7 +170,17 @@ static class GallerySamples
     static StagePanel Players() => new(Theme.Game("werewolf"))
     {
         Top = Bar("game_wolf"),
-        Counter = new Counter { Children = [new Row { Anchor = Anchor.TopLeft, Gap = Theme.Gap1, Children = [.. Enumerable.Range(0, 8).Select(i => new Lamp { On = i < 5 })] }] },
+        Counter = new Counter
+        {
+            Children =
+            [
+                new Row
+                {
+                    Anchor = Anchor.TopLeft, Gap = Theme.Gap1,
+                    Children = [.. Enumerable.Range(0, 8).Select(i => new Lamp { On = i < 5 })],
+                },
+            ],
+        },
         Content =
         [
             new Row
@@ -171,7 +196,11 @@ static class GallerySamples
                     new PlayerTile { PlayerName = "嘉欣", Avatar = { Look = Koala }, State = PlayerState.Ready, Width = 200, Height = 300 },
                 ],
             },
-            new Row { Anchor = Anchor.Bottom, Gap = Theme.Gap1, Children = [.. Enumerable.Range(1, 7).Select(i => TableSamples.Seat(i))] },
+            new Row
+            {
+                Anchor = Anchor.Bottom, Gap = Theme.Gap1,
+                Children = [.. Enumerable.Range(1, 7).Select(i => TableSamples.Seat(i))],
+            },
         ],
     };
 
@@ -180,7 +209,14 @@ static class GallerySamples
         Top = Bar("game_mastermind"),
         Counter = new Counter(Theme.TrayTop)
         {
-            Children = [new Row { Gap = Theme.Gap4, Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { Right = 1, Elsewhere = 2 }] }],
+            Children =
+            [
+                new Row
+                {
+                    Gap = Theme.Gap4,
+                    Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { Right = 1, Elsewhere = 2 }],
+                },
+            ],
         },
         Content =
         [
@@ -189,7 +225,9 @@ static class GallerySamples
                 Gap = Theme.TileGap,
                 Children =
                 [
-                    new RoleCard("witch"), new RoleCard("wolf-king") { IsChosen = true, Sub = { Key = "common_new" } }, new RoleCard("oracle") { IsFaceDown = true },
+                    new RoleCard("witch"),
+                    new RoleCard("wolf-king") { IsChosen = true, Sub = { Key = "common_new" } },
+                    new RoleCard("oracle") { IsFaceDown = true },
                 ],
             },
         ],
@@ -208,6 +246,7 @@ static class GallerySamples
 
     sealed class Bobbing : Component
     {
-        protected override void OnStep() => Object.Shift = new Vector2(0, 10 * MathF.Sin((float)Clocks.Time * 4 + Object.Position.X));
+        protected override void OnStep() =>
+            Object.Shift = new Vector2(0, 10 * MathF.Sin((float)Clocks.Time * 4 + Object.Position.X));
     }
 }

@@ -3,7 +3,9 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.</summary>
+/// <summary>
+/// Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.
+/// </summary>
 sealed class Hand(string name) : Component
 {
     /// <summary>What it still waits for.</summary>
@@ -19,7 +21,8 @@ sealed class Hand(string name) : Component
     }
 
     /// <summary>A button that is there.</summary>
-    public static ScreenButton Button(string name) => Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
+    public static ScreenButton Button(string name) =>
+        Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
 
     static ScreenButton? Find(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
         .FirstOrDefault(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));

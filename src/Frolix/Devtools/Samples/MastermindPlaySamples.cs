@@ -50,7 +50,9 @@ static class MastermindPlaySamples
 
     /// <param name="deal">Changes the players' records before the screen opens.</param>
     /// <param name="keys">Colours that the player has put in already.</param>
-    static void Play(int others, Action<WolfRoom>? deal = null, int colours = 8, int limit = 180_000, int[]? keys = null, Action<SampleRoom>? then = null) =>
+    static void Play(
+        int others, Action<WolfRoom>? deal = null, int colours = 8, int limit = 180_000,
+        int[]? keys = null, Action<SampleRoom>? then = null) =>
         SampleRoom.Open(Wolf.GameID.mastermind, others, sample =>
         {
             var room = user.room;

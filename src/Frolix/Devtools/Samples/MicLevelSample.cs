@@ -12,7 +12,10 @@ sealed class MicLevelSample : Component
     readonly Label level = new() { Anchor = Anchor.Centre, FontSize = Theme.H1, Text = "0.000" };
     bool started;
 
-    public static IEnumerable<Sample> All => [new("Voice/microphone", () => Platform.Current.Scene.Root.Add(new MicPanel { Components = [new MicLevelSample()] }))];
+    public static IEnumerable<Sample> All =>
+    [
+        new("Voice/microphone", () => Platform.Current.Scene.Root.Add(new MicPanel { Components = [new MicLevelSample()] })),
+    ];
 
     protected override void OnCreate()
     {
@@ -25,8 +28,18 @@ sealed class MicLevelSample : Component
             Children =
             [
                 Make("Audio", mic.StartAudioSession),
-                Make("Start", () => { mic.StartRecording(); input.Enable(); started = true; }),
-                Make("Stop", () => { mic.StopRecording(); input.Disable(); started = false; }),
+                Make("Start", () =>
+                {
+                    mic.StartRecording();
+                    input.Enable();
+                    started = true;
+                }),
+                Make("Stop", () =>
+                {
+                    mic.StopRecording();
+                    input.Disable();
+                    started = false;
+                }),
                 Make("Get", Tell),
             ],
         });

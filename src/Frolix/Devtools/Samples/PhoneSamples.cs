@@ -49,41 +49,43 @@ static class PhoneSamples
     /// <summary>A game that has come to its album.</summary>
     /// <param name="chain">The one that is shown; 0 while the album is closed.</param>
     /// <param name="passed">Seconds for which it has been told; 0 before.</param>
-    static void Album(int others, int chain = 0, double passed = 0, bool isHost = true, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
-    {
-        var room = user.room;
-        Deal(8, isBlank: false);
-        var status = room.roomStatus;
-        status.totalTurns = Math.Min(7, status.totalPlayers);
-        new GameDirector(room).Enter(Wolf.StateID.draw_phone_result);
-        if (chain > 0)
+    static void Album(int others, int chain = 0, double passed = 0, bool isHost = true, Action? then = null) =>
+        SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
         {
-            (status.turn, status.watching) = (chain, passed > 0);
-            new GameDirector(room).Enter(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready);
-            status.state_start -= (long)(passed * 1000);
-        }
-        if (!isHost)
-            room.TransferHost(SampleRoom.Uid(0));
-        user.menu.Refresh();
-        if (then != null)
-            user.menu.AfterTweening(then);
-    });
+            var room = user.room;
+            Deal(8, isBlank: false);
+            var status = room.roomStatus;
+            status.totalTurns = Math.Min(7, status.totalPlayers);
+            new GameDirector(room).Enter(Wolf.StateID.draw_phone_result);
+            if (chain > 0)
+            {
+                (status.turn, status.watching) = (chain, passed > 0);
+                new GameDirector(room).Enter(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready);
+                status.state_start -= (long)(passed * 1000);
+            }
+            if (!isHost)
+                room.TransferHost(SampleRoom.Uid(0));
+            user.menu.Refresh();
+            if (then != null)
+                user.menu.AfterTweening(then);
+        });
 
     /// <param name="turn">The turn that the game is at; what comes before it has been made.</param>
     /// <param name="isLate">The user has come back after the start.</param>
-    static void Play(int others, int turn, bool isBlank = false, bool isLate = false, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
-    {
-        var room = user.room;
-        Deal(turn, isBlank);
-        if (isLate)
-            room.UploadPlayerInfo(new() { uid = room.self_uid });
-        var status = room.roomStatus;
-        (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
-        new GameDirector(room).Enter(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic);
-        user.menu.Refresh();
-        if (then != null)
-            user.menu.AfterTweening(then);
-    });
+    static void Play(int others, int turn, bool isBlank = false, bool isLate = false, Action? then = null) =>
+        SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
+        {
+            var room = user.room;
+            Deal(turn, isBlank);
+            if (isLate)
+                room.UploadPlayerInfo(new() { uid = room.self_uid });
+            var status = room.roomStatus;
+            (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
+            new GameDirector(room).Enter(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic);
+            user.menu.Refresh();
+            if (then != null)
+                user.menu.AfterTweening(then);
+        });
 
     /// <summary>Starts a game and makes what comes before this turn.</summary>
     static void Deal(int turn, bool isBlank)

@@ -16,7 +16,8 @@ static class RoomSamples
             dialog.SetBusy(true);
         })),
         new("Wolf_Join_Dlink/other-server", () => Open(dialog => dialog.Init(
-            $"{user.loc("draw_dlink_join", "Christopher")}\n{user.loc("Wolf_Join_Dlink_server", "friends.example:5005")}", "40309", Wolf.GameID.draw, check: false))),
+            $"{user.loc("draw_dlink_join", "Christopher")}\n{user.loc("Wolf_Join_Dlink_server", "friends.example:5005")}",
+            "40309", Wolf.GameID.draw, check: false))),
         new("Wolf_Join_Dlink/room-is-gone", () => Open(dialog => dialog.ShowError(Wolf.Helper.ErrorString(Wolf.ResponseCode.ROOM_NOT_FOUND)))),
         new("Wolf_Join_Dlink/other-window", () => Open(dialog => dialog.Init(Wolf.Helper.ErrorString(Wolf.ResponseCode.ALREADY_HERE), "40309", Wolf.GameID.mastermind, check: false))),
         new("Wolf_Join_Dlink/coming-back", () => Open(dialog => dialog.InitAuto("40309", Wolf.GameID.mastermind, () => { }, _ => { }).Forget())),

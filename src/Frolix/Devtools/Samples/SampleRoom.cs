@@ -8,7 +8,9 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.</summary>
+/// <summary>
+/// A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.
+/// </summary>
 sealed class SampleRoom : Component
 {
     public static readonly (string Name, AvatarLook Look)[] Crew =
@@ -111,14 +113,20 @@ sealed class SampleRoom : Component
             lines.Add(line);
             await line.ConnectAsync();
             var (name, look) = Crew[i % Crew.Length];
-            line.Request("join", [user.room.ID, Uid(i)], _ => Upload(guest, new Wolf.Player { uid = Uid(guest), name = name, profile_icon = $"{look.Head},{look.Body},{look.Back}" }));
+            line.Request("join", [user.room.ID, Uid(i)], _ => Upload(guest, new Wolf.Player
+            {
+                uid = Uid(guest),
+                name = name,
+                profile_icon = $"{look.Head},{look.Body},{look.Back}",
+            }));
         }
         while (user.room.d_players.Count <= others)
             await Clocks.Delay(.01);
         then(this);
     }
 
-    void Upload(int guest, Wolf.Player player) => lines[guest].Emit("upload_player", [user.room.ID, player.uid, Json.ToWire(player)]);
+    void Upload(int guest, Wolf.Player player) =>
+        lines[guest].Emit("upload_player", [user.room.ID, player.uid, Json.ToWire(player)]);
 
     protected override void OnStep()
     {

@@ -14,8 +14,10 @@ static class ShellSamples
         new("ChooseGame/tools-open", () => OpenChooser("wheel")),
         new("Dialog/plain", () => OverTitle(() => user.dialog.Show(user.loc("error_version"), null))),
         new("Dialog/leaving", () => OverTitle(() => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () => { }))),
-        new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson("""{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
-        new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
+        new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson(
+            """{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
+        new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson(
+            """{"type":3,"width":1200,"height":700,"fontsize":44}""",
             $"{user.loc("common_new")}\\{user.loc("Draw_Setting_mode_b_info")}", null, null, _ => { }))),
         new("Dialog/closing", () => OverTitle(() =>
         {

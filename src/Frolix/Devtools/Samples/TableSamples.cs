@@ -19,8 +19,10 @@ static class TableSamples
         new("Gallery/night", () => Night()),
         new("Gallery/nightfall", () => GallerySamples.Open(Table(12)).TurnTo(Theme.Night)),
         new("Gallery/eyes", () => Night(new EyesClosed())),
-        new("Gallery/ask", () => GallerySamples.Open(Table(12)).Add(Shown(DialogPanel.OnPurpose("wolf_txt_vote_confirm", "wolf_txt_btn_vote_marker", () => { }), Face(9)))),
-        new("Gallery/ask-night", () => Night(Shown(DialogPanel.OnPurpose("wolf_txt_cupid_dialog", "common_btn_start", () => { }, harms: true), Face(9), Face(4)))),
+        new("Gallery/ask", () => GallerySamples.Open(Table(12)).Add(
+            Shown(DialogPanel.OnPurpose("wolf_txt_vote_confirm", "wolf_txt_btn_vote_marker", () => { }), Face(9)))),
+        new("Gallery/ask-night", () => Night(
+            Shown(DialogPanel.OnPurpose("wolf_txt_cupid_dialog", "common_btn_start", () => { }, harms: true), Face(9), Face(4)))),
         new("Gallery/crew", () => GallerySamples.Open(Crew())),
         new("Gallery/table-18", () =>
         {
@@ -46,9 +48,15 @@ static class TableSamples
         return dialog;
     }
 
-    static PlayerFace Face(int seat) => new(Names[seat - 1], new AvatarLook((seat - 1) % AvatarLook.Heads.Count, seat * 5, seat * 3), seat);
+    static PlayerFace Face(int seat) =>
+        new(Names[seat - 1], new AvatarLook((seat - 1) % AvatarLook.Heads.Count, seat * 5, seat * 3), seat);
 
-    public static Seat Seat(int seat) => new(seat) { PlayerName = Face(seat).Name, Avatar = { Look = Face(seat).Look }, Tapped = () => { } };
+    public static Seat Seat(int seat) => new(seat)
+    {
+        PlayerName = Face(seat).Name,
+        Avatar = { Look = Face(seat).Look },
+        Tapped = () => { },
+    };
 
     static StagePanel Seats()
     {
@@ -70,6 +78,7 @@ static class TableSamples
         seats[15].IsFree = true;
         seats[16].IsFree = true;
         seats[16].CaptionKey = "wolf_txt_btn_vote_marker";
+
         // All at once.
         var full = seats[17];
         full.ShowRole("gravekeeper");
@@ -78,7 +87,13 @@ static class TableSamples
         var last = Seat(9);
         (last.IsDone, last.Guess, last.IsMe) = (true, "witch", true);
         seats.Add(last);
-        seats.Add(new Seat(12, 96) { PlayerName = "嘉欣", Avatar = { Look = Face(3).Look }, Votes = 12, Guess = "hunter", IsDone = true });
+        seats.Add(new Seat(12, 96)
+        {
+            PlayerName = "嘉欣",
+            Avatar = { Look = Face(3).Look },
+            Votes = 12, Guess = "hunter", IsDone = true,
+        });
+
         return new StagePanel(Theme.Game("werewolf"))
         {
             Top = GallerySamples.Bar("game_wolf"),
@@ -95,7 +110,10 @@ static class TableSamples
             new UIGrid
             {
                 Columns = 4, Cell = new(520, 240), Gap = Theme.Gap3,
-                Children = [.. Theme.Games.Append(Theme.Hub).Append(Theme.Night).Select(h => new HuePatch(h) { Children = [new Row { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 100), new Lamp(), new Lamp { On = true }] }] })],
+                Children = [.. Theme.Games.Append(Theme.Hub).Append(Theme.Night).Select(h => new HuePatch(h)
+                {
+                    Children = [new Row { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 100), new Lamp(), new Lamp { On = true }] }],
+                })],
             },
         ],
     };
@@ -126,8 +144,16 @@ static class TableSamples
                         Anchor = Anchor.Fill,
                         Children =
                         [
-                            new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillTop, Arguments = [new[] { Face(2), Face(1) }] },
-                            new Row { Anchor = Anchor.Bottom, Gap = Theme.Gap4, Children = [new SoftButton("common_btn_cancel"), new PrimaryButton("wolf_txt_btn_vote_marker")] },
+                            new PlayerText("wolf_txt_day_start_killed")
+                            {
+                                Anchor = Anchor.FillTop,
+                                Arguments = [new[] { Face(2), Face(1) }],
+                            },
+                            new Row
+                            {
+                                Anchor = Anchor.Bottom, Gap = Theme.Gap4,
+                                Children = [new SoftButton("common_btn_cancel"), new PrimaryButton("wolf_txt_btn_vote_marker")],
+                            },
                         ],
                     },
                 ],
@@ -136,7 +162,11 @@ static class TableSamples
                     new Column
                     {
                         Anchor = Anchor.FillTop, Gap = Theme.Gap4, Align = 0,
-                        Children = [new GhostButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth }, new GhostButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth }],
+                        Children =
+                        [
+                            new GhostButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth },
+                            new GhostButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth },
+                        ],
                     },
                     new RoleCard("witch") { Anchor = Anchor.Bottom, Width = RoundTable.AsideWidth, Height = 620 },
                 ],

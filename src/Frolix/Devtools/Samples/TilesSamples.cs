@@ -16,7 +16,8 @@ static class TilesSamples
         // All there is but the jokers.
         Full = [.. Enumerable.Range(0, 7).Select(row => $"{Run("KRBYKRB"[row], 1, 13, row > 3)}{(row < 3 ? " . " + Run('Y', 1 + 4 * row, 4, true) : "")}")];
 
-    static string Run(char colour, int first, int count, bool isCopy) => string.Join(' ', Enumerable.Range(first, count).Select(i => $"{colour}{i}{(isCopy ? "'" : "")}"));
+    static string Run(char colour, int first, int count, bool isCopy) =>
+        string.Join(' ', Enumerable.Range(first, count).Select(i => $"{colour}{i}{(isCopy ? "'" : "")}"));
 
     public static IEnumerable<Sample> All =>
     [
@@ -64,15 +65,18 @@ static class TilesSamples
 
     /// <param name="board">What lies on the table; null for a game that begins.</param>
     /// <param name="hand">How many tiles the player has.</param>
-    static void Play(int others, string[]? board = null, int turn = 1, int hand = 14, int limit = 60_000, Action<SampleRoom>? then = null) => SampleRoom.Open(Wolf.GameID.rummi, others, sample =>
-    {
-        // Only some regions have messages of their own.
-        user.data.locale = "hk";
-        Deal(board, hand, turn, limit);
-        user.menu.Refresh();
-        if (then != null)
-            user.menu.AfterTweening(() => new Sequence(null).Wait(.3).Call(() => then(sample)));
-    });
+    static void Play(
+        int others, string[]? board = null, int turn = 1, int hand = 14, int limit = 60_000,
+        Action<SampleRoom>? then = null) =>
+        SampleRoom.Open(Wolf.GameID.rummi, others, sample =>
+        {
+            // Only some regions have messages of their own.
+            user.data.locale = "hk";
+            Deal(board, hand, turn, limit);
+            user.menu.Refresh();
+            if (then != null)
+                user.menu.AfterTweening(() => new Sequence(null).Wait(.3).Call(() => then(sample)));
+        });
 
     static void Deal(string[]? board, int hand, int turn, int limit)
     {
@@ -132,5 +136,6 @@ static class TilesSamples
 
     static void End() => new GameDirector(user.room).Enter(Wolf.StateID.rummi_end);
 
-    static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
+    static void Tap(string key) =>
+        Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
 }

@@ -31,11 +31,16 @@ static class TweenSamples
         return new PaperPanel
         {
             Width = Room.X, Height = Room.Y + 80, Padding = default, Components = [colours],
-            Children = [new Label { Text = name, Anchor = Anchor.Bottom, Y = 24, FontSize = Theme.Small, Colour = Theme.Ink2 }, toy],
+            Children =
+            [
+                new Label { Text = name, Anchor = Anchor.Bottom, Y = 24, FontSize = Theme.Small, Colour = Theme.Ink2 },
+                toy,
+            ],
         };
     }
 
-    static Panel Box(params Widget[] toys) => new() { Anchor = Anchor.FillTop, Height = Room.Y, Clips = true, Children = [.. toys] };
+    static Panel Box(params Widget[] toys) =>
+        new() { Anchor = Anchor.FillTop, Height = Room.Y, Clips = true, Children = [.. toys] };
 
     static Badge Coin(float x = 0) => new(64) { X = x, Icon = "star" };
 
@@ -43,14 +48,21 @@ static class TweenSamples
     static (string, Widget, Action) Toss()
     {
         var coin = Coin(-170);
-        var toss = new TweenPositionVariant { Enabled = false, from = new(-170, -40), to = new(170, -40), var_y = new(60, 130), duration = 1, animationCurve = Ease.Linear };
+        var toss = new TweenPositionVariant
+        {
+            Enabled = false,
+            from = new(-170, -40), to = new(170, -40), var_y = new(60, 130),
+            duration = 1, animationCurve = Ease.Linear,
+        };
         coin.Add(toss);
         return ("TweenPositionVariant", Box(coin), () => JUtils.ResetAndPlay(toss, true));
     }
 
     static (string, Widget, Action) Orbit()
     {
-        Badge coin = Coin(), left = new(40) { X = -170 }, right = new(40) { X = 170 };
+        var coin = Coin();
+        var left = new Badge(40) { X = -170 };
+        var right = new Badge(40) { X = 170 };
         var away = false;
         return ("TweenTransformVariant", Box(left, right, coin), Go);
 
@@ -68,6 +80,7 @@ static class TweenSamples
         using (var ink = new SKPaint { Color = Theme.White, IsAntialias = true })
             for (var i = 0; i < 6; i++)
                 surface.Canvas.DrawCircle(20 + 40 * i, 30 + i % 2 * 60, 12, ink);
+
         var picture = new Texture { Image = surface.Snapshot(), Width = 380, Height = 190, Radius = 20 };
         var scroll = picture.Add(new TweenUV { Enabled = false, to = new(1, 1), duration = 1.5f });
         return ("TweenUV", Box(picture), () => JUtils.ResetAndPlay(scroll, true));
@@ -76,7 +89,12 @@ static class TweenSamples
     static (string, Widget, Action) Crowd()
     {
         var grid = new UIGrid { Columns = 4, Cell = new(40), Children = [.. Enumerable.Range(0, 8).Select(i => new Peg(i, 56))] };
-        var spread = grid.Add(new TweenGridDimension { Enabled = false, from = new(20), to = new(96), duration = .6f, animationCurve = Ease.Pop });
+        var spread = grid.Add(new TweenGridDimension
+        {
+            Enabled = false,
+            from = new(20), to = new(96),
+            duration = .6f, animationCurve = Ease.Pop,
+        });
         return ("TweenGridDimension", Box(grid), () => JUtils.ResetAndPlay(spread, true));
     }
 

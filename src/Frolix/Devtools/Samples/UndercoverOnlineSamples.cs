@@ -6,7 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Undercover in a room: cards, votes and how they come out. The player of the first seat is at this machine, the second is undercover.</summary>
+/// <summary>
+/// Undercover in a room: cards, votes and how they come out. The player of the first seat is at this machine, the second is
+/// undercover.
+/// </summary>
 static class UndercoverOnlineSamples
 {
     const int Me = 0, Spy = 1;
@@ -67,7 +70,8 @@ static class UndercoverOnlineSamples
 
     static string Uid(int seat) => user.room.UID(seat);
 
-    static CoverOnline_Playing_Item Tile(int seat) => Platform.Current.Scene.Root.Tree().OfType<CoverOnline_Playing_Item>().First(t => t.uid == Uid(seat));
+    static CoverOnline_Playing_Item Tile(int seat) =>
+        Platform.Current.Scene.Root.Tree().OfType<CoverOnline_Playing_Item>().First(t => t.uid == Uid(seat));
 
     static void Setting(int players, int under, int white, bool isHost) => SampleRoom.Open(Wolf.GameID.spy, players - 1, _ =>
     {
@@ -128,7 +132,9 @@ static class UndercoverOnlineSamples
     static void Vote(params (int From, int To)[] votes)
     {
         var room = user.room;
-        var id = room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+        var id = room.roomStatus.state == Wolf.StateID.spy_resolve
+            ? Wolf.PlayerActionID.spy_resolve_vote
+            : Wolf.PlayerActionID.spy_vote;
         foreach (var (from, to) in votes)
             Act(from, new Wolf.PlayerAction { id = id, target = Uid(to), param_int = room.roomStatus.day });
     }

@@ -36,21 +36,22 @@ static class VoiceSamples
         new("Voice/invited", () => Invite("Karen")),
     ];
 
-    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null, string table = "") => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
-    {
-        user.menu.Refresh();
-        user.room.settings.remote = table;
-        if (devices is { } state)
-            ((MemoryCalls)user.remote.remoteManager.Calls).Devices = state;
-        await room.Talk(others, (i, player) =>
+    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null, string table = "") =>
+        SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
         {
-            if (i % 3 == 1)
-                (player.game, player.game_room) = (Wolf.GameID.none, "");
-            else if (i % 3 == 2)
-                (player.game, player.game_room) = (Wolf.GameID.draw_phone, "61204");
+            user.menu.Refresh();
+            user.room.settings.remote = table;
+            if (devices is { } state)
+                ((MemoryCalls)user.remote.remoteManager.Calls).Devices = state;
+            await room.Talk(others, (i, player) =>
+            {
+                if (i % 3 == 1)
+                    (player.game, player.game_room) = (Wolf.GameID.none, "");
+                else if (i % 3 == 2)
+                    (player.game, player.game_room) = (Wolf.GameID.draw_phone, "61204");
+            });
+            user.remote_menu.Open();
         });
-        user.remote_menu.Open();
-    });
 
     static void Invite(string name) => SampleRoom.Open(Wolf.GameID.mastermind, 1, async room =>
     {

@@ -17,8 +17,13 @@ static class WerewolfCardSamples
     /// <summary>A table with cards, the hand in the middle, and a place at the side.</summary>
     static void Open(Action<CardAnimation, CardAnimation, CardAnimation> then)
     {
-        CardAnimation hand = new() { Width = 560, Height = 796 }, side = new() { Anchor = Anchor.Right, Width = 360, Height = 512 };
-        WolfJobCard[] cards = [.. Enumerable.Range(0, 5).Select(i => new WolfJobCard(i, 70 * i + 20) { Width = 190, Height = 270, Anchor = Anchor.Left, X = 150 + 220 * i })];
+        var hand = new CardAnimation { Width = 560, Height = 796 };
+        var side = new CardAnimation { Anchor = Anchor.Right, Width = 360, Height = 512 };
+        WolfJobCard[] cards = [.. Enumerable.Range(0, 5).Select(i => new WolfJobCard(i, 70 * i + 20)
+        {
+            Width = 190, Height = 270,
+            Anchor = Anchor.Left, X = 150 + 220 * i,
+        })];
         Platform.Current.Scene.Root.Add(new StagePanel(Theme.Game("werewolf")) { Content = [.. cards, hand, side] });
         hand.Init(Wolf.JobID.witch, true);
         new Sequence().Wait(.5).Call(() => then(cards[1].card, hand, side));

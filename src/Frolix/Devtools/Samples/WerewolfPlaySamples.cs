@@ -97,7 +97,8 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, ago: 9000))),
         new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => Dead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, ago: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
-            .Select(job => new Sample($"Wolf_Playing/{job}", () => Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
+            .Select(job => new Sample($"Wolf_Playing/{job}", () =>
+                Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
         new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),
         new("Wolf_Playing/lovers", () => Play(12, StateID.night_cupid_confirm, arrange: room => (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = (room.UID(1), room.UID(6)))),
         new("Wolf_Playing/oracle-answer", () => Play(12, StateID.night_oracle, JobID.oracle, then: _ =>
@@ -110,7 +111,9 @@ static class WerewolfPlaySamples
     /// <param name="me">The role of seat 1, which is this player's.</param>
     /// <param name="arrange">Changes the records before the screen opens.</param>
     /// <param name="passed">Seconds since the phase began.</param>
-    internal static void Play(int players, StateID state, JobID me = JobID.peasant, Action<WolfRoom>? arrange = null, double passed = 0, Action<SampleRoom>? then = null) =>
+    internal static void Play(
+        int players, StateID state, JobID me = JobID.peasant,
+        Action<WolfRoom>? arrange = null, double passed = 0, Action<SampleRoom>? then = null) =>
         SampleRoom.Open(GameID.wolf, players - 1, sample =>
         {
             var room = user.room;
@@ -162,8 +165,11 @@ static class WerewolfPlaySamples
         Tell(room, id, string.Join(',', seats.Select(room.UID)), ago);
     }
 
-    static void Act(WolfRoom room, int pid, PlayerActionID id, string target) =>
-        room.d_playerActions[room.UID(pid)] = new() { uid = room.UID(pid), id = id, target = target, confirmed = true, day = room.roomStatus.day, turn = 1, call = room.roomStatus.call };
+    static void Act(WolfRoom room, int pid, PlayerActionID id, string target) => room.d_playerActions[room.UID(pid)] = new()
+    {
+        uid = room.UID(pid), id = id, target = target, confirmed = true,
+        day = room.roomStatus.day, turn = 1, call = room.roomStatus.call,
+    };
 
     static void VoteAsWolves(WolfRoom room)
     {
@@ -185,7 +191,8 @@ static class WerewolfPlaySamples
             Act(room, info.pid, PlayerActionID.day_vote, room.UID(choices[info.pid - 1]));
     }
 
-    internal static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) => Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
+    internal static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) =>
+        Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
 
     static RoomEvent DayKill(params int[] seats)
     {
@@ -232,9 +239,12 @@ static class WerewolfPlaySamples
         Enter(state, -1, ago);
     }
 
-    static void Leave() => Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke();
+    static void Leave() =>
+        Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke();
 
-    static void Tap(string name) => ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();
+    static void Tap(string name) =>
+        ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();
 
-    static void Press(string text) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(b => b.IsActive && b.Label.Text == text).Tapped?.Invoke();
+    static void Press(string text) =>
+        Platform.Current.Scene.Root.Tree().OfType<Button>().First(b => b.IsActive && b.Label.Text == text).Tapped?.Invoke();
 }

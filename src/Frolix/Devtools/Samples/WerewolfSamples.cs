@@ -11,7 +11,11 @@ static class WerewolfSamples
 {
     const Wolf.GameID Full = Wolf.GameID.wolf, Simple = Wolf.GameID.wolf_simple;
 
-    static readonly Wolf.JobID[] AllGods = [Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.guardian, Wolf.JobID.hunter, Wolf.JobID.cupid, Wolf.JobID.gravekeeper, Wolf.JobID.elder, Wolf.JobID.knight];
+    static readonly Wolf.JobID[] AllGods =
+    [
+        Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.guardian, Wolf.JobID.hunter,
+        Wolf.JobID.cupid, Wolf.JobID.gravekeeper, Wolf.JobID.elder, Wolf.JobID.knight,
+    ];
 
     public static IEnumerable<Sample> All =>
     [
@@ -104,23 +108,26 @@ static class WerewolfSamples
     });
 
     /// <param name="leaves">Whether the moderator has gone home.</param>
-    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false, bool isApart = false, bool leaves = false) => SampleRoom.Open(game, others, sample =>
-    {
-        var room = user.room;
-        room.roomStatus.main_host = leaves ? SampleRoom.Uid(0) : room.self_uid;
-        if (leaves)
-            sample.Change(0, moderator => moderator.left = true);
-        user.data.LoadSettings_Wolf();
-        if (allRoles)
-            ChooseAll(room.settings);
-        (room.settings.action_time, room.settings.speak_time, room.settings.b_wolfRemote) = (30_000, 60_000, isApart);
-        room.UploadSettings(room.settings);
-        (room.roomStatus.status, room.roomStatus.state) = (Wolf.StatusID.setting, state);
-        room.UploadRoomStatus(room.roomStatus);
-        if (!isHost)
-            room.TransferHost(SampleRoom.Uid(0));
-        user.menu.Refresh();
-    });
+    static void Setting(
+        Wolf.GameID game, int others, Wolf.StateID state,
+        bool isHost = true, bool allRoles = false, bool isApart = false, bool leaves = false) =>
+        SampleRoom.Open(game, others, sample =>
+        {
+            var room = user.room;
+            room.roomStatus.main_host = leaves ? SampleRoom.Uid(0) : room.self_uid;
+            if (leaves)
+                sample.Change(0, moderator => moderator.left = true);
+            user.data.LoadSettings_Wolf();
+            if (allRoles)
+                ChooseAll(room.settings);
+            (room.settings.action_time, room.settings.speak_time, room.settings.b_wolfRemote) = (30_000, 60_000, isApart);
+            room.UploadSettings(room.settings);
+            (room.roomStatus.status, room.roomStatus.state) = (Wolf.StatusID.setting, state);
+            room.UploadRoomStatus(room.roomStatus);
+            if (!isHost)
+                room.TransferHost(SampleRoom.Uid(0));
+            user.menu.Refresh();
+        });
 
     static void ChooseAll(Wolf.Settings settings)
     {
@@ -134,35 +141,36 @@ static class WerewolfSamples
     /// <param name="cards">The number of players with a role.</param>
     /// <param name="moderates">Whether this player is the moderator.</param>
     /// <param name="leaves">Whether the moderator goes home when the cards are dealt.</param>
-    static void Play(int cards, bool moderates = false, bool allRoles = false, bool leaves = false, Action? then = null) => SampleRoom.Open(Simple, cards, sample =>
-    {
-        var room = user.room;
-        user.data.LoadSettings_Wolf();
-        if (allRoles)
-            ChooseAll(room.settings);
-        room.UploadSettings(room.settings);
-        if (moderates)
-            Begin();
-        else
+    static void Play(int cards, bool moderates = false, bool allRoles = false, bool leaves = false, Action? then = null) =>
+        SampleRoom.Open(Simple, cards, sample =>
         {
-            room.OnChangedToClient += Begin;
-            room.TransferHost(SampleRoom.Uid(0));
-        }
+            var room = user.room;
+            user.data.LoadSettings_Wolf();
+            if (allRoles)
+                ChooseAll(room.settings);
+            room.UploadSettings(room.settings);
+            if (moderates)
+                Begin();
+            else
+            {
+                room.OnChangedToClient += Begin;
+                room.TransferHost(SampleRoom.Uid(0));
+            }
 
-        void Begin()
-        {
-            room.OnChangedToClient -= Begin;
-            SampleRoom.StartGame();
-            then?.Invoke();
-            user.menu.Refresh();
-            if (leaves)
-                user.menu.AfterTweening(() =>
-                {
-                    sample.Change(0, moderator => moderator.left = true);
-                    new Sequence().Wait(.1).Call(() => sample.Break(0));
-                });
-        }
-    });
+            void Begin()
+            {
+                room.OnChangedToClient -= Begin;
+                SampleRoom.StartGame();
+                then?.Invoke();
+                user.menu.Refresh();
+                if (leaves)
+                    user.menu.AfterTweening(() =>
+                    {
+                        sample.Change(0, moderator => moderator.left = true);
+                        new Sequence().Wait(.1).Call(() => sample.Break(0));
+                    });
+            }
+        });
 
     /// <summary>These players, by their seats from 0, take a card each.</summary>
     static void Take(params int[] seats)
@@ -184,17 +192,18 @@ static class WerewolfSamples
     }
 
     /// <summary>The notebook, open over the player's own card.</summary>
-    static void Notes(int cards, Action? write = null, Action? then = null, bool allRoles = false) => Play(cards, allRoles: allRoles, then: () =>
-    {
-        Take(0);
-        user.menu.AfterTweening(() =>
+    static void Notes(int cards, Action? write = null, Action? then = null, bool allRoles = false) =>
+        Play(cards, allRoles: allRoles, then: () =>
         {
-            write?.Invoke();
-            Hand.Tap("Wolf_Choose_Card_btn_note");
-            if (then != null)
-                new Sequence().Wait(.4).Call(then);
+            Take(0);
+            user.menu.AfterTweening(() =>
+            {
+                write?.Invoke();
+                Hand.Tap("Wolf_Choose_Card_btn_note");
+                if (then != null)
+                    new Sequence().Wait(.4).Call(then);
+            });
         });
-    });
 
     /// <summary>The same over the table of a full game.</summary>
     static void Table(int players, Wolf.StateID state, Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
@@ -203,13 +212,16 @@ static class WerewolfSamples
     static void VoteForDays(WolfRoom room)
     {
         for (var day = 2; day < 7; day++)
-            Vote(room, Wolf.EventID.day_result, day, new() { id = Wolf.EventID.day_kill, target = room.UID(day + 2) }, (day + 2, [1, 2, 6, 9, 11, 14, 17]), (3, [4, 5, 8, 12]), (12, [7, 10]), (16, [13, 15]), (9, [3]), (0, [16, 18]));
+            Vote(room, Wolf.EventID.day_result, day, new() { id = Wolf.EventID.day_kill, target = room.UID(day + 2) },
+                (day + 2, [1, 2, 6, 9, 11, 14, 17]), (3, [4, 5, 8, 12]), (12, [7, 10]), (16, [13, 15]), (9, [3]), (0, [16, 18]));
     }
 
     static void VoteTwice(WolfRoom room)
     {
-        Vote(room, Wolf.EventID.day_result, 2, new() { id = Wolf.EventID.day_draw }, (3, [1, 4, 5]), (7, [2, 6, 9]), (0, [3, 7, 8]));
-        Vote(room, Wolf.EventID.resolve_result, 2, new() { id = Wolf.EventID.resolve_kill, target = $"{room.UID(7)},{room.UID(2)}" }, (3, [1, 4]), (7, [2, 5, 6, 8, 9]));
+        Vote(room, Wolf.EventID.day_result, 2, new() { id = Wolf.EventID.day_draw },
+            (3, [1, 4, 5]), (7, [2, 6, 9]), (0, [3, 7, 8]));
+        Vote(room, Wolf.EventID.resolve_result, 2, new() { id = Wolf.EventID.resolve_kill, target = $"{room.UID(7)},{room.UID(2)}" },
+            (3, [1, 4]), (7, [2, 5, 6, 8, 9]));
     }
 
     static void Vote(WolfRoom room, Wolf.EventID id, int day, Wolf.RoomEvent outcome, params (int, int[])[] votes)
@@ -222,17 +234,36 @@ static class WerewolfSamples
     {
         var book = WolfNotebook.Instance;
         Wolf.Player[] all = [.. user.room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => user.room.Player(info.uid))];
+
         book.AddLockedSentence("day_kill_1", all[3], user.loc("wolf_txt_day_start_killed_note", "1"));
-        user.wolf_note.phrases.Add(new() { phrases = [Of(all[1]), Says("wolf_editor_cat_1", 0), Of(all[6]), Says("wolf_editor_cat_2", 2)] });
-        user.wolf_note.phrases.Add(new() { phrases = [Of(all[2]), Says("wolf_editor_cat_1", 5), Of(all[4]), Says("wolf_editor_cat_4", 9), Of(all[7]), Says("wolf_editor_cat_4", 10), Of(all[5]), Says("wolf_editor_cat_1", 9), Says("wolf_editor_cat_4", 7)] });
+        user.wolf_note.phrases.Add(new()
+        {
+            phrases = [Of(all[1]), Says("wolf_editor_cat_1", 0), Of(all[6]), Says("wolf_editor_cat_2", 2)],
+        });
+        user.wolf_note.phrases.Add(new()
+        {
+            phrases =
+            [
+                Of(all[2]), Says("wolf_editor_cat_1", 5),
+                Of(all[4]), Says("wolf_editor_cat_4", 9),
+                Of(all[7]), Says("wolf_editor_cat_4", 10),
+                Of(all[5]), Says("wolf_editor_cat_1", 9), Says("wolf_editor_cat_4", 7),
+            ],
+        });
         book.AddLockedSentence("day_vote_1", all[4], user.loc("wolf_txt_day_vote_end_note"));
+
         user.wolf_marker.Set(2, Wolf.JobID.oracle);
         user.wolf_marker.Set(7, Wolf.JobID.bad);
 
         static NotePhrase Of(Wolf.Player player) => new() { type = NotePhraseType.Player, content = player.uid };
 
-        static NotePhrase Says(string words, int index) => new() { type = NotePhraseType.Label, content = Json.Read<List<string>>(user.loc(words))![index] };
+        static NotePhrase Says(string words, int index) => new()
+        {
+            type = NotePhraseType.Label,
+            content = Json.Read<List<string>>(user.loc(words))![index],
+        };
     }
 
-    static CardAnimation Card(Wolf.JobID job) => Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);
+    static CardAnimation Card(Wolf.JobID job) =>
+        Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);
 }

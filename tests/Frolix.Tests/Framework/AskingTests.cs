@@ -34,6 +34,7 @@ public class AskingTests
         Ask(leave, () => stage.Stage.Press(Key.Enter));
         Assert.False(leave.Active);
         Ask(leave, () => stage.Stage.Tap("leave"));
+
         vote.Arguments = [new PlayerFace("Marco", default, 5)];
         Ask(vote, () =>
         {
@@ -41,6 +42,7 @@ public class AskingTests
             stage.Stage.Press(Key.Enter);
         });
         Ask(vote, () => stage.Stage.Tap("common_btn_cancel"));
+
         Ask(kill, () => stage.Stage.Press(Key.Enter));
         Assert.True(kill.Active);
         stage.Stage.Tap("kill");
@@ -60,12 +62,20 @@ public class AskingTests
         void Twice(Action answer, double gap, int tabs = 0)
         {
             DialogPanel dialog = null!;
-            var yes = new Button(ButtonKind.Primary, "yes", back: true) { Tapped = () => { heard.Add("yes"); dialog.Close(dialog.Destroy); } };
+            var yes = new Button(ButtonKind.Primary, "yes", back: true)
+            {
+                Tapped = () =>
+                {
+                    heard.Add("yes");
+                    dialog.Close(dialog.Destroy);
+                },
+            };
             dialog = empty.Show(new DialogPanel("sure?") { Buttons = [yes] });
             stage.Run(1);
             at = yes.WorldPosition;
             for (; tabs > 0; tabs--)
                 stage.Press(Key.Tab);
+
             heard.Clear();
             answer();
             stage.Run(gap);
@@ -87,7 +97,10 @@ public class AskingTests
     public void Who_looks_over_a_dialog_is_nobody_on_the_screen()
     {
         using var stage = new EmptyStage();
-        stage.Show(new Row { Children = [.. Enumerable.Range(0, AvatarLook.Heads.Count - 1).Select(i => new Avatar(40) { Look = new AvatarLook(i, 0, 0) })] });
+        stage.Show(new Row
+        {
+            Children = [.. Enumerable.Range(0, AvatarLook.Heads.Count - 1).Select(i => new Avatar(40) { Look = new AvatarLook(i, 0, 0) })],
+        });
         for (var i = 0; i < 5; i++)
             Assert.Equal(AvatarLook.Heads.Count - 1, Peeker.Choose(stage.Scene).Head);
     }
@@ -100,11 +113,13 @@ public class AskingTests
         var below = stage.Show(new PrimaryButton { Text = "Below", Tapped = () => taps++ });
         var eyes = stage.Show(new EyesClosed());
         stage.Stage.Run(1);
+
         stage.Stage.Tap(below.WorldPosition);
         eyes.Open();
         stage.Stage.Run(.2);
         stage.Stage.Tap(below.WorldPosition);
         Assert.Equal(0, taps);
+
         stage.Stage.Run(1);
         stage.Stage.Tap(below);
         Assert.Equal((1, false), (taps, eyes.Active));

@@ -94,7 +94,16 @@ public class FrameworkWidgetsTests
     public void A_row_gives_its_buttons_one_width_and_shrinks_as_a_whole()
     {
         using var stage = new EmptyStage();
-        var row = stage.Show(new BtnLayout { minWidth = 200, maxWidth = 200, minSpacing = 10, Children = [new SoftButton { Text = "1" }, new SoftButton { Text = "2" }, new SoftButton { Text = "a longer text than fits here" }] });
+        var row = stage.Show(new BtnLayout
+        {
+            minWidth = 200, maxWidth = 200, minSpacing = 10,
+            Children =
+            [
+                new SoftButton { Text = "1" },
+                new SoftButton { Text = "2" },
+                new SoftButton { Text = "a longer text than fits here" },
+            ],
+        });
         Assert.Equal((620, 1), (row.Size.X, row.Zoom));
         Assert.Equal([-210, 0, 210], row.Children.Select(c => c.Position.X));
 
@@ -120,9 +129,20 @@ public class FrameworkWidgetsTests
     public void Slices_run_clockwise_from_the_top()
     {
         using var stage = new EmptyStage();
-        var pizza = stage.Show(new UIPizza { Width = 100, Height = 100, l_slices = [new() { to = .25f, color = SKColors.Red }, new() { from = .25f, to = .25f }, new() { from = .25f, to = 1, color = SKColors.Blue }] });
+        var pizza = stage.Show(new UIPizza
+        {
+            Width = 100, Height = 100,
+            l_slices =
+            [
+                new() { to = .25f, color = SKColors.Red },
+                new() { from = .25f, to = .25f },
+                new() { from = .25f, to = 1, color = SKColors.Blue },
+            ],
+        });
         using var picture = SKBitmap.FromImage(SceneRenderer.Picture(pizza, 1));
-        Assert.Equal([SKColors.Red, SKColors.Blue, SKColors.Blue, SKColors.Blue], new[] { (70, 30), (70, 70), (30, 70), (30, 30) }.Select(p => picture.GetPixel(p.Item1, p.Item2)));
+        Assert.Equal(
+            [SKColors.Red, SKColors.Blue, SKColors.Blue, SKColors.Blue],
+            new[] { (70, 30), (70, 70), (30, 70), (30, 30) }.Select(p => picture.GetPixel(p.Item1, p.Item2)));
         Assert.Equal(0, picture.GetPixel(2, 2).Alpha);
     }
 
@@ -133,6 +153,7 @@ public class FrameworkWidgetsTests
         Assert.Equal(Inked(), Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }));
         Assert.Empty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }, red: true));
         Assert.NotEmpty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4, gaussian_weight = 1 }, red: true));
+
         var copy = Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, transform = new(200, 20) }, red: true);
         Assert.Equal(Inked().Average(p => p.X) + 100, copy.Average(p => p.X), 1f);
         Assert.Equal(Inked().Average(p => p.Y) - 10, copy.Average(p => p.Y), 1f);
@@ -140,10 +161,20 @@ public class FrameworkWidgetsTests
         // The opaque pixels, white or red.
         List<Vector2> Inked(UIAdvLabel.EffectEntry? effect = null, bool red = false)
         {
-            var label = stage.Show(new UIAdvLabel { Text = "I", FontSize = 50, Width = 300, Align = TextAlign.Left, effectList = effect == null ? [] : [effect] });
+            var label = stage.Show(new UIAdvLabel
+            {
+                Text = "I", FontSize = 50, Width = 300, Align = TextAlign.Left,
+                effectList = effect == null ? [] : [effect],
+            });
             using var picture = SKBitmap.FromImage(SceneRenderer.Picture(label, 1));
-            return [.. from y in Enumerable.Range(0, picture.Height) from x in Enumerable.Range(0, picture.Width)
-                       let c = picture.GetPixel(x, y) where c.Alpha > 40 && (c.Green < 128) == red select new Vector2(x, y)];
+            return
+            [
+                .. from y in Enumerable.Range(0, picture.Height)
+                   from x in Enumerable.Range(0, picture.Width)
+                   let c = picture.GetPixel(x, y)
+                   where c.Alpha > 40 && (c.Green < 128) == red
+                   select new Vector2(x, y),
+            ];
         }
     }
 
@@ -169,12 +200,14 @@ public class FrameworkWidgetsTests
         using var picture = wide.Snapshot();
         var frame = stage.Show(new IGFrame(picture, new(300, 200)));
         Assert.Equal(new IGFrame.Framing(new(200, 50), 2, 0), frame.Current);
+
         // From a quarter to the next one; from between two, to the nearer one in that direction.
         foreach (var (from, left, right) in new[] { (0f, 270f, 90f), (30, 0, 90), (90, 0, 180), (100, 90, 180), (270, 180, 0), (300, 270, 0) })
         {
             Assert.Equal(left, Turned(from, frame.TurnLeft), .01f);
             Assert.Equal(right, Turned(from, frame.TurnRight), .01f);
         }
+
         stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         frame.Reset();
         stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
@@ -185,6 +218,7 @@ public class FrameworkWidgetsTests
         frame.Reset();
         frame.Current = kept;
         Assert.True(Vector2.Distance(kept.Middle, frame.Current.Middle) < .1f);
+
         // A framing that would leave a corner empty is brought into the picture.
         frame.Current = new(new(-500, 0), .1f, 45);
         using var full = SKBitmap.FromImage(frame.Cut(30));
@@ -215,6 +249,7 @@ public class FrameworkWidgetsTests
         Assert.False(Flies());
         stage.Stage.Run(3);
         Assert.True(Flies());
+
         tween._StopEmission();
         stage.Stage.Run(1.4);
         Assert.True(Flies());

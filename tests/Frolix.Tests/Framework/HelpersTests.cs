@@ -25,9 +25,11 @@ public class HelpersTests
         node.next = node;
         node.map["A"] = new Node { id = 6 };
         node.array = [node, node.map["a"]];
+
         var copy = ObjectCopier.Clone(node);
         list.Add(3);
         node.map["A"].id = 7;
+
         Assert.Equal((5, copy), (copy.id, copy.next));
         Assert.Same(copy.first, copy.second);
         Assert.Equal([1, 2], copy.first!);
@@ -101,7 +103,9 @@ public class HelpersTests
         Assert.Equal(link, new BarcodeReaderGeneric().Decode(source).Text);
 
         // Upright: the corner without a large square is the lower right one.
-        Assert.Equal([true, true, true, false], new[] { (0, 0), (1, 0), (0, 1), (1, 1) }.Select(c => HasFinder(bitmap, c.Item1, c.Item2)));
+        Assert.Equal(
+            [true, true, true, false],
+            new[] { (0, 0), (1, 0), (0, 1), (1, 1) }.Select(c => HasFinder(bitmap, c.Item1, c.Item2)));
     }
 
     /// <summary>Whether the corner's outermost seven modules are one black line.</summary>
@@ -109,7 +113,8 @@ public class HelpersTests
     {
         var first = Enumerable.Range(0, 1024).First(i => code.GetPixel(i, i) == SKColors.Black);
         var side = Enumerable.Range(first, 1024).First(i => code.GetPixel(i, i) != SKColors.Black) - first;
-        int x = right == 0 ? first : 1023 - first - 7 * side + 1, y = bottom == 0 ? first : 1023 - first;
+        var x = right == 0 ? first : 1023 - first - 7 * side + 1;
+        var y = bottom == 0 ? first : 1023 - first;
         return Enumerable.Range(x, 7 * side).All(i => code.GetPixel(i, y) == SKColors.Black);
     }
 
@@ -124,6 +129,7 @@ public class HelpersTests
         for (var y = 0; y < height; y++)
             for (var x = 0; x < width; x++)
                 source.SetPixel(x, y, new SKColor((byte)(width > height ? x : y), 0, 0));
+
         using var image = JUtils.ResampleAndCrop(source, 50, 50, offset, offset);
         using var cut = SKBitmap.FromImage(image);
         Assert.Equal((50, 50), (cut.Width, cut.Height));
@@ -151,6 +157,7 @@ public class HelpersTests
         var home = new SceneObject { Position = new(-200, 10), Zoom = 2, Rotation = 90, Children = [child] };
         stage.Show(new SceneObject { Position = new(100, 40), Zoom = 3, Children = [target] });
         stage.Show(home);
+
         JUtils.ResetLocalTransform(target, child, true, true);
         Assert.Same(home, child.Parent);
         Assert.True(Vector2.Distance(new(250, 40), child.WorldPosition) < .01f, $"{child.WorldPosition}");

@@ -46,9 +46,11 @@ public class JsonTests
         Assert.Empty((WireMap)Json.ToWire(new Record { pids = [] })!);
         var record = new Record
         {
-            job = Job.oracle, time = 0, target = "", outcome = Outcome.Skip, jobs = [Job.wolf], topics = { [3] = [] }, start = 1.5, next = new Record { uid = "a" },
+            job = Job.oracle, time = 0, target = "", outcome = Outcome.Skip, jobs = [Job.wolf],
+            topics = { [3] = [] }, start = 1.5, next = new Record { uid = "a" },
         };
-        Assert.Equal("""{"job":"oracle","outcome":1,"time":0,"start":1.5,"target":"","jobs":["wolf"],"topics":{"3":[]},"next":{"uid":"a"}}""", WireJson.Write(Json.ToWire(record)));
+        Assert.Equal("""{"job":"oracle","outcome":1,"time":0,"start":1.5,"target":"","jobs":["wolf"],"topics":{"3":[]},"next":{"uid":"a"}}""",
+            WireJson.Write(Json.ToWire(record)));
         Assert.Equal("""{"target":"","jobs":[]}""", Json.Write(new Small { target = "" }, ContractResolver.Small));
     }
 
@@ -62,7 +64,12 @@ public class JsonTests
     [Fact]
     public void A_record_reads_back_whatever_the_form()
     {
-        var record = new Record { uid = "u", job = Job.oracle, time = 7, weight = 0.1f, jobs = [Job.none, Job.wolf], pids = [1, 2], topics = { [-4] = ["x", "y"] }, next = new Record { reveal = Job.wolf } };
+        var record = new Record
+        {
+            uid = "u", job = Job.oracle, time = 7, weight = 0.1f,
+            jobs = [Job.none, Job.wolf], pids = [1, 2], topics = { [-4] = ["x", "y"] },
+            next = new Record { reveal = Job.wolf },
+        };
         foreach (var copy in new[] { Json.FromWire<Record>(Json.ToWire(record))!, Json.Read<Record>(Json.Write(record))! })
             Assert.Equal(Json.Write(record), Json.Write(copy));
     }

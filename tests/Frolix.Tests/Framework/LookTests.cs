@@ -11,7 +11,8 @@ public class LookTests
     {
         using var stage = new EmptyStage();
         var heard = new List<string>();
-        Toggle own = new() { Changed = on => heard.Add($"own {on}") }, disabled = new() { Enabled = false, Changed = _ => heard.Add("disabled") };
+        var own = new Toggle { Changed = on => heard.Add($"own {on}") };
+        var disabled = new Toggle { Enabled = false, Changed = _ => heard.Add("disabled") };
         var row = new SettingRow { Text = "Sound", Width = 600, Control = own };
         stage.Show(new Column { Gap = 20, Children = [row, disabled] });
 
@@ -102,8 +103,17 @@ public class LookTests
         var below = stage.Show(new PrimaryButton { Text = "Below", Y = 500, Tapped = () => taps++ });
         var left = 0;
         DialogPanel dialog = null!;
-        dialog = stage.Show(new DialogPanel { Text = "Leave?", Buttons = [new SoftButton { Text = "Yes" }, new PrimaryButton { Text = "No", Tapped = () => dialog.Close(() => left++) }] });
+        dialog = stage.Show(new DialogPanel
+        {
+            Text = "Leave?",
+            Buttons =
+            [
+                new SoftButton { Text = "Yes" },
+                new PrimaryButton { Text = "No", Tapped = () => dialog.Close(() => left++) },
+            ],
+        });
         stage.Stage.Run(1);
+
         stage.Stage.Tap(below.WorldPosition);
         Assert.Equal(0, taps);
 

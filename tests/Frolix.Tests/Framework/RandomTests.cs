@@ -32,6 +32,7 @@ public class RandomTests
         for (var i = 0; i < 70_000; i++)
             seen[JUtils.Random.Next(-3, 4) + 3]++;
         Assert.All(seen, n => Assert.InRange(n, 9_600, 10_400));
+
         var dice = new Range_Int(1, 6);
         Assert.Equal([1, 2, 3, 4, 5, 6], Enumerable.Range(0, 200).Select(_ => dice.Randomize()).Distinct().Order());
         Assert.InRange(JUtils.Random.Next(int.MinValue, int.MaxValue), int.MinValue, int.MaxValue - 1);
@@ -104,9 +105,12 @@ public class RandomTests
     public void Picks_follow_weights_and_never_repeat()
     {
         JUtils.Random.Seed(9);
-        var picks = Enumerable.Range(0, 4000).CountBy(_ => JUtils.PickFromList([1f, 0f, 3f], ["rare", "never", "often"])).ToDictionary();
+        var picks = Enumerable.Range(0, 4000)
+            .CountBy(_ => JUtils.PickFromList([1f, 0f, 3f], ["rare", "never", "often"]))
+            .ToDictionary();
         Assert.InRange(picks["rare"], 850, 1150);
         Assert.False(picks.ContainsKey("never"));
+
         JUtils.PickFromListOutput([1, 2, 3], 5, out var all);
         Assert.Equal([1, 2, 3], all.Order());
         Assert.Equal("first", JUtils.PickFromListFromLowestChance([0f, 1f], ["first", "second"]));

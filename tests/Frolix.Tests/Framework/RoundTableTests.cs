@@ -26,14 +26,18 @@ public class RoundTableTests
         Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatsAt(s, players))));
 
         var middle = panel.WorldPosition;
-        var angles = seats.Select(s => s.WorldPosition - middle).Select(at => (MathF.Atan2(at.X, at.Y) + MathF.Tau + 1.2f) % MathF.Tau).ToArray();
+        var angles = seats.Select(s => s.WorldPosition - middle)
+            .Select(at => (MathF.Atan2(at.X, at.Y) + MathF.Tau + 1.2f) % MathF.Tau)
+            .ToArray();
         Assert.Equal(angles.Order(), angles);
         Assert.True(players > 12 || seats[0].Zoom >= 1.15f, $"few sit only {seats[0].Zoom} large");
+
         Widget[] all = [.. seats, panel];
         for (var i = 0; i < all.Length; i++)
             for (var j = 0; j < i; j++)
             {
-                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition) - (all[i].Size * all[i].Zoom + all[j].Size * all[j].Zoom) / 2;
+                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition)
+                    - (all[i].Size * all[i].Zoom + all[j].Size * all[j].Zoom) / 2;
                 Assert.True(Math.Max(apart.X, apart.Y) > -.1f, $"{i} lies over {j}");
             }
     }
@@ -43,7 +47,12 @@ public class RoundTableTests
     {
         using var stage = new EmptyStage();
         var heard = new List<string>();
-        var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Tapped = () => heard.Add("seat"), GuessTapped = () => heard.Add("guess") });
+        var seat = stage.Show(new Seat(3)
+        {
+            PlayerName = "Karen",
+            Tapped = () => heard.Add("seat"),
+            GuessTapped = () => heard.Add("guess"),
+        });
         var guess = seat.Children.OfType<SeatMarker>().Single();
         stage.Stage.Tap(guess.WorldPosition);
         stage.Stage.Tap(seat.Avatar.WorldPosition + new Vector2(40, 20));

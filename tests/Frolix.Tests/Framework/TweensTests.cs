@@ -46,6 +46,7 @@ public sealed class TweensTests : IApp, IDisposable
         fade.AddOnStarted(() => started++);
         fade.AddOnFinished(() => finished++);
         fade.AddOnFinishedOneShot(() => once++);
+
         Run(.1);
         Do(fade.Play);
         Run(.45);
@@ -72,6 +73,7 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.Equal((.8f, 1), (box.Alpha, finished));
         Do(fade.PlayReverse);
         Assert.Equal((.2f, 2), (box.Alpha, finished));
+
         foreach (var style in Enum.GetValues<UITweener.Style>())
         {
             fade.style = style;
@@ -101,7 +103,11 @@ public sealed class TweensTests : IApp, IDisposable
     [Fact]
     public void What_was_only_just_added_moves_from_its_place()
     {
-        Box[] added = [new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 }, new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 }];
+        Box[] added =
+        [
+            new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 },
+            new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 },
+        ];
         Do(() =>
         {
             stage.Scene.Root.Add(added[0]);
@@ -162,6 +168,7 @@ public sealed class TweensTests : IApp, IDisposable
         Do(() => Tween.Fade(box, 0, .6f, .3f).Play());
         Run(1);
         Assert.Equal((.6f, 1f), (box.Alpha, box.Zoom));
+
         // One that waits leaves the property to the one before it until then.
         Do(() => Tween.Fade(box, 0, 1, .3f).Play());
         Do(() => Tween.Fade(box, 1, .25f, .3f, delay: 1).Play());
@@ -206,11 +213,13 @@ public sealed class TweensTests : IApp, IDisposable
             loop.Play();
         });
         Run(.3);
+
         // Off for no more than a moment isn't off.
         Do(() => box.Active = false);
         Do(() => box.Active = true);
         Run(.05);
         Assert.Equal(0, ended);
+
         Do(() => box.Active = false);
         Run(.1);
         Assert.Equal((.8f, 1, false, true), (box.Alpha, ended, fade.Enabled, loop.Enabled));
@@ -219,6 +228,7 @@ public sealed class TweensTests : IApp, IDisposable
         Do(fade.PlayReverse);
         Run(.1);
         Assert.Equal((0f, 2), (box.Alpha, ended));
+
         Do(() => box.IsComing = true);
         Do(fade.Play);
         Run(1);
@@ -261,6 +271,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(1);
         Assert.True(box.Active);
         Assert.InRange(box.Rotation, 50, 89);
+
         Do(() => box.Tweens.Stop("spin"));
         Do(() => box.Tweens.Get("spin")!.twns.Remove(spin));
         Do(() => box.Tweens.PlayAndDisable("spin"));
@@ -287,6 +298,7 @@ public sealed class TweensTests : IApp, IDisposable
         });
         Run(1);
         Assert.Equal((true, 1f), (box.Active, box.Alpha));
+
         Do(() => box.Tweens.PlayAndDisable("both", false));
         Run(.1);
         // Hurried, it still leaves.
@@ -299,13 +311,19 @@ public sealed class TweensTests : IApp, IDisposable
     [Fact]
     public void Children_come_in_one_by_one_and_hidden_ones_take_no_time()
     {
-        var grid = new UIGrid { Columns = 1, Cell = new(100, 100), Anchor = Anchor.Top, Children = [.. Enumerable.Range(0, 12).Select(_ => new Box { Anchor = Anchor.Fill })] };
+        var grid = new UIGrid
+        {
+            Columns = 1, Cell = new(100, 100), Anchor = Anchor.Top,
+            Children = [.. Enumerable.Range(0, 12).Select(_ => new Box { Anchor = Anchor.Fill })],
+        };
         Do(() => stage.Scene.Root.Add(new Panel { Clips = true, Width = 400, Height = 500, Anchor = Anchor.Centre, Children = [grid] }));
+
         var started = new List<int>();
         var stagger = Tween.Stagger(grid, apart: .1f, seconds: .3f);
         stagger.f_lastStart = 10;
         stagger.OnItemStarted = started.Add;
         grid.Tweens["in"] = [stagger];
+
         Assert.Equal(.8f, Do(() => grid.Tweens.Play("in")), 3);
         Assert.Equal((0f, -40f), (grid.Children[4].Alpha, grid.Children[4].Shift.Y));
         Assert.Equal((1f, 0f), (grid.Children[5].Alpha, grid.Children[5].Shift.Y));
@@ -397,6 +415,7 @@ public sealed class TweensTests : IApp, IDisposable
             Assert.Equal(70 + shown, rows[0].Position.Y - rows[2].Position.Y, .1f);
             Assert.True(factor == .5f || shown == height);
         }
+
         var alone = Tween.Scale(box, Vector2.One, new(2));
         alone.updateTable = true;
         Do(() => JUtils.SetTween(alone, 1));
@@ -415,12 +434,14 @@ public sealed class TweensTests : IApp, IDisposable
             // Another tap from within is not carried out.
             box.Tapped!();
         });
+
         stage.Platform.Input.PointerDown(Vector2.Zero);
         Run(.1);
         Assert.Equal((new SKColor(255, 255, 255, 32), 1.064f, SKColors.White), (box.BlendColor, box.GammaCorrection, box.Colour));
         stage.Platform.Input.PointerUp(Vector2.Zero);
         Run(.3);
         Assert.Equal((0, 1f, 1), (box.BlendColor.Alpha, box.GammaCorrection, taps));
+
         button.SetCallback(() => throw new InvalidOperationException("The action fails."));
         stage.Tap(box);
         button.SetCallback(() => taps++);

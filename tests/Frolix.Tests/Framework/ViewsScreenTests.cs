@@ -17,6 +17,7 @@ public class ViewsScreenTests
         using var world = new ViewsWorld();
         world.Push("Title");
         Assert.Equal(["Title"], world.Stack.d_allMenuViewComponent.Keys);
+
         using (world.Stage.Platform.Enter())
             world.Stack.AddViewOnTop("Game", true, false);
         world.Stage.Run(.12);
@@ -51,7 +52,11 @@ public class ViewsScreenTests
         /// <summary>How well its faintest and its clearest text can be read.</summary>
         public (float Least, float Most) Legible()
         {
-            var texts = go_root!.Tree().OfType<Label>().Where(l => l.IsActive && l.Text.Length > 0).Select(Seen).DefaultIfEmpty().ToArray();
+            var texts = go_root!.Tree().OfType<Label>()
+                .Where(l => l.IsActive && l.Text.Length > 0)
+                .Select(Seen)
+                .DefaultIfEmpty()
+                .ToArray();
             return (texts.Min(), texts.Max());
         }
 
@@ -143,10 +148,12 @@ public class ViewsScreenTests
         world.Stage.Tap("Dialog button");
         Assert.Empty(heard);
         world.Settle();
+
         // Still seen, but under the dialog.
         world.Screen("Dialog").go_root!.Active = false;
         world.Stage.Tap("Title button");
         Assert.Empty(heard);
+
         world.Screen("Dialog").go_root!.Active = true;
         world.Stage.Run(.5);
         world.Stage.Tap("Dialog button");
@@ -169,6 +176,7 @@ public class ViewsScreenTests
         hub.OnClick += b => heard.Add(b);
         world.Do(() => world.Stack.Object.Add(hub));
         Assert.Equal((View.Placeholder, View.Placeholder), (hub.currentViewEnum, hub.lastViewEnum));
+
         world.Do(() => hub.AddViewOnTop(View.Title, true, false));
         world.Do(() => hub.AddViewOnTop(View.Dialog, false, false));
         Assert.Equal((View.Dialog, View.Title, true), (hub.currentViewEnum, hub.currentBaseViewEnum, hub.HasView(View.Title)));

@@ -20,7 +20,8 @@ public class ViewsStackTests
         Assert.Equal(("Dialog", "Game"), (world.Stack.currentGameView, world.Stack.currentBaseGameView));
 
         // The game kept its mark, so only its screens are asked, not the view: it hears nothing.
-        Assert.Equal(["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"], world.Do(() => world.Stack.RemoveViewOnTop(true)));
+        Assert.Equal(["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"],
+            world.Do(() => world.Stack.RemoveViewOnTop(true)));
 
         // An entry hides only the one directly below: under a hidden overlay the game is seen again.
         world.Push("Dialog", hidePrevious: false);
@@ -115,6 +116,7 @@ public class ViewsStackTests
         foreach (var view in (string[])["Dialog", "Choose", "Dialog"])
             world.Push(view, hidePrevious: false);
         Assert.Equal("Title Choose Dialog", world.Seen);
+
         var answered = false;
         world.Do(() => world.Stack.RemoveViewOnTop(true));
         Assert.Equal("Title Dialog Choose", world.Seen);
@@ -156,7 +158,13 @@ public class ViewsStackTests
         using var world = new ViewsWorld(simultaneous: false);
         world.Push("Title");
         var log = world.Do(() => world.Stack.AddViewOnTop("Choose", true, false));
-        Assert.Equal(["begin hide Title", "enter Choose", "hidden Title", "Title is hidden", "begin show Choose", "Choose begins to show", "shown Choose", "Choose shows", "rest"], log);
+        Assert.Equal(
+            [
+                "begin hide Title", "enter Choose", "hidden Title", "Title is hidden",
+                "begin show Choose", "Choose begins to show", "shown Choose", "Choose shows", "rest",
+            ],
+            log);
+
         log = world.Do(() =>
         {
             world.Stack.SetSimultaneousTweeningForNextUpdate();
@@ -179,6 +187,7 @@ public class ViewsStackTests
         world.Settle();
         Assert.Equal("Title", world.Seen);
         Assert.Equal((1f, 0f), (world.Screen("Title").go_root!.Alpha, world.Screen("Title").go_root!.Shift.Y));
+
         world.Push("Game");
         Assert.Equal(("Game Header", 1f), (world.Seen, world.Screen("Game").go_root!.Alpha));
 
@@ -234,11 +243,13 @@ public class ViewsStackTests
             Assert.Equal("Title", world.Seen);
             world.Screen("Game").Object.Active = world.Screen("Game").Enabled = true;
         }
+
         var screen = world.Screen("Game");
         using (world.Stage.Platform.Enter())
             screen.twn_open.Insert(0, Tween.Value(screen.go_root!, _ => throw new InvalidOperationException("A tweener fails.")));
         world.Push("Game");
         Assert.Equal(("Game Header", 1f), (world.Seen, screen.go_root!.Alpha));
+
         world.Stack.OnBeginShowView += _ => throw new InvalidOperationException("A handler fails.");
         world.Push("Choose");
         Assert.Equal("Choose", world.Seen);

@@ -55,7 +55,8 @@ sealed class ViewsWorld : IApp, IDisposable
     public void Push(string view, bool hidePrevious = true, bool hideAll = false) => Do(() => Stack.AddViewOnTop(view, hidePrevious, hideAll));
 
     /// <summary>The screens whose content is on, from the bottom up.</summary>
-    public string Seen => string.Join(" ", Stack.Object.Children.Where(c => c.Get<PlainScreen>()!.go_root!.IsActive).Select(c => c.Name));
+    public string Seen =>
+        string.Join(" ", Stack.Object.Children.Where(c => c.Get<PlainScreen>()!.go_root!.IsActive).Select(c => c.Name));
 
     public PlainScreen Screen(string name) => (PlainScreen)Stack.d_allMenuViewComponent[name];
 
@@ -70,7 +71,10 @@ class PlainScreen : GenericMenuViewComponent
 
     protected override bool HasDefaultMotion => Moves;
 
-    protected override Widget Layout() => new Panel { Children = [new PlainButton { Name = menuViewComponentType + " button", Tapped = () => Tapped?.Invoke() }] };
+    protected override Widget Layout() => new Panel
+    {
+        Children = [new PlainButton { Name = menuViewComponentType + " button", Tapped = () => Tapped?.Invoke() }],
+    };
 
     protected override void OnBeginShow()
     {

@@ -55,7 +55,11 @@ public abstract class HubWorld : IApp, IDisposable
             ComponentFactory = Make,
             b_alwaysSimultaneousTween = true,
         };
-        Platform.Current.Scene.Root.Add(new Panel { Tag = GenericMenuViewController.Tag, Components = [stack, new MenuController { viewController = stack }] });
+        Platform.Current.Scene.Root.Add(new Panel
+        {
+            Tag = GenericMenuViewController.Tag,
+            Components = [stack, new MenuController { viewController = stack }],
+        });
     }
 
     GenericMenuViewComponent Make(string name)

@@ -29,7 +29,9 @@ public sealed class NoticeTests : HubWorld
     [Fact]
     public void A_greeting_comes_until_it_is_put_away_and_again_when_it_changes()
     {
-        Publish(("mm_greetings_msg", "plain"), ("mm_greetings_msg_vars", Layout), ("mm_greetings_msg_english", "Hello"), ("mm_greetings_msg_vars_english", Layout));
+        Publish(
+            ("mm_greetings_msg", "plain"), ("mm_greetings_msg_vars", Layout),
+            ("mm_greetings_msg_english", "Hello"), ("mm_greetings_msg_vars_english", Layout));
         Enter();
         Assert.Contains("Hello", Stage.Texts());
         Stage.Tap("OK");
@@ -64,6 +66,7 @@ public sealed class NoticeTests : HubWorld
         Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
         Publish(("required_version_fire", "0.0.1"), ("update_message_fire", "Old"));
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
+
         Publish(("required_version_fire", "999.0"), ("update_message_fire", "Too old"));
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
         Assert.Contains("Too old", Stage.Texts());
@@ -93,6 +96,7 @@ public sealed class NoticeTests : HubWorld
             Hub.Refresh();
         });
         Assert.Equal((UIView.Update, UIView.MM_Setting), (Hub.currentViewEnum, Hub.currentBaseViewEnum));
+
         Do(Hub.Wolf_Disconnected);
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
         Stage.Press(Engine.Key.Escape);
@@ -113,6 +117,7 @@ public sealed class NoticeTests : HubWorld
         }
         Show(2);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+
         Hub.Store = "https://store.example.com/frolix";
         Show(1);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);

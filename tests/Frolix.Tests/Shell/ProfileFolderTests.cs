@@ -16,6 +16,7 @@ public sealed class ProfileFolderTests
             using var second = ProfileFolder.Claim(home, null)!;
             Assert.NotEqual(first.Path, second.Path);
             Assert.Null(ProfileFolder.Claim(home, "1"));
+
             first.Dispose();
             using var again = ProfileFolder.Claim(home, null)!;
             Assert.Equal(first.Path, again.Path);

@@ -58,7 +58,8 @@ public sealed class ReturnTests : HubWorld
 
     sealed class NoNetwork : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => throw new HttpRequestException("There is no network.");
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            throw new HttpRequestException("There is no network.");
     }
 
     [Fact]
@@ -82,11 +83,13 @@ public sealed class ReturnTests : HubWorld
         Stage.Platform.Web.Handler = new Elsewhere(Network, Task.CompletedTask);
         Do(() => user.envars.CheckEnvars().Forget());
         var room = PlayMastermind();
+
         Restart();
         Stage.Platform.Web.Handler = new Elsewhere(Network, variables.Task);
         Title();
         Run(3);
         Assert.Equal(room, user.data.lastJoinedRoom);
+
         variables.SetResult();
         Run(2);
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
@@ -122,7 +125,9 @@ public sealed class ReturnTests : HubWorld
     sealed class NoVariables(MemoryNetwork network) : DelegatingHandler(network.Http)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            request.Method == HttpMethod.Post ? throw new HttpRequestException("There is no such server.") : base.SendAsync(request, cancel);
+            request.Method == HttpMethod.Post
+                ? throw new HttpRequestException("There is no such server.")
+                : base.SendAsync(request, cancel);
     }
 
     [Fact]
@@ -159,6 +164,7 @@ public sealed class ReturnTests : HubWorld
         Restart();
         Title();
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
+
         // It waits for its turn.
         Stage.Tap("Not now");
         Run(1);

@@ -7,7 +7,8 @@ namespace Frolix.Tests.Shell;
 /// <summary>The chooser and its stalls.</summary>
 partial class ScreensTests
 {
-    static string OpenStalls(Stage stage) => string.Join(" ", stage.Scene.Root.Tree().OfType<StallBack>().Where(b => b.IsActive).Select(b => b.Name));
+    static string OpenStalls(Stage stage) =>
+        string.Join(" ", stage.Scene.Root.Tree().OfType<StallBack>().Where(b => b.IsActive).Select(b => b.Name));
 
     [Fact]
     public void One_stall_is_open_at_a_time_and_closes_by_itself()
@@ -16,6 +17,7 @@ partial class ScreensTests
         Tap(stage, "btn_draw");
         Tap(stage, "btn_wolf");
         Assert.Equal("werewolf", OpenStalls(stage));
+
         // For as long as the mouse rests on it, and some time more.
         stage.Run(8);
         stage.Platform.Input.PointerMoved(new(0, -56));
@@ -32,6 +34,7 @@ partial class ScreensTests
             Tap(stage, button);
             Assert.Equal(panel, OpenStalls(stage));
         }
+
         // Beside the stalls.
         stage.Tap(new System.Numerics.Vector2(0, -56));
         stage.Run(.6);
@@ -49,6 +52,7 @@ partial class ScreensTests
         stage.Press(Key.Enter);
         stage.Run(8);
         Assert.Equal(("draw", "btn_draw_normal"), (OpenStalls(stage), input.Focused?.Name));
+
         stage.Press(Key.Escape);
         stage.Run(.6);
         Assert.Equal(("", "btn_draw", UIView.ChooseGame), (OpenStalls(stage), input.Focused?.Name, Current(stage)));
@@ -68,6 +72,7 @@ partial class ScreensTests
         // It closes as it does for everybody.
         stage.Run(6);
         Assert.Equal("", OpenStalls(stage));
+
         Tap(stage, "btn_wolf");
         stage.Press(Key.Escape);
         stage.Run(1);
@@ -91,6 +96,7 @@ partial class ScreensTests
             foreach (var stall in Views.Stalls.Take(12 - street.Children.Count))
                 street.Add(new StallCard(stall, new GameStall(stall.Art, stall.Key, stall.Picture())));
         });
+
         var stalls = street.Children.OfType<StallCard>().ToList();
         Assert.Equal((12, 2), (stalls.Count, stalls.DistinctBy(s => s.Position.Y).Count()));
         Assert.All(stalls, stall => Assert.True(stall.Size is { X: > 340, Y: > 490 }, $"{stall.Size}"));

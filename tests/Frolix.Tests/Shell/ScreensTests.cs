@@ -119,6 +119,7 @@ public sealed partial class ScreensTests : IDisposable
         var answers = new List<string>();
         Do(stage, () => Assert.ThrowsAny<JsonException>(() => user.dialog.ShowJson("5", "Hello", null, null, null)));
         Assert.Equal(UIView.Title, Current(stage));
+
         Do(stage, () => user.dialog.Show("One", () => answers.Add("one")));
         Do(stage, () => user.dialog.Show("Two", () => answers.Add("two")));
         Assert.DoesNotContain("One", stage.Texts());
@@ -140,6 +141,7 @@ public sealed partial class ScreensTests : IDisposable
             stage.Run(.5);
             Assert.Equal((UIView.Title, 0), (Current(stage), left));
         }
+
         Do(stage, () => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () => left++));
         Tap(stage, "Leave");
         Assert.Equal(1, left);
@@ -197,6 +199,7 @@ public sealed partial class ScreensTests : IDisposable
             },
         };
         stage.Platform.Web.Handler = server;
+
         Tap(stage, "btn_send");
         stage.Tap("lbl_content");
         stage.Type("More frogs & cats");
@@ -205,12 +208,14 @@ public sealed partial class ScreensTests : IDisposable
         status = 500;
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
+
         // The writer is called away, and comes back to it.
         using (stage.Platform.Enter())
             user.menu.Screen<SettingsComponent>(UIView.Settings).Write();
         (status, page) = (200, "<html>This site has moved</html>");
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
+
         page = "";
         Send();
         Assert.True(Shows(stage, "go_sent"));
@@ -259,5 +264,6 @@ public sealed partial class ScreensTests : IDisposable
     [InlineData("4", 0, 0, 0)]
     [InlineData("1,2,3,4", 0, 0, 0)]
     [InlineData(null, 0, 0, 0)]
-    public void An_avatar_travels_as_text(string? text, int head, int body, int back) => Assert.Equal(new AvatarLook(head, body, back), IconController.Parse(text));
+    public void An_avatar_travels_as_text(string? text, int head, int body, int back) =>
+        Assert.Equal(new AvatarLook(head, body, back), IconController.Parse(text));
 }

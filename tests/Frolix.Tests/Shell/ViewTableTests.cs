@@ -19,9 +19,14 @@ public sealed class ViewTableTests
         table.AddStep(UIView.Wolf_Choose_Card, () => new PlainScreen());
         table.Add(UIView.Wolf_Playing, () => new PlainScreen());
         table.Add(UIView.Wolf_Deck, () => new PlainScreen());
-        Assert.Equal(["Wolf_Choose_Card OwnCard", "Wolf_Playing OwnCard", "Wolf_Deck"], table.Classes.Select(c => string.Join(' ', c.l_components)));
+
+        Assert.Equal(
+            ["Wolf_Choose_Card OwnCard", "Wolf_Playing OwnCard", "Wolf_Deck"],
+            table.Classes.Select(c => string.Join(' ', c.l_components)));
         Assert.IsType<OwnCard>(table.Make(nameof(OwnCard)));
-        Assert.Equal((GenericMenuViewComponent.FromRight, GenericMenuViewComponent.FromBelow), (table.Make("Wolf_Choose_Card")!.WayOn, table.Make("Wolf_Playing")!.WayOn));
+        Assert.Equal(
+            (GenericMenuViewComponent.FromRight, GenericMenuViewComponent.FromBelow),
+            (table.Make("Wolf_Choose_Card")!.WayOn, table.Make("Wolf_Playing")!.WayOn));
         Assert.False(table.Exist(UIView.Wolf_Setting));
     }
 
@@ -39,7 +44,8 @@ public sealed class ViewTableTests
 
         protected override void StartGame() { }
 
-        protected override IReadOnlyList<Widget> Extras() => [new IconButton("rules") { Name = "deck", Tapped = () => Opened++ }, .. base.Extras()];
+        protected override IReadOnlyList<Widget> Extras() =>
+            [new IconButton("rules") { Name = "deck", Tapped = () => Opened++ }, .. base.Extras()];
     }
 
     [Fact]

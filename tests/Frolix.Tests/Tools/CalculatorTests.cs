@@ -10,7 +10,8 @@ namespace Frolix.Tests;
 /// <summary>The arithmetic of the score sheets.</summary>
 public sealed class ScoreTests
 {
-    static CalcData_Big2_Entry Big2(int players, int mode) => new() { players = players, mode = mode, ratio = .1f, mul_2x = 8, mul_3x = 10, mul_4x = 13 };
+    static CalcData_Big2_Entry Big2(int players, int mode) =>
+        new() { players = players, mode = mode, ratio = .1f, mul_2x = 8, mul_3x = 10, mul_4x = 13 };
 
     [Theory]
     [InlineData(4, 0, new[] { 0, 5, 9, 13 }, new[] { 75, 55, 3, -133 })]
@@ -33,9 +34,11 @@ public sealed class ScoreTests
         Assert.Equal((26, 2), sheet.GetMul(13));
     }
 
-    static CalcData_MJ_Entry Mahjong(int mode = 0, int mul = 1, int max_p = 2, int min_f = 3) => new() { min_f = min_f, max_f = 10, mode = mode, mul = mul, max_p = max_p };
+    static CalcData_MJ_Entry Mahjong(int mode = 0, int mul = 1, int max_p = 2, int min_f = 3) =>
+        new() { min_f = min_f, max_f = 10, mode = mode, mul = mul, max_p = max_p };
 
-    static decimal[] Hand(CalcData_MJ_Entry sheet, int f, bool tm = false, bool btm = false) => sheet.GetPoints(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_to = 1 });
+    static decimal[] Hand(CalcData_MJ_Entry sheet, int f, bool tm = false, bool btm = false) =>
+        sheet.GetPoints(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_to = 1 });
 
     [Fact]
     public void A_hand_of_mahjong()
@@ -117,7 +120,8 @@ public sealed class CalculatorTests : TablePlay
 {
     void Segment(string row, int index)
     {
-        var segments = stage.Scene.Root.Tree().OfType<Segments>().Last(s => s.IsActive && (s.Name == row || s.Children.OfType<Label>().Any(l => l.Text == row)));
+        var segments = stage.Scene.Root.Tree().OfType<Segments>()
+            .Last(s => s.IsActive && (s.Name == row || s.Children.OfType<Label>().Any(l => l.Text == row)));
         stage.Tap(segments.Children[index].WorldPosition);
         stage.Run(.3);
     }
@@ -180,12 +184,14 @@ public sealed class CalculatorTests : TablePlay
         Tap("btn_ok");
         Assert.Contains("(9 × 2)", stage.Texts());
         Assert.Contains("+54", stage.Texts());
+
         Tap("New hand");
         Tap("btn_ok");
         Assert.Contains("Exactly one player wins: enter 0 cards for the winner only.", stage.Texts());
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
         Segment("Amy", 4);
         Tap("btn_ok");
+
         Tap("Cards/points");
         Assert.Contains("+4", stage.Texts());
 
@@ -219,6 +225,7 @@ public sealed class CalculatorTests : TablePlay
         user.menu.ChooseGame_Calc_History(Calc_Type.Big2);
         Settle();
         Assert.Equal(faces, Faces());
+
         Tap("Amy · Ben");
         Assert.Equal(UIView.Calc_Big2_List, View);
         Tap("btn_remove_10");
@@ -237,6 +244,7 @@ public sealed class CalculatorTests : TablePlay
             Named($"btn_enter_{seat}", name);
         Tap("btn_next");
         Assert.Contains("Player four", stage.Texts());
+
         Tap("seat_2");
         Segment("10", 2);
         Tap("btn_tm");
@@ -279,6 +287,7 @@ public sealed class CalculatorTests : TablePlay
         Assert.Equal([5], Enumerable.Range(1, 13).Where(f => settings.custom_p[f - 1] != 0));
         Assert.Equal(7.5f, settings.BasePoints(5));
         Assert.Contains("11.25", stage.Texts());
+
         Tap("Our own points");
         Assert.Equal(24, settings.BasePoints(5));
     }
@@ -289,11 +298,13 @@ public sealed class CalculatorTests : TablePlay
         var id = user.data.CreateCalcBig2Entry("Friday", 0, ["A", "B"], 1, -1, -1, -1);
         user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 0, 0, 1, 5, 0, false, []);
         user.data.SavePersistant("calc_big2_" + id, "{\"id\":");
+
         OpenCalculator("big2", "record");
         Assert.DoesNotContain("Sunday", stage.Texts());
         Tap("Friday");
         Assert.Contains("This game can't be opened. Its file is missing or damaged.", stage.Texts());
         Assert.Equal("{\"id\":", user.data.GetPersistant("calc_big2_" + id, ""));
+
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
         Tap("btn_remove");
         Tap("btn_remove_yes");

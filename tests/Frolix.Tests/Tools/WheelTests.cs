@@ -68,6 +68,7 @@ public sealed class WheelTests : IDisposable
             var spin = new WheelComponent.Animation { OnFinish = () => finished++ };
             spin.Start(stand.Angle);
             spin.Advance(0);
+
             clicks = 0;
             var way = 0f;
             for (var before = stand.Angle; spin.b_running; before = spin.angle_current)
@@ -80,6 +81,7 @@ public sealed class WheelTests : IDisposable
                 Assert.InRange(spin.time, 0, 8);
                 way -= turned;
             }
+
             Assert.Equal(1, finished);
             Assert.True(frame > .1f || MathF.Abs(clicks - way / 30) < 1.01f, $"{clicks} clicks on a way of {way}");
             Assert.InRange(spin.angle_current - spin.angle_goal, 0, 1);
@@ -102,6 +104,7 @@ public sealed class WheelTests : IDisposable
             Assert.Contains(Names[under], stage.Texts());
             stage.Run(1.7);
         }
+
         stage.Tap("Edit");
         stage.Run(1.2);
         Assert.Equal(0, face.Rotation);
@@ -128,6 +131,7 @@ public sealed class WheelTests : IDisposable
         stage.Tap("Spin");
         stage.Run(1.5);
         Assert.True(pad.Rumbles > 5);
+
         Assert.True(stage.RunUntil(() => !All<WheelFace>().Single().Turning));
         var felt = pad.Rumbles;
         stage.Run(1);
@@ -143,6 +147,7 @@ public sealed class WheelTests : IDisposable
         stage.Tap(Remove(1));
         Assert.Equal(["Dim sum", "Korean", "Thai", "Japanese", "Western"], Names);
         stage.Run(.5);
+
         for (var count = 6; count <= 17; count++)
         {
             stage.Tap("Add item");
@@ -178,7 +183,9 @@ public sealed class WheelTests : IDisposable
         stage.Tap("Chances");
         stage.Run(.3);
         var slider = All<Slider>()[1];
-        stage.Drag(slider.ToWorld(new(-slider.Size.X / 2 + 22 + slider.Share * (slider.Size.X - 44), 0)), slider.ToWorld(new(slider.Size.X / 2, 0)));
+        stage.Drag(
+            slider.ToWorld(new(-slider.Size.X / 2 + 22 + slider.Share * (slider.Size.X - 44), 0)),
+            slider.ToWorld(new(slider.Size.X / 2, 0)));
         Reopen();
         Assert.Equal([1, 16, 1, 1, 1, 1], Screen.wheel.l_entries.Select(e => e.weight));
 

@@ -62,7 +62,11 @@ static class CalculatorSamples
             user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), 0, Friends[..players], .5f, 8, 10, 13);
         var entry = Read(id);
         for (var i = 0; i < rounds; i++)
-            entry.rounds.Add(CalcData_Big2_Entry_Round.Of([.. Enumerable.Range(0, players).Select(seat => seat == i * i % players ? 0 : JUtils.Random.Next(1, 14))]));
+        {
+            var winner = i * i % players;
+            var cards = Enumerable.Range(0, players).Select(seat => seat == winner ? 0 : JUtils.Random.Next(1, 14));
+            entry.rounds.Add(CalcData_Big2_Entry_Round.Of([.. cards]));
+        }
         user.data.SaveCalcBig2Entry(entry);
         return id;
     }
@@ -73,7 +77,13 @@ static class CalculatorSamples
             user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), Friends, 1, 1, 3, 10, 2, false, []);
         var entry = user.data.GetCalcMJEntry(id)!;
         for (var i = 0; i < hands; i++)
-            entry.AddRound(JUtils.Random.Next(3, 11), i % 3 == 1, i % 6 == 1, i % 4, (i + 1 + i / 4) % 4 == i % 4 ? (i + 1) % 4 : (i + 1 + i / 4) % 4);
+        {
+            var from = i % 4;
+            var to = (i + 1 + i / 4) % 4;
+            if (to == from)
+                to = (i + 1) % 4;
+            entry.AddRound(JUtils.Random.Next(3, 11), i % 3 == 1, i % 6 == 1, from, to);
+        }
         user.data.SaveCalcMJEntry(entry);
         return id;
     }

@@ -37,7 +37,8 @@ static class CharadesSamples
         new("Guess_Search/start", () => user.menu.Guess_ChooseMode_Search()),
         new("Guess_Search/searching", () => Search(() =>
         {
-            (GuessSearchController.Instance.Host, Platform.Current.Web.Handler) = ("search.example", new Slow());
+            GuessSearchController.Instance.Host = "search.example";
+            Platform.Current.Web.Handler = new Slow();
             Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
         })),
         new("Guess_Search/found", () => Search(() => Finder.Searched(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
@@ -57,7 +58,8 @@ static class CharadesSamples
         new("Guess_Settings/own-list", () =>
         {
             OwnLists();
-            (user.data.customPlaytime, user.data.playtime) = (false, 60);
+            user.data.customPlaytime = false;
+            user.data.playtime = 60;
             user.menu.Guess_ChooseCategory_Custom(0);
         }),
         new("Guess_Settings/with-camera", () => Filmed(() => user.menu.Guess_ChooseCategory_Selected("food"))),
@@ -77,12 +79,12 @@ static class CharadesSamples
             Play(0, () => Show("Toothbrush", "企鵝"));
         }, isTaken: true)),
         new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
-        new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Ready()))),
+        new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => Round.Ready()))),
         new("Guess_Playing/countdown", () => Play(60, () => user.menu.b_guess_last_round = true)),
         new("Guess_Playing/key-held", () => Play(60, () =>
         {
             Show("Toothbrush", "企鵝");
-            new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).ReadyMid());
+            new Sequence(null).Wait(2.3).Call(() => Round.ReadyMid());
         })),
         new("Guess_Playing/word", () => Play(60, () => Show("Toothbrush", "企鵝"))),
         new("Guess_Playing/long-word", () => Play(60, () => Show("The neighbour's vacuum cleaner", "年廿八洗邋遢"))),
@@ -97,13 +99,15 @@ static class CharadesSamples
             Show("Toothbrush", "企鵝");
             new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance.Next(false));
         })),
-        new("Guess_Pause/playing", () => Play(60, () => user.menu.AfterTweening(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Pause()))),
+        new("Guess_Pause/playing", () => Play(60, () => user.menu.AfterTweening(() => Round.Pause()))),
         new("Guess_Result/first", () => Result(5, 2, null)),
         new("Guess_Result/many", () => Result(21, 9, 14)),
         new("Guess_Result/none", () => Result(0, 1, 3)),
     ];
 
     static Guess_SearchComponent Finder => user.menu.Screen<Guess_SearchComponent>(UIView.Guess_Search);
+
+    static Guess_PlayingComponent Round => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing);
 
     static void Search(Action then)
     {
@@ -141,7 +145,8 @@ static class CharadesSamples
     static void Play(float time, Action then)
     {
         JUtils.Random.Seed(3);
-        (user.menu.l_guess_keys, user.menu.f_guess_time) = (["animals"], time);
+        user.menu.l_guess_keys = ["animals"];
+        user.menu.f_guess_time = time;
         user.menu.Guess_Tutorial_Next();
         new Sequence(null).Wait(.05).Call(then);
     }
@@ -149,7 +154,7 @@ static class CharadesSamples
     static void Show(string english, string chinese)
     {
         user.menu.Guess_Ready_Start();
-        user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).SetWord(IsEnglish ? english : chinese);
+        Round.SetWord(IsEnglish ? english : chinese);
     }
 
     static void Result(int guessed, int missed, int? before)

@@ -53,7 +53,9 @@ static class DevtoolSamples
         var picture = new Texture { Width = 1280, Height = 720, Radius = Theme.PanelRadius };
         Show(new StagePanel { Top = new TopBar { Text = "Camera" }, Content = [picture] });
         AvatarController.Instance.Prepare(picture);
-        var (filter, box) = (AvatarController.Instance.Filter, DebugGenericSettings.Instance);
+
+        var filter = AvatarController.Instance.Filter;
+        var box = DebugGenericSettings.Instance;
         box.Add("softness", () => filter.Softness, value => filter.Softness = (int)value, 1, 12, 0);
         box.Add("strength", () => filter.Strength, value => filter.Strength = value, 0, 1, 2);
         box.Add("skin", () => filter.Skin, value => filter.Skin = value, 10, 120, 0);

@@ -16,9 +16,11 @@ static class Doodle
         using var path = new SKPath(VectorArt.FirstPath($"drawing/{name}")!);
         var box = path.TightBounds;
         var scale = Math.Min(Drawable.SheetWidth * .8f / box.Width, Drawable.SheetHeight * .8f / box.Height);
+
         List<Drawable.Step> steps = [];
         using var lines = new SKPathMeasure(path);
-        var (stroke, length) = (1, 0f);
+        var stroke = 1;
+        var length = 0f;
         do
         {
             SKPointI? before = null;

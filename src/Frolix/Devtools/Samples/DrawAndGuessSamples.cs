@@ -20,14 +20,24 @@ static class DrawAndGuessSamples
             user.menu.Refresh();
         })),
         new("Draw_Setting/host", () => Set(_ => { })),
-        new("Draw_Setting/custom-time", () => Set(s => (s.b_customTime, s.action_time, s.b_timeAttack, s.b_sayAnswer) = (true, 45_000, true, true))),
+        new("Draw_Setting/custom-time", () => Set(s =>
+        {
+            s.b_customTime = true;
+            s.action_time = 45_000;
+            s.b_timeAttack = true;
+            s.b_sayAnswer = true;
+        })),
         new("Draw_Setting/nothing-chosen", () => Set(s => s.categories = [])),
         new("Draw_Setting/guest", () => Set(s => s.categories = ["animals", "food"], isHost: false)),
         new("Draw_Playing/ready", () => Play(3, 0)),
         new("Draw_Playing/ready-other", () => Play(3, 2)),
         new("Draw_Playing/ready-other-answer", () => Play(3, 2, change: s => s.b_sayAnswer = true)),
         new("Draw_Playing/drawing", () => Play(3, 0, Wolf.StateID.drawing)),
-        new("Draw_Playing/drawing-time-attack", () => Play(11, 0, Wolf.StateID.drawing, s => (s.b_timeAttack, s.b_sayAnswer) = (true, true))),
+        new("Draw_Playing/drawing-time-attack", () => Play(11, 0, Wolf.StateID.drawing, s =>
+        {
+            s.b_timeAttack = true;
+            s.b_sayAnswer = true;
+        })),
         new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_score"))),
         new("Draw_Playing/time-is-up", () => Play(17, 0, Wolf.StateID.drawing_timeout)),
         new("Draw_Playing/left-alone", () => Play(2, 0, Wolf.StateID.drawing_timeout, then: () =>
@@ -65,9 +75,14 @@ static class DrawAndGuessSamples
         for (var turn = 2; turn <= turns; turn++)
             for (var day = 1; day <= others; day++)
                 Score(day, room.self_uid, SampleRoom.Uid(0), turn);
+
         // The last one drew nothing.
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
-            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14) }.marshal());
+        {
+            var drawing = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14);
+            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = drawing }.marshal());
+        }
+
         user.menu.GoTo(UIView.Draw_Result);
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Painters()] });
         if (then != null)
@@ -130,13 +145,16 @@ static class DrawAndGuessSamples
             room.settings.action_time = 60_000;
             change?.Invoke(room.settings);
             SampleRoom.StartGame();
+
             var status = room.roomStatus;
             string[] players = [.. room.d_playerInfos.Keys];
-            (status.pids, status.day) = ([.. Enumerable.Range(1, players.Length)], drawer + 1);
+            status.pids = [.. Enumerable.Range(1, players.Length)];
+            status.day = drawer + 1;
             status.topics = [.. Enumerable.Repeat(room.settings.b_timeAttack ? LongWord : Drawn[4], 30)];
             for (var day = 1; day <= drawer && hasScores; day++)
                 Score(day, players[day - 1], players[(day + 1) % players.Length]);
             Draw("snail");
+
             // Only who has played sees the end.
             user.menu.Refresh();
             new GameDirector(room).Enter(state);
@@ -176,7 +194,8 @@ static class DrawAndGuessSamples
         // Until the others have seen the drawing.
         await Clocks.Delay(.8);
         var room = user.room;
-        new DrawRules(user.room).UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
+        var (drawer, guesser) = type == Wolf.DrawResult_Type.SCORE ? (room.UID(room.CurrentPID()), room.self_uid) : ("", "");
+        new DrawRules(room).UploadDrawEvent(type, drawer, guesser);
         new GameDirector(room).NextIn(0);
     }
 

@@ -58,7 +58,9 @@ static class EngineSamples
         {
             for (var i = 0; i < Moves; i++)
             {
-                SKPoint from = At(moves), to = At(++moves);
+                var from = At(moves);
+                moves++;
+                var to = At(moves);
                 var area = SKRect.Union(SKRect.Create(from, SKSize.Empty), SKRect.Create(to, SKSize.Empty));
                 area.Inflate(pen.StrokeWidth, pen.StrokeWidth);
                 ((Surface)Object).Paint(area, canvas => canvas.DrawLine(from, to, pen));

@@ -56,11 +56,7 @@ static class GallerySamples
 
     static void Buttons()
     {
-        // At rest, pointed at, pressed, disabled, with the keyboard.
-        var rows = Enum.GetValues<ButtonKind>().Select(kind =>
-            Enumerable.Range(0, 4).Select(i => new Button(kind, "common_btn_start", "play") { Width = 250, Enabled = i != 2 }).Append<Pressable>(new IconButton("chat", kind))
-                .Append(new IconButton("chat", kind) { Enabled = false }).ToArray()).ToArray();
-        Column Column(int from) => new() { Gap = Theme.TileGap, Children = [.. rows[from..(from + 3)].Select(r => Row(r))] };
+        Pressable[][] rows = [.. Enum.GetValues<ButtonKind>().Select(States)];
         var screen = Open(new StagePanel
         {
             Top = Bar("common_btn_settings"),
@@ -80,7 +76,11 @@ static class GallerySamples
             },
             Content =
             [
-                new PaperPanel { Anchor = Anchor.Top, Width = 1500, Height = 400, Children = [Column(0)] },
+                new PaperPanel
+                {
+                    Anchor = Anchor.Top, Width = 1500, Height = 400,
+                    Children = [new Column { Gap = Theme.TileGap, Children = [.. rows[..3].Select(r => Row(r))] }],
+                },
                 new Column
                 {
                     Anchor = Anchor.Bottom, Gap = Theme.TileGap,
@@ -89,6 +89,14 @@ static class GallerySamples
             ],
         });
         screen.Add(new Hands([.. rows.Select(r => r[1])], rows[0][3]));
+
+        // At rest, pointed at, pressed, disabled, with the keyboard.
+        static Pressable[] States(ButtonKind kind) =>
+        [
+            .. Enumerable.Range(0, 4).Select(i => new Button(kind, "common_btn_start", "play") { Width = 250, Enabled = i != 2 }),
+            new IconButton("chat", kind),
+            new IconButton("chat", kind) { Enabled = false },
+        ];
     }
 
     /// <summary>Rests a finger on each of these, then goes to another by keyboard.</summary>

@@ -24,8 +24,11 @@ sealed class Hand(string name) : Component
     public static ScreenButton Button(string name) =>
         Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
 
-    static ScreenButton? Find(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
-        .FirstOrDefault(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
+    static ScreenButton? Find(string name) =>
+        Platform.Current.Scene.Root.Tree().OfType<ScreenButton>().FirstOrDefault(b => b.IsActive && Shows(b, name));
+
+    static bool Shows(ScreenButton button, string name) =>
+        button is IconButton icon ? icon.Icon == name : button is ICaptioned text && text.Key == name;
 
     protected override void OnStep()
     {

@@ -37,7 +37,10 @@ static class MastermindPlaySamples
         new("MM_Playing/ranking-18-players", () => Play(17, room =>
         {
             for (var seat = 1; seat <= 17; seat++)
-                Guess(room, seat, seat % 5 == 4 ? 10 : 4 + seat % 6, solved: seat % 5 != 4);
+            {
+                var solved = seat % 5 != 4;
+                Guess(room, seat, solved ? 4 + seat % 6 : 10, solved);
+            }
         }, then: _ => Solve(9))),
         new("MM_Playing/nobody-solved", () => Play(1, room => Guess(room, 1, 10), then: _ => Miss())),
         new("MM_Playing/leaving", () => Play(2, then: _ => Platform.Current.Input.Back())),
@@ -56,12 +59,17 @@ static class MastermindPlaySamples
         SampleRoom.Open(Wolf.GameID.mastermind, others, sample =>
         {
             var room = user.room;
-            (room.settings.mastermind_total_colors, room.settings.mastermind_allow_repeat, room.settings.mastermind_win_con_steps, room.settings.action_time) = (colours, false, true, limit);
+            room.settings.mastermind_total_colors = colours;
+            room.settings.mastermind_allow_repeat = false;
+            room.settings.mastermind_win_con_steps = true;
+            room.settings.action_time = limit;
             room.UploadSettings(room.settings);
+
             SampleRoom.StartGame();
             room.roomStatus.topics = [Code];
             room.UploadRoomStatus(room.roomStatus);
             deal?.Invoke(room);
+
             user.menu.Refresh();
             user.menu.AfterTweening(() =>
             {

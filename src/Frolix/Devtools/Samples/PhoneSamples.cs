@@ -57,12 +57,15 @@ static class PhoneSamples
             var status = room.roomStatus;
             status.totalTurns = Math.Min(7, status.totalPlayers);
             new GameDirector(room).Enter(Wolf.StateID.draw_phone_result);
+
             if (chain > 0)
             {
-                (status.turn, status.watching) = (chain, passed > 0);
+                status.turn = chain;
+                status.watching = passed > 0;
                 new GameDirector(room).Enter(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready);
                 status.state_start -= (long)(passed * 1000);
             }
+
             if (!isHost)
                 room.TransferHost(SampleRoom.Uid(0));
             user.menu.Refresh();
@@ -79,9 +82,12 @@ static class PhoneSamples
             Deal(turn, isBlank);
             if (isLate)
                 room.UploadPlayerInfo(new() { uid = room.self_uid });
+
             var status = room.roomStatus;
-            (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
+            status.turn = turn;
+            status.totalTurns = Math.Max(turn, status.totalTurns);
             new GameDirector(room).Enter(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic);
+
             user.menu.Refresh();
             if (then != null)
                 user.menu.AfterTweening(then);
@@ -93,16 +99,25 @@ static class PhoneSamples
         var room = user.room;
         user.data.LoadSettings_DrawPhone();
         SampleRoom.StartGame();
+
         var status = room.roomStatus;
         for (var chain = 1; chain <= status.totalPlayers; chain++)
         {
             status.draw_phone_topics[chain] = [.. Enumerable.Range(0, turn / 2).Select(i => Texts[(chain + i) % Texts.Length])];
             for (var t = 2; t < turn && !isBlank; t += 2)
-                room.UploadPlayerBucket(new PhoneRules(user.room).DrawPhoneBoardID(chain, t), new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink) }.marshal());
+            {
+                var board = new PhoneRules(user.room).DrawPhoneBoardID(chain, t);
+                var drawing = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink);
+                room.UploadPlayerBucket(board, new Wolf.StepBucket { steps = drawing }.marshal());
+            }
         }
     }
 
     static void Send(string text) => user.room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, text);
 
-    static void Scribble(string name) => Platform.Current.Scene.Root.Tree().OfType<Games.Drawing.RemoteDrawable>().First(sheet => sheet.IsActive).ReplaySteps(Doodle.Of(name, Theme.Ink), skipUndo: false);
+    static void Scribble(string name)
+    {
+        var sheet = Platform.Current.Scene.Root.Tree().OfType<Games.Drawing.RemoteDrawable>().First(s => s.IsActive);
+        sheet.ReplaySteps(Doodle.Of(name, Theme.Ink), skipUndo: false);
+    }
 }

@@ -35,7 +35,10 @@ sealed class SampleRoom : Component
     /// <summary>Hosts a room, seats the others and goes on when everybody is there.</summary>
     public static void Open(Wolf.GameID game, int others, Action<SampleRoom> then)
     {
-        (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
+        user.data.enteredProfile = true;
+        user.data.profileName = "阿樂";
+        user.data.profilePicIcon = default;
+
         var sample = new SampleRoom();
         var root = Platform.Current.Scene.Root;
         if (root.Children.FirstOrDefault(o => o.Get<SampleRoom>() != null) is { } before)
@@ -50,6 +53,7 @@ sealed class SampleRoom : Component
             var call = new RemoteManager(new MemoryCalls(sample.network));
             root.Add(new SceneObject { Components = [sample, new WolfRoom(app), call, new RemoteRoom(app, call)] });
         }
+
         sample.Fill(game, others, then).Forget();
     }
 
@@ -77,9 +81,11 @@ sealed class SampleRoom : Component
         await user.remote.Host();
         for (var i = 0; i < others; i++)
         {
-            var (guest, line) = (i, network.Connect(Platform.Current.Post));
+            var guest = i;
+            var line = network.Connect(Platform.Current.Post);
             await line.ConnectAsync();
             var player = ObjectCopier.Clone(user.room.Player(Uid(i)));
+
             var call = new MemoryCall(network);
             call.CallEvent += one =>
             {
@@ -88,10 +94,13 @@ sealed class SampleRoom : Component
                 call.LetIn(one.Connection, true);
                 call.Send("alive" + Uid(guest), true, one.Connection);
             };
+
             line.Request("join", [user.remote.ID, Uid(i)], _ =>
             {
                 call.Listen($"{user.remote.ID} {Uid(guest)}");
-                (player.game, player.game_room, player.certificate) = (user.room.settings.game, user.room.ID, call.Certificate);
+                player.game = user.room.settings.game;
+                player.game_room = user.room.ID;
+                player.certificate = call.Certificate;
                 change?.Invoke(guest, player);
                 line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]);
             });
@@ -109,7 +118,8 @@ sealed class SampleRoom : Component
         await user.room.HostGame(game);
         for (var i = 0; i < others; i++)
         {
-            var (guest, line) = (i, network.Connect(Platform.Current.Post));
+            var guest = i;
+            var line = network.Connect(Platform.Current.Post);
             lines.Add(line);
             await line.ConnectAsync();
             var (name, look) = Crew[i % Crew.Length];

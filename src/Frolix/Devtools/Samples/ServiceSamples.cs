@@ -69,7 +69,9 @@ static class ServiceSamples
     static void Open(int kind)
     {
         Platform.Current.Camera = new PaintedCamera();
-        (user.data.enteredProfile, user.data.profilePicType, user.data.profileName) = (true, kind, "Marco");
+        user.data.enteredProfile = true;
+        user.data.profilePicType = kind;
+        user.data.profileName = "Marco";
         using (var photo = PaintedCamera.Paint(600, 600))
             user.data.SaveProfilePic(photo);
         user.menu.AddViewOnTop(UIView.Profile, true, false);

@@ -28,7 +28,12 @@ static class TableSamples
         {
             var table = Table(18);
             var seats = table.Tree().OfType<Seat>().ToArray();
-            (seats[8].IsSpeaking, seats[10].IsChosen, seats[10].Votes, seats[13].Votes, seats[3].IsDead, seats[12].IsDead) = (true, true, 3, 12, true, true);
+            seats[8].IsSpeaking = true;
+            seats[10].IsChosen = true;
+            seats[10].Votes = 3;
+            seats[13].Votes = 12;
+            seats[3].IsDead = true;
+            seats[12].IsDead = true;
             GallerySamples.Open(table);
         }),
     ];
@@ -65,11 +70,13 @@ static class TableSamples
         seats[2].IsSpeaking = true;
         seats[3].IsDead = true;
         seats[4].IsDone = true;
-        (seats[5].IsChosen, seats[5].Votes) = (true, 3);
+        seats[5].IsChosen = true;
+        seats[5].Votes = 3;
         seats[6].Votes = 12;
         seats[7].Guess = "wolf-king";
         seats[8].GuessTapped = () => { };
-        (seats[9].Guess, seats[9].GuessTapped) = ("oracle", () => { });
+        seats[9].Guess = "oracle";
+        seats[9].GuessTapped = () => { };
         seats[10].ShowRole("white-wolf");
         seats[11].ShowVote(Face(18));
         seats[12].ShowVote(null);
@@ -83,9 +90,16 @@ static class TableSamples
         var full = seats[17];
         full.ShowRole("gravekeeper");
         full.ShowVote(Face(17));
-        (full.IsChosen, full.IsDead, full.IsSpeaking, full.IsMe, full.Votes) = (true, true, true, true, 17);
+        full.IsChosen = true;
+        full.IsDead = true;
+        full.IsSpeaking = true;
+        full.IsMe = true;
+        full.Votes = 17;
+
         var last = Seat(9);
-        (last.IsDone, last.Guess, last.IsMe) = (true, "witch", true);
+        last.IsDone = true;
+        last.Guess = "witch";
+        last.IsMe = true;
         seats.Add(last);
         seats.Add(new Seat(12, 96)
         {

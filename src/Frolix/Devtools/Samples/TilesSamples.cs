@@ -1,3 +1,4 @@
+using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Tiles;
@@ -8,13 +9,19 @@ namespace Frolix.Devtools.Samples;
 /// <summary>The tile game, from its door to the last tile.</summary>
 static class TilesSamples
 {
-    /// <summary>Rows from the top; a tile is its colour (K, R, B, Y) and number, J a joker.</summary>
-    static readonly string[]
-        Few = ["K4 K5 K6 . R9 B9 Y9", "", "", ""],
-        Middle = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"],
-        Wrong = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""],
-        // All there is but the jokers.
-        Full = [.. Enumerable.Range(0, 7).Select(row => $"{Run("KRBYKRB"[row], 1, 13, row > 3)}{(row < 3 ? " . " + Run('Y', 1 + 4 * row, 4, true) : "")}")];
+    // Rows from the top; a tile is its colour (K, R, B, Y) and number, J a joker.
+    static readonly string[] Few = ["K4 K5 K6 . R9 B9 Y9", "", "", ""];
+    static readonly string[] Middle = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"];
+    static readonly string[] Wrong = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""];
+
+    /// <summary>All there is but the jokers.</summary>
+    static readonly string[] Full = [.. Enumerable.Range(0, 7).Select(FullRow)];
+
+    static string FullRow(int row)
+    {
+        var run = Run("KRBYKRB"[row], 1, 13, isCopy: row > 3);
+        return row < 3 ? $"{run} . {Run('Y', 1 + 4 * row, 4, isCopy: true)}" : run;
+    }
 
     static string Run(char colour, int first, int count, bool isCopy) =>
         string.Join(' ', Enumerable.Range(first, count).Select(i => $"{colour}{i}{(isCopy ? "'" : "")}"));
@@ -84,25 +91,31 @@ static class TilesSamples
         room.settings.rummi_turn_time = limit;
         room.UploadSettings(room.settings);
         SampleRoom.StartGame();
+
         var status = room.roomStatus;
         // The player has the first seat.
         var first = room.d_playerInfos.Values.First(info => info.pid == 1);
         (first.pid, room.selfPlayerInfo.pid) = (room.self_pid, 1);
+
         if (board != null)
         {
             var table = Table(board);
-            List<int> pile = [.. Enumerable.Range(1, room.d_playerInfos.Count < 5 ? 104 : 156).Except(table.IDs()).OrderBy(id => id * 37 % 157), -2];
+            var tiles = room.d_playerInfos.Count < 5 ? 104 : 156;
+            List<int> pile = [.. Enumerable.Range(1, tiles).Except(table.IDs()).OrderBy(id => id * 37 % 157), -2];
             foreach (var seat in status.rummiHands_current!.Keys)
             {
                 var count = Math.Min(pile.Count, seat == 1 ? hand : 3 + seat * 5 % 11);
                 status.rummiHands_current[seat] = pile[..count];
                 pile.RemoveRange(0, count);
             }
-            (status.rummiBoard_current, status.rummiPile) = (table, pile);
-            (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(table), ObjectCopier.Clone(status.rummiHands_current));
+            status.rummiBoard_current = table;
+            status.rummiPile = pile;
+            status.rummiBoard_prev = ObjectCopier.Clone(table);
+            status.rummiHands_prev = ObjectCopier.Clone(status.rummiHands_current);
             status.day = 9;
             room.selfPlayerInfo.rummi_iceBroke = true;
         }
+
         status.turn = turn;
         new GameDirector(room).Enter(Wolf.StateID.rummi_play_card);
     }
@@ -120,7 +133,15 @@ static class TilesSamples
         return board;
     }
 
-    static int Id(string tile) => tile == "J" ? -1 : "KRBY".IndexOf(tile[0], StringComparison.Ordinal) * 13 + int.Parse(tile[1..].TrimEnd('\''), System.Globalization.CultureInfo.InvariantCulture) + (tile.EndsWith('\'') ? 52 : 0);
+    static int Id(string tile)
+    {
+        if (tile == "J")
+            return -1;
+        var colour = "KRBY".IndexOf(tile[0], StringComparison.Ordinal);
+        var number = int.Parse(tile[1..].TrimEnd('\''), CultureInfo.InvariantCulture);
+        var isCopy = tile.EndsWith('\'');
+        return colour * 13 + number + (isCopy ? 52 : 0);
+    }
 
     /// <summary>The player drags the first tile of the hand onto the table.</summary>
     static void Put()

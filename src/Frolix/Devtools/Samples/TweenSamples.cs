@@ -69,7 +69,8 @@ static class TweenSamples
         void Go()
         {
             away = !away;
-            TweenTransformVariant.Begin(coin, .8f, away ? left : right, away ? right : left).variant_right = 90;
+            var (from, to) = away ? (left, right) : (right, left);
+            TweenTransformVariant.Begin(coin, .8f, from, to).variant_right = 90;
         }
     }
 
@@ -101,10 +102,12 @@ static class TweenSamples
     /// <summary>A row comes in between two others.</summary>
     static (string, Widget, Action) List()
     {
-        Box[] rows = [.. new[] { Theme.Jade, Theme.Yolk, Theme.Sky }.Select(colour => new Box { Width = 380, Height = 56, Radius = 16, Colour = colour })];
+        SKColor[] colours = [Theme.Jade, Theme.Yolk, Theme.Sky];
+        Box[] rows = [.. colours.Select(colour => new Box { Width = 380, Height = 56, Radius = 16, Colour = colour })];
         var open = Tween.Scale(rows[1], new(1, 0), Vector2.One, .6f);
         open.updateTable = true;
-        return ("TweenScale.updateTable", Box(new UITable { Columns = 1, Gap = 12, Children = rows }), () => JUtils.ResetAndPlay(open, true));
+        var table = new UITable { Columns = 1, Gap = 12, Children = rows };
+        return ("TweenScale.updateTable", Box(table), () => JUtils.ResetAndPlay(open, true));
     }
 
     /// <summary>A whole group, forward and back as one movement.</summary>
@@ -141,7 +144,8 @@ static class TweenSamples
     static (string, Widget, Action) Draws()
     {
         var label = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
-        var (dice, place) = (new Range_Int(1, 6), new Range_Vector3(new(-1), new(1)));
+        var dice = new Range_Int(1, 6);
+        var place = new Range_Vector3(new(-1), new(1));
         return ("Range_Int, Range_Vector3", Box(label), Go);
 
         void Go()

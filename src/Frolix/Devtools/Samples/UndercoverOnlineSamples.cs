@@ -76,10 +76,14 @@ static class UndercoverOnlineSamples
     static void Setting(int players, int under, int white, bool isHost) => SampleRoom.Open(Wolf.GameID.spy, players - 1, _ =>
     {
         var room = user.room;
-        (room.settings.civs, room.settings.spies, room.settings.whites) = (players, under, white);
+        room.settings.civs = players;
+        room.settings.spies = under;
+        room.settings.whites = white;
         room.UploadSettings(room.settings);
+
         room.roomStatus.status = Wolf.StatusID.setting;
         room.UploadRoomStatus(room.roomStatus);
+
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
         user.menu.Refresh();
@@ -90,8 +94,12 @@ static class UndercoverOnlineSamples
     {
         JUtils.Random.Seed(4);
         var room = user.room;
-        (room.settings.spies, room.settings.whites, room.settings.word_civ, room.settings.word_spy) = (1, 0, "Supermarket", "Department Store");
+        room.settings.spies = 1;
+        room.settings.whites = 0;
+        room.settings.word_civ = "Supermarket";
+        room.settings.word_spy = "Department Store";
         room.UploadSettings(room.settings);
+
         room.StartGame();
         room.roomStatus.jobs = [.. Enumerable.Range(0, players).Select(card => card == Spy ? Wolf.JobID.spy_spy : Wolf.JobID.spy_civ)];
         room.UploadRoomStatus(room.roomStatus);
@@ -113,7 +121,8 @@ static class UndercoverOnlineSamples
 
     static void Act(int seat, Wolf.PlayerAction action)
     {
-        (action.uid, action.call) = (Uid(seat), user.room.roomStatus.call);
+        action.uid = Uid(seat);
+        action.call = user.room.roomStatus.call;
         user.room.UploadPlayerAction(action);
     }
 

@@ -65,14 +65,21 @@ static class UndercoverSamples
         JUtils.Random.Seed(4);
         var menu = user.menu;
         // The next game is like this one.
-        (menu.i_cover_total, menu.i_cover_cover, menu.i_cover_white) = (players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0));
+        menu.i_cover_total = players;
+        menu.i_cover_cover = under ?? CoverGame.i_under_preferred[players];
+        menu.i_cover_white = white ?? (players > 8 ? 1 : 0);
         CoverGame.Instance.StartGame(players, menu.i_cover_cover, menu.i_cover_white, false, 0);
+
         for (var i = 0; i < seated; i++)
         {
             var player = CoverGame.Instance.GetPlayer(i);
-            (player.s_name, var look) = Crew[i];
-            (player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (look.Head, look.Body, look.Back);
+            var (name, look) = Crew[i];
+            player.s_name = name;
+            player.i_spr_head = look.Head;
+            player.i_spr_body = look.Body;
+            player.i_spr_bg = look.Back;
         }
+
         menu.i_cover_choosing = seated;
         open();
     }
@@ -94,6 +101,7 @@ static class UndercoverSamples
             table.SetItem(i);
         CoverGame.Instance.SetPlaying();
         table.UpdateCondition();
+
         foreach (var seat in votedOut)
         {
             CoverGame.Instance.VotePlayer(seat);

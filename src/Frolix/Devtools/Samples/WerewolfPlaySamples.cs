@@ -75,7 +75,11 @@ static class WerewolfPlaySamples
             tied.next!.id = EventID.day_draw;
             End(tied);
         })),
-        new("Wolf_Playing/witch-without-potions", () => Play(12, StateID.night_witch, JobID.witch, room => (room.selfPlayerInfo.used_1, room.selfPlayerInfo.used_2) = (true, true))),
+        new("Wolf_Playing/witch-without-potions", () => Play(12, StateID.night_witch, JobID.witch, room =>
+        {
+            room.selfPlayerInfo.used_1 = true;
+            room.selfPlayerInfo.used_2 = true;
+        })),
         new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4), () => Enter(StateID.last_word, 4)))),
         new("Wolf_Playing/run-off", () => Play(12, StateID.day_resolve, arrange: room => room.roomStatus.target = "3,8")),
         new("Wolf_Playing/hunter", () => Play(12, StateID.hunter, JobID.hunter, room =>
@@ -100,7 +104,11 @@ static class WerewolfPlaySamples
             .Select(job => new Sample($"Wolf_Playing/{job}", () =>
                 Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
         new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),
-        new("Wolf_Playing/lovers", () => Play(12, StateID.night_cupid_confirm, arrange: room => (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = (room.UID(1), room.UID(6)))),
+        new("Wolf_Playing/lovers", () => Play(12, StateID.night_cupid_confirm, arrange: room =>
+        {
+            room.roomStatus.cupid_link_1 = room.UID(1);
+            room.roomStatus.cupid_link_2 = room.UID(6);
+        })),
         new("Wolf_Playing/oracle-answer", () => Play(12, StateID.night_oracle, JobID.oracle, then: _ =>
         {
             Tap("Seat 5");
@@ -117,20 +125,40 @@ static class WerewolfPlaySamples
         SampleRoom.Open(GameID.wolf, players - 1, sample =>
         {
             var room = user.room;
-            (room.settings.action_time, room.settings.speak_time) = (60_000, 90_000);
+            room.settings.action_time = 60_000;
+            room.settings.speak_time = 90_000;
             room.UploadSettings(room.settings);
+
             var seat = 0;
             foreach (var uid in room.d_players.Keys.ToArray())
-                room.UploadPlayerInfo(new() { uid = uid, pid = ++seat, job = seat == 1 ? me : Jobs[seat - 1] == me && me != JobID.wolf ? JobID.peasant : Jobs[seat - 1] });
+            {
+                seat++;
+                room.UploadPlayerInfo(new() { uid = uid, pid = seat, job = JobOf(seat) });
+            }
+
             var status = room.roomStatus;
-            (status.status, status.state, status.day, status.round, status.turn, status.pid) = (StatusID.playing, state, $"{state}".StartsWith("night", StringComparison.Ordinal) ? 2 : 3, 1, 1, -1);
+            status.status = StatusID.playing;
+            status.state = state;
+            status.day = $"{state}".StartsWith("night", StringComparison.Ordinal) ? 2 : 3;
+            status.round = 1;
+            status.turn = 1;
+            status.pid = -1;
             status.state_start = room.GameNow - (long)(passed * 1000);
             status.state_step = status.state_start + (state == StateID.day_start ? 4000 : 0);
             arrange?.Invoke(room);
             room.UploadRoomStatus(status);
+
             user.menu.Refresh();
             if (then != null)
                 user.menu.AfterTweening(() => then(sample));
+
+            JobID JobOf(int seat)
+            {
+                if (seat == 1)
+                    return me;
+                var job = Jobs[seat - 1];
+                return job == me && me != JobID.wolf ? JobID.peasant : job;
+            }
         });
 
     static void Stand(WolfRoom room, params int[] seats)
@@ -198,10 +226,11 @@ static class WerewolfPlaySamples
     {
         var room = user.room;
         Dead(room, seats);
+        var votes = room.d_playerActions.Values.GroupBy(a => a.target ?? "", a => room.PID(a.uid));
         return new()
         {
             id = EventID.day_result, day = room.roomStatus.day,
-            target = Json.Write(room.d_playerActions.Values.GroupBy(a => a.target ?? "", a => room.PID(a.uid)).ToDictionary(g => g.Key, g => g.ToList())),
+            target = Json.Write(votes.ToDictionary(g => g.Key, g => g.ToList())),
             next = new() { id = EventID.day_kill, target = string.Join(',', seats.Select(room.UID)), day = room.roomStatus.day },
         };
     }
@@ -209,13 +238,18 @@ static class WerewolfPlaySamples
     static void Speak(WolfRoom room, int pid, params int[] before)
     {
         int[] order = [.. before, pid, .. room.Alive().Select(info => info.pid).Except(before).Except([pid])];
-        (room.roomStatus.pid, room.roomStatus.target) = (pid, string.Join(',', order));
+        room.roomStatus.pid = pid;
+        room.roomStatus.target = string.Join(',', order);
     }
 
     static void Enter(StateID state, int pid, long ago = 0)
     {
         var status = user.room.roomStatus;
-        (status.state, status.pid, status.state_ended, status.state_start, status.state_end) = (state, pid, false, user.room.GameNow - ago, 0);
+        status.state = state;
+        status.pid = pid;
+        status.state_ended = false;
+        status.state_start = user.room.GameNow - ago;
+        status.state_end = 0;
         user.room.UploadRoomStatus(status);
     }
 
@@ -225,9 +259,14 @@ static class WerewolfPlaySamples
         var status = user.room.roomStatus;
         trigger.day = status.day;
         user.room.roomEvents.Add(trigger);
-        (status.state_ended, status.state_end, status.next_state_start, status.trigger) = (true, user.room.GameNow, user.room.GameNow + 60_000, trigger);
+
+        status.state_ended = true;
+        status.state_end = user.room.GameNow;
+        status.next_state_start = user.room.GameNow + 60_000;
+        status.trigger = trigger;
         status.state_step = user.room.GameNow + 4000;
         user.room.UploadRoomStatus(status);
+
         if (then != null)
             new Sequence().Wait(4).Call(then);
     }

@@ -117,13 +117,19 @@ static class WerewolfSamples
             room.roomStatus.main_host = leaves ? SampleRoom.Uid(0) : room.self_uid;
             if (leaves)
                 sample.Change(0, moderator => moderator.left = true);
+
             user.data.LoadSettings_Wolf();
             if (allRoles)
                 ChooseAll(room.settings);
-            (room.settings.action_time, room.settings.speak_time, room.settings.b_wolfRemote) = (30_000, 60_000, isApart);
+            room.settings.action_time = 30_000;
+            room.settings.speak_time = 60_000;
+            room.settings.b_wolfRemote = isApart;
             room.UploadSettings(room.settings);
-            (room.roomStatus.status, room.roomStatus.state) = (Wolf.StatusID.setting, state);
+
+            room.roomStatus.status = Wolf.StatusID.setting;
+            room.roomStatus.state = state;
             room.UploadRoomStatus(room.roomStatus);
+
             if (!isHost)
                 room.TransferHost(SampleRoom.Uid(0));
             user.menu.Refresh();
@@ -133,7 +139,8 @@ static class WerewolfSamples
     {
         settings.selected_gods = [.. AllGods];
         settings.selected_wolfs = [Wolf.JobID.wolf, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle];
-        (settings.gods, settings.wolves) = (settings.selected_gods.Count, settings.selected_wolfs.Count);
+        settings.gods = settings.selected_gods.Count;
+        settings.wolves = settings.selected_wolfs.Count;
         settings.peasants = Math.Max(0, user.room.d_players.Count - 1 - settings.gods - settings.wolves);
     }
 
@@ -149,6 +156,7 @@ static class WerewolfSamples
             if (allRoles)
                 ChooseAll(room.settings);
             room.UploadSettings(room.settings);
+
             if (moderates)
                 Begin();
             else

@@ -23,7 +23,12 @@ static class WheelAndDiceSamples
         new("Wheel/chances", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.ShowPortion(true))),
         new("Wheel/many", () =>
         {
-            user.data.wheel = Json.Write(new List<WheelData> { new() { name = "今晚邊個洗碗", l_entries = [.. Enumerable.Range(1, 17).Select(i => new WheelDataEntry { name = $"阿樂 {i}", weight = i % 4 + .2f })] } });
+            var wheel = new WheelData
+            {
+                name = "今晚邊個洗碗",
+                l_entries = [.. Enumerable.Range(1, 17).Select(i => new WheelDataEntry { name = $"阿樂 {i}", weight = i % 4 + .2f })],
+            };
+            user.data.wheel = Json.Write(new List<WheelData> { wheel });
             Open<WheelComponent>(UIView.Wheel);
         }),
         new("Wheel/long-result", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel =>

@@ -168,8 +168,9 @@ public class AskingTests
         stage.Show(new StagePanel { Top = new TopBar("title") });
         var note = SpeechNote.Show("Somebody with a rather long name is at the door and can come in when you're back in the lobby");
         stage.Stage.Run(1);
-        Button first;
-        stage.Show(new StagePanel { Top = new TopBar("title") { Right = [first = new GhostButton("1") { Width = 500 }, new GhostButton("2") { Width = 500 }] } });
+
+        var first = new GhostButton("1") { Width = 500 };
+        stage.Show(new StagePanel { Top = new TopBar("title") { Right = [first, new GhostButton("2") { Width = 500 }] } });
         stage.Stage.Run(.1);
         Clears();
         first.Width = 700;
@@ -189,8 +190,8 @@ public class AskingTests
         var eyes = stage.Show(new EyesClosed());
         stage.Stage.Run(.5);
         Assert.Equal(0, before.Alpha);
+
         var note = SpeechNote.Show("meanwhile");
-        var gone = false;
         for (var i = 0; i < 100; i++)
         {
             stage.Stage.Run(.1);
@@ -203,6 +204,7 @@ public class AskingTests
         Assert.True(note.IsDestroyed);
 
         // What no longer matters by then isn't said at all.
+        var gone = false;
         eyes.Close();
         note = SpeechNote.Show("outdated");
         note.IsOver = () => gone;
@@ -216,12 +218,13 @@ public class AskingTests
     public void Night_falls_on_panels_and_their_texts()
     {
         using var stage = new EmptyStage();
-        SurfaceLabel text;
-        PaperPanel panel;
-        var screen = stage.Show(new StagePanel(Theme.Game("werewolf")) { Content = [panel = new PaperPanel { Anchor = Anchor.Fill, Children = [text = new SurfaceLabel { Text = "?" }] }] });
+        var text = new SurfaceLabel { Text = "?" };
+        var panel = new PaperPanel { Anchor = Anchor.Fill, Children = [text] };
+        var screen = stage.Show(new StagePanel(Theme.Game("werewolf")) { Content = [panel] });
         stage.Stage.Run(.1);
         SceneRenderer.Picture(screen, .2f).Dispose();
         Assert.Equal((Theme.Paper, Theme.Ink), (panel.Colour, text.Colour));
+
         screen.TurnTo(Theme.Night);
         stage.Stage.Run(1);
         SceneRenderer.Picture(screen, .2f).Dispose();
@@ -235,6 +238,11 @@ public class AskingTests
             Assert.True(1.05 / (Luminance(Colours.Mix(hue.Field, hue.Light, hue.Glow)) + .05) >= 4.5, hue.Id);
 
         static double Luminance(SKColor c) => .2126 * Linear(c.Red) + .7152 * Linear(c.Green) + .0722 * Linear(c.Blue);
-        static double Linear(byte value) => value / 255d is var v && v <= .04045 ? v / 12.92 : Math.Pow((v + .055) / 1.055, 2.4);
+
+        static double Linear(byte value)
+        {
+            var v = value / 255d;
+            return v <= .04045 ? v / 12.92 : Math.Pow((v + .055) / 1.055, 2.4);
+        }
     }
 }

@@ -15,7 +15,8 @@ public class FrameworkWidgetsTests
     {
         using var stage = new EmptyStage();
         var picker = new ScrollSteps { Width = 200 };
-        var (changes, settled) = (new List<int>(), 0);
+        var changes = new List<int>();
+        var settled = 0;
         picker.Init(["a", "b", "c", "d", "e", "f"], 2);
         picker.onChange = () => changes.Add(picker.current());
         picker.Settled = () => settled++;
@@ -108,7 +109,8 @@ public class FrameworkWidgetsTests
         Assert.Equal([-210, 0, 210], row.Children.Select(c => c.Position.X));
 
         var letters = row.Children.Select(c => ((SoftButton)c).Label).ToArray();
-        var (shrunk, full) = (letters[2].FontSize, ((SoftButton)row.Children[2]).FontSize);
+        var shrunk = letters[2].FontSize;
+        var full = ((SoftButton)row.Children[2]).FontSize;
         Assert.True(shrunk < full);
         Assert.All(letters, label => Assert.Equal(shrunk, label.FontSize));
         ((SoftButton)row.Children[2]).Text = "3";

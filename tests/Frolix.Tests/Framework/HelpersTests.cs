@@ -153,7 +153,8 @@ public class HelpersTests
     public void An_object_can_stand_where_another_is_seen()
     {
         using var stage = new EmptyStage();
-        SceneObject target = new() { Position = new(50, 0), Rotation = 30 }, child = new() { Position = new(7, 7), Zoom = 5 };
+        var target = new SceneObject { Position = new(50, 0), Rotation = 30 };
+        var child = new SceneObject { Position = new(7, 7), Zoom = 5 };
         var home = new SceneObject { Position = new(-200, 10), Zoom = 2, Rotation = 90, Children = [child] };
         stage.Show(new SceneObject { Position = new(100, 40), Zoom = 3, Children = [target] });
         stage.Show(home);

@@ -78,14 +78,18 @@ public class LookTests
     {
         using var stage = new EmptyStage();
         stage.Stage.Resize(width, height);
-        Widget left, right, go;
+        var left = new PaperPanel { Anchor = Anchor.FillLeft, Width = 584 };
+        var right = new PaperPanel { Anchor = Anchor.TopRight, Width = 1500, Height = 300 };
+        var go = new PrimaryButton { Text = "Go", Width = 430, Height = 112, Anchor = Anchor.Right };
         stage.Show(new StagePanel
         {
             Top = new TopBar(),
-            Counter = new Counter { Children = [go = new PrimaryButton { Text = "Go", Width = 430, Height = 112, Anchor = Anchor.Right }] },
-            Content = [left = new PaperPanel { Anchor = Anchor.FillLeft, Width = 584 }, right = new PaperPanel { Anchor = Anchor.TopRight, Width = 1500, Height = 300 }],
+            Counter = new Counter { Children = [go] },
+            Content = [left, right],
         });
-        float half = stage.Scene.Width / 2, side = (float)(Math.Min(half, Theme.StageWidth / 2) - Theme.Side * zoom);
+
+        var half = stage.Scene.Width / 2;
+        var side = (float)(Math.Min(half, Theme.StageWidth / 2) - Theme.Side * zoom);
         Assert.Equal(-side, left.ToWorld(-left.Size / 2).X, 1f);
         Assert.Equal(side, right.ToWorld(right.Size / 2).X, 1f);
         Assert.Equal(side, go.ToWorld(go.Size / 2).X, 1f);

@@ -19,9 +19,9 @@ public class RoundTableTests
     public void Players_sit_clockwise_and_clear_of_each_other(int players, string sides)
     {
         using var stage = new EmptyStage();
-        Widget panel;
         Seat[] seats = [.. Enumerable.Range(1, players).Select(i => new Seat(i))];
-        stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1056, Seats = seats, Middle = [panel = new PaperPanel { Anchor = Anchor.Fill }] });
+        var panel = new PaperPanel { Anchor = Anchor.Fill };
+        stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1056, Seats = seats, Middle = [panel] });
         Assert.True(panel.Size is { X: >= 1060, Y: >= 449 }, $"the middle is only {panel.Size}");
         Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatsAt(s, players))));
 

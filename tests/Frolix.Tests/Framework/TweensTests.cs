@@ -88,11 +88,13 @@ public sealed class TweensTests : IApp, IDisposable
     {
         var fade = Tween.Fade(box, 0, 1, 0);
         var calls = "";
+
         void Once()
         {
             calls += "once ";
             fade.RemoveOnFinished(Once);
         }
+
         fade.AddOnFinished(Once);
         fade.AddOnFinished(() => calls += "always ");
         Do(fade.Play);
@@ -361,7 +363,10 @@ public sealed class TweensTests : IApp, IDisposable
         var count = Tween.Count(label, from, to);
         Do(() => JUtils.SetTween(count, factor));
         Assert.Equal(shown, label.Text);
-        (count.s_format, count.i_padding, count.c_paddingChar) = ("x{0}", 5, '0');
+
+        count.s_format = "x{0}";
+        count.i_padding = 5;
+        count.c_paddingChar = '0';
         Do(() => JUtils.SetTween(count, factor));
         Assert.Equal("x" + shown.PadLeft(5, '0'), label.Text);
     }

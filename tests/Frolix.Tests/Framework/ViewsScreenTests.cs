@@ -74,7 +74,8 @@ public class ViewsScreenTests
     {
         using var world = new ViewsWorld(_ => new WholeScreen());
         world.Push("Title");
-        foreach (var change in new Action[] { () => world.Stack.AddViewOnTop("Game", true, false), () => world.Stack.RemoveViewOnTop(true) })
+        Action[] changes = [() => world.Stack.AddViewOnTop("Game", true, false), () => world.Stack.RemoveViewOnTop(true)];
+        foreach (var change in changes)
         {
             using (world.Stage.Platform.Enter())
                 change();

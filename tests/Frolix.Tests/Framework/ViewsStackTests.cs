@@ -146,6 +146,7 @@ public class ViewsStackTests
                 world.Stage.Tap("Header button");
             }
         }
+
         world.Settle();
         Assert.Equal(("Game Header", frames == 30 ? 3 : 0), (world.Seen, taps));
         if (frames == 30)
@@ -206,7 +207,7 @@ public class ViewsStackTests
         List<(int, int)> missing = [];
         for (var frames = 0; frames < 12 * 12; frames++)
         {
-            var (before, meanwhile) = (frames / 12, frames % 12);
+            var (before, meanwhile) = Math.DivRem(frames, 12);
             using var world = new ViewsWorld();
             world.Push("Title");
             world.Push("Choose");
@@ -228,7 +229,8 @@ public class ViewsStackTests
     {
         using var world = new ViewsWorld();
         world.Push("Title");
-        foreach (var disturb in new Action<PlainScreen>[] { s => s.Object.Active = false, s => s.Enabled = false, s => s.Object.Destroy() })
+        Action<PlainScreen>[] troubles = [s => s.Object.Active = false, s => s.Enabled = false, s => s.Object.Destroy()];
+        foreach (var disturb in troubles)
         {
             using (world.Stage.Platform.Enter())
                 world.Stack.AddViewOnTop("Game", true, false);
@@ -262,7 +264,7 @@ public class ViewsStackTests
         world.Push("Choose");
         var old = world.Screen("Choose");
         var other = new PlainScreen { menuViewComponentType = "Choose", Log = world.Log };
-        var log = world.Do(() =>
+        world.Do(() =>
         {
             old.Object.Active = false;
             world.Stack.Object.Add(new Panel { Components = [other] });

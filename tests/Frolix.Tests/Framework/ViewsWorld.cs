@@ -50,9 +50,11 @@ sealed class ViewsWorld : IApp, IDisposable
         return [.. Log];
     }
 
-    public void Settle() => Assert.True(Stage.RunUntil(() => !Stack.b_updatedViews && !Stack.IsTweening), "The transitions never end.");
+    public void Settle() =>
+        Assert.True(Stage.RunUntil(() => !Stack.b_updatedViews && !Stack.IsTweening), "The transitions never end.");
 
-    public void Push(string view, bool hidePrevious = true, bool hideAll = false) => Do(() => Stack.AddViewOnTop(view, hidePrevious, hideAll));
+    public void Push(string view, bool hidePrevious = true, bool hideAll = false) =>
+        Do(() => Stack.AddViewOnTop(view, hidePrevious, hideAll));
 
     /// <summary>The screens whose content is on, from the bottom up.</summary>
     public string Seen =>

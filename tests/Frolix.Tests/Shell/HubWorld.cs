@@ -147,5 +147,9 @@ sealed class PlainPicker : GenericMenuViewComponent, IRegionPicker
     public Action<string> Accept = null!;
     public Action? Back;
 
-    public void SetCallback(Action<string> accept, Action? back) => (Accept, Back) = (accept, back);
+    public void SetCallback(Action<string> accept, Action? back)
+    {
+        Accept = accept;
+        Back = back;
+    }
 }

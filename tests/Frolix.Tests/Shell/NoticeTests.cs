@@ -109,12 +109,14 @@ public sealed class NoticeTests : HubWorld
     public void Players_are_asked_for_their_opinion_once_they_have_played_and_only_where_they_can_give_it()
     {
         Publish(("review_play_times_session", "1"), ("review_play_times", "2"), ("review_msg", "How is it?"), ("review_msg_vars", Layout));
+
         void Show(int plays)
         {
             Do(() => user.data.playTimes = plays);
             Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
             Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
         }
+
         Show(2);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
 

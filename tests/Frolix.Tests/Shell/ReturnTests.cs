@@ -101,9 +101,10 @@ public sealed class ReturnTests : HubWorld
         {
             if (request.RequestUri!.Authority == network.Address)
                 return await base.SendAsync(request, cancel);
-            if (request.Method == HttpMethod.Post)
-                await variables;
-            return new() { Content = new StringContent(request.Method == HttpMethod.Post ? $$"""{"result":"Success","server_endpoint":"{{network.Address}}"}""" : """{"exists":false}""") };
+            if (request.Method != HttpMethod.Post)
+                return new() { Content = new StringContent("""{"exists":false}""") };
+            await variables;
+            return new() { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{network.Address}}"}""") };
         }
     }
 

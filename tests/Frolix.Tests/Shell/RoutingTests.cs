@@ -31,11 +31,15 @@ public sealed class RoutingTests : HubWorld
     {
         Host(game);
         Do(() => user.room.d_playerInfos[user.room.self_uid] = new() { uid = user.room.self_uid, pid = 1 });
+
         void Refresh()
         {
-            (user.room.roomStatus.status, user.room.roomStatus.state, user.room.roomStatus.main_host) = (status, state, user.room.self_uid);
+            user.room.roomStatus.status = status;
+            user.room.roomStatus.state = state;
+            user.room.roomStatus.main_host = user.room.self_uid;
             Hub.Refresh();
         }
+
         Do(Refresh);
         Assert.Equal(expected, Hub.currentViewEnum);
         Assert.Equal([$"{expected}"], Prepared);

@@ -29,7 +29,12 @@ partial class ScreensTests
         // The tools stay open, and lead on to the score sheets and back.
         Tap(stage, "btn_tools", 7);
         Assert.Equal("wheel", OpenStalls(stage));
-        foreach (var (button, panel) in new[] { ("btn_tools_calc", "calc"), ("btn_tools_calc_mj", "mj"), ("btn_tools_calc_mj_back", "calc"), ("btn_tools_calc_back", "wheel") })
+        (string, string)[] way =
+        [
+            ("btn_tools_calc", "calc"), ("btn_tools_calc_mj", "mj"),
+            ("btn_tools_calc_mj_back", "calc"), ("btn_tools_calc_back", "wheel"),
+        ];
+        foreach (var (button, panel) in way)
         {
             Tap(stage, button);
             Assert.Equal(panel, OpenStalls(stage));

@@ -187,7 +187,8 @@ public sealed partial class ScreensTests : IDisposable
     {
         var stage = Open("Settings/feedback");
         var forms = new List<string>();
-        var (status, page) = (0, "");
+        var status = 0;
+        var page = "";
         var server = new TestServer
         {
             Answer = (_, form) =>
@@ -212,7 +213,8 @@ public sealed partial class ScreensTests : IDisposable
         // The writer is called away, and comes back to it.
         using (stage.Platform.Enter())
             user.menu.Screen<SettingsComponent>(UIView.Settings).Write();
-        (status, page) = (200, "<html>This site has moved</html>");
+        status = 200;
+        page = "<html>This site has moved</html>";
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -28,7 +29,8 @@ public sealed class ScoreTests
     {
         var sheet = Big2(4, 0);
         Assert.Equal([7, 16, 18, 30, 36, 52], new[] { 7, 8, 9, 10, 12, 13 }.Select(n => sheet.GetMul(n).Count));
-        (sheet.mul_3x, sheet.mul_4x) = (-1, 6);
+        sheet.mul_3x = -1;
+        sheet.mul_4x = 6;
         Assert.Equal((36, 4), sheet.GetMul(9));
         sheet.mul_4x = -1;
         Assert.Equal((26, 2), sheet.GetMul(13));
@@ -52,8 +54,10 @@ public sealed class ScoreTests
         Assert.Equal([0, 0, 0, 0], Hand(Mahjong(), 2));
         // A quarter rounds to the even digit.
         Assert.Equal([.6m, -.2m, -.2m, -.2m], Hand(Mahjong(mul: 0, max_p: 0, min_f: 1), 1, tm: true));
+
         var own = Mahjong();
-        (own.custom, own.custom_p) = (true, [0, 0, 0, 0, 7.5f, 0, 0, 0, 0, 0, 0, 0, 0]);
+        own.custom = true;
+        own.custom_p = [0, 0, 0, 0, 7.5f, 0, 0, 0, 0, 0, 0, 0, 0];
         Assert.Equal([7.5m, -7.5m, 0, 0], Hand(own, 5));
         Assert.Equal([32, -32, 0, 0], Hand(own, 6));
     }
@@ -80,8 +84,12 @@ public sealed class ScoreTests
     [InlineData("0.125 -0.125", "1>0 0.12")]
     [InlineData("0.375 -0.375", "1>0 0.38")]
     [InlineData("0.004 -0.004 0 0", "")]
-    public void Who_pays_whom(string amounts, string payments) =>
-        Assert.Equal(payments, string.Join(", ", Settlement.Of([.. amounts.Split(' ').Select(a => decimal.Parse(a, System.Globalization.CultureInfo.InvariantCulture))]).Select(t => $"{t.From}>{t.To} {Amounts.Text(t.Cost)}")));
+    public void Who_pays_whom(string amounts, string payments)
+    {
+        var won = amounts.Split(' ').Select(a => decimal.Parse(a, CultureInfo.InvariantCulture));
+        var paid = Settlement.Of([.. won]).Select(t => $"{t.From}>{t.To} {Amounts.Text(t.Cost)}");
+        Assert.Equal(payments, string.Join(", ", paid));
+    }
 
     [Fact]
     public void Multipliers_keep_their_order()
@@ -108,6 +116,7 @@ public sealed class ScoreTests
             done(multipliers);
             Assert.Equal(result, Enumerable.Range(0, 3).Select(i => multipliers[i]));
         }
+
         var ranges = new Big2Multipliers();
         ranges.Init(8, -1, 6);
         Assert.Null(ranges.Range(0));
@@ -149,6 +158,7 @@ public sealed class CalculatorTests : TablePlay
         narrow.Run(3);
         narrow.Tap("Share");
         narrow.Run(.5);
+
         using var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(narrow.Platform.Albums.Pictures)));
         var cards = narrow.Scene.Root.Tree().OfType<ScoreCard>().Where(card => card.IsActive).ToArray();
         Assert.Equal(4, cards.Length);
@@ -260,8 +270,8 @@ public sealed class CalculatorTests : TablePlay
         Segment("Cat", 1);
         stage.Press(Key.Enter);
         stage.Run(.6);
-        var sheet = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!;
-        Assert.Equal((3, false, false, 0, 2), (sheet.rounds[1].f, sheet.rounds[1].tm, sheet.rounds[1].btm, sheet.rounds[1].i_from, sheet.rounds[1].i_to));
+        var hand = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!.rounds[1];
+        Assert.Equal((3, false, false, 0, 2), (hand.f, hand.tm, hand.btm, hand.i_from, hand.i_to));
 
         Tap("Hands");
         Tap("Points/details");

@@ -72,6 +72,7 @@ public sealed class DiceTests : IApp, IDisposable
                 seen[Value(die)]++;
             }
         }
+
         // Fair dice pass this in 99,999 of 100,000 rows of throws; in spite of the seed, each run has another row.
         var each = throws * screen.l_dices.Count / 6.0;
         Assert.InRange(seen.Skip(1).Sum(n => (n - each) * (n - each) / each), 0, 30.9);

@@ -17,7 +17,8 @@ public sealed class TableToolsTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         stage.Run(8);
-        var (texts, music) = (stage.Texts(), stage.Sounds());
+        var texts = stage.Texts();
+        var music = stage.Sounds();
         Assert.NotEmpty(music);
         for (var visit = 0; visit < 2; visit++)
         {

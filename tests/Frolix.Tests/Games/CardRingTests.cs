@@ -69,6 +69,7 @@ public sealed class CardRingTests : IDisposable
         List<CardPlace> even = [.. Enumerable.Range(0, 52).Select(s => At(s * 360f / 52))];
         Assert.False(RingTest.IsOpen(even));
         Assert.False(RingTest.IsOpen([.. even.Where((_, s) => s % 2 == 0)]));
+
         List<CardPlace> gap = [.. even.Where((_, s) => s is < 10 or > 13)];
         Assert.True(RingTest.IsOpen(gap));
         Assert.True(RingTest.IsOpen(gap, even[11].Middle, 90));
@@ -77,7 +78,8 @@ public sealed class CardRingTests : IDisposable
         Assert.False(RingTest.IsOpen(even, even[51].Middle, 90));
         Assert.True(RingTest.IsOpen([], even[0].Middle, 90));
 
-        static CardPlace At(float angle) => new(Vector2.Transform(new(0, CardPlace.RingRadius), Matrix3x2.CreateRotation(angle * MathF.PI / 180)), angle);
+        static CardPlace At(float angle) =>
+            new(Vector2.Transform(new(0, CardPlace.RingRadius), Matrix3x2.CreateRotation(angle * MathF.PI / 180)), angle);
     }
 
     [Fact]
@@ -128,6 +130,7 @@ public sealed class CardRingTests : IDisposable
             GoOn();
             if (!Offers("The ring is broken!"))
                 continue;
+
             breaks++;
             // The cup stands below what has to be done.
             var desc = stage.Scene.Root.Tree().OfType<Label>().Last(l => l.Text == Game.GetDesc(FireRule.BrokenRing));
@@ -137,6 +140,7 @@ public sealed class CardRingTests : IDisposable
         }
         Assert.Equal(1, breaks);
         Assert.Equal(plays, user.data.playTimes);
+
         // An empty ring invites nobody to pull a card.
         while (Lying.Count > 0)
         {
@@ -145,10 +149,12 @@ public sealed class CardRingTests : IDisposable
             GoOn();
         }
         Assert.Contains("That was the last card", stage.Texts());
+
         stage.Tap("New ring");
         stage.Run(4);
         Assert.Equal(plays + 1, user.data.playTimes);
         Assert.Equal(52, Lying.Count);
+
         // One more card of the new ring; leaving now counts nothing.
         Pull(Lying.Find(IsOnTop)!);
         GoOn();
@@ -168,11 +174,13 @@ public sealed class CardRingTests : IDisposable
         card.OnSelected(card);
         card.LetGo();
         stage.Run(.3);
+
         stage.Tap("New ring");
         stage.Run(.5);
         // A touch deals the rest.
         stage.Tap(new Vector2(0, 0));
         stage.Run(2);
+
         Assert.False(Offers("Tap anywhere to go on"));
         Assert.Equal(52, Lying.Count(c => c.Visible));
         Assert.NotEmpty(Pull(Lying.Find(IsOnTop)!));
@@ -184,10 +192,12 @@ public sealed class CardRingTests : IDisposable
         stage.Run(3);
         var card = Lying.Find(IsOnTop)!;
         card.OnSelected(card);
+
         user.menu.AddViewOnTop(UIView.Fire_Tutorial, true, false);
         stage.Run(1.5);
         user.menu.RemoveViewOnTop();
         stage.Run(1.5);
+
         GoOn();
         Assert.Equal(51, Lying.Count);
         Assert.NotEmpty(Pull(Lying.Find(IsOnTop)!));
@@ -196,7 +206,9 @@ public sealed class CardRingTests : IDisposable
     [Fact]
     public void Rule_sets_are_kept_and_completed()
     {
-        string Sets(params string[] names) => Json.Write(names.Select(n => new List<FireRule> { new() { number = 1, name = n } }).ToList());
+        string Sets(params string[] names) =>
+            Json.Write(names.Select(n => new List<FireRule> { new() { number = 1, name = n } }).ToList());
+
         (string Stored, int Index, string[] Names, int Selected)[] cases =
         [
             ("", 0, ["Waterfall", "Statues", "Ask me"], 0),
@@ -226,12 +238,14 @@ public sealed class CardRingTests : IDisposable
         Assert.Null(stage.Find("Waterfall") as TextField);
         stage.Tap("No alcohol");
         stage.Run(.5);
+
         stage.Tap(stage.Scene.Root.Tree().OfType<TextField>().First(f => f.IsActive && f.Text == "Statues"));
         ((TextField)stage.Platform.Input.Focused!).SelectAll();
         stage.Type("Sing");
         stage.Tap("Talkers");
         stage.Tap("No alcohol");
         Assert.Equal("Sing", Game.GetName(1));
+
         stage.Tap("Start");
         stage.Run(1.5);
         Assert.Contains("\"Sing\"", Preferences.GetString("fire_rules"));

@@ -45,6 +45,7 @@ public sealed class CharadesTests : TablePlay
         Tap("btn_next");
         Tap("btn_next");
         Assert.Equal(GuessGame.State.READY, Game.state);
+
         // Whoever still holds a key holds up the countdown.
         Hold(Key.Down, 3);
         Assert.DoesNotContain("3", stage.Texts());
@@ -60,11 +61,13 @@ public sealed class CharadesTests : TablePlay
         stage.Run(.45);
         Assert.Equal((1, left), (Game.l_result.Count, Game.f_timeLeft));
         Next(words);
+
         Hold(Key.Up, 1.2);
         Assert.Contains("Let go of the key", stage.Texts());
         Assert.Equal(2, Game.l_result.Count);
         stage.Run(.1);
         Next(words);
+
         stage.Tap("Guessed");
         stage.Run(.6);
         Next(words);
@@ -79,6 +82,7 @@ public sealed class CharadesTests : TablePlay
         // "Guessed" was there a moment ago, and somebody still taps on it.
         stage.Tap("Next player");
         stage.Run(2);
+
         Assert.Equal([true, false, true, false, false], Game.l_result.Select(r => r.b_correct));
         Assert.Equal(words, Game.l_result.Select(r => r.s_key));
         Assert.All(words, word => Assert.Contains(word, stage.Texts()));
@@ -89,6 +93,7 @@ public sealed class CharadesTests : TablePlay
         Tap("Next player");
         Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 4.5));
         Assert.DoesNotContain(Game.current, words);
+
         stage.RunUntil(() => View == UIView.Guess_Result, 32);
         Settle();
         stage.Run(1);
@@ -130,6 +135,7 @@ public sealed class CharadesTests : TablePlay
         Pause();
         Assert.DoesNotContain(word, stage.Texts());
         stage.Run(20);
+
         // Back from a pause the players may still hold a key, and pause again.
         stage.Platform.Input.KeyDown(new KeyPress(Key.Down));
         Resume();
@@ -157,6 +163,7 @@ public sealed class CharadesTests : TablePlay
         Resume();
         stage.Run(.2);
         Assert.Equal((GuessGame.State.PLAYING, 1, 1), (Game.state, Game.i_currentIndex, Game.i_score));
+
         Pause();
         Tap("Stop");
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
@@ -177,6 +184,7 @@ public sealed class CharadesTests : TablePlay
             stage.Type(word);
             stage.Press(Key.Enter);
         }
+
         // Out of the field, and out of the list.
         stage.Press(Key.Escape);
         stage.Press(Key.Escape);
@@ -191,6 +199,7 @@ public sealed class CharadesTests : TablePlay
         Tap("Add word");
         stage.Type("Mr Li");
         Tap("lbl_name");
+
         // What is typed is kept at once: the window may be closed now.
         stage.Press(Key.End);
         stage.Type("!");
@@ -198,11 +207,13 @@ public sealed class CharadesTests : TablePlay
         for (var i = 0; i < 10; i++)
             stage.Press(Key.Backspace);
         Assert.Contains("\"Family\"", user.data.custom_cats);
+
         stage.Press(Key.Escape);
         Tap("Delete list");
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal(UIView.Guess_Edit, View);
+
         stage.Press(Key.Escape);
         Settle();
         Tap("Family");
@@ -232,6 +243,7 @@ public sealed class CharadesTests : TablePlay
         Tap("Nothing yet");
         Assert.Equal(UIView.Guess_ChooseCategory, View);
         Assert.Contains(user.loc("common_no_words"), stage.Texts());
+
         // A list that is left without words goes away.
         Tap("btn_edit");
         stage.Run(.5);

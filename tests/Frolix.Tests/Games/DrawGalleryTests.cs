@@ -38,12 +38,14 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Platform.Albums = new Albums(blocked, blocked);
         stage.Tap("Full length");
         Until(() => Sees("The video couldn't be made."));
+
         var other = Path.Combine(albums.Films, "other");
         Directory.CreateDirectory(other);
         stage.Platform.Dialogs = new Chooses(other);
         stage.Run(.1);
         stage.Tap("Full length");
-        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.Short(other))));
+        Until(() => stage.Texts().Any(text =>
+            text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.Short(other))));
         using var film = new FilmReader(Assert.Single(Directory.GetFiles(other, "*_full_.mp4", SearchOption.AllDirectories)));
         Assert.InRange(film.Count, 60, 300);
     }
@@ -84,6 +86,7 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(1);
         stage.Press(Key.Escape);
         Until(() => Sees("The gallery") && !Sees("Save video"));
+
         var texts = stage.Texts();
         using (stage.Platform.Enter())
         {
@@ -103,6 +106,7 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(1);
         stage.Tap("Full length");
         stage.Run(.1);
+
         using (stage.Platform.Enter())
             user.menu.Refresh();
         Until(() => Sees("I'm ready"));
@@ -131,7 +135,15 @@ public sealed class DrawGalleryTests : IDisposable
     public async Task A_film_takes_its_time_and_shows_what_falls_due()
     {
         // Twelve seconds in four, and one to look at it.
-        Wolf.StepBucket drawing = new() { steps = [.. Enumerable.Range(0, 121).Select(i => new Drawable.Step { x = 200 + 10 * i, y = 500, x2 = 10, w = 20, stroke = 1, replayTime = 5000 + i * 100 })] };
+        Wolf.StepBucket drawing = new()
+        {
+            steps = [.. Enumerable.Range(0, 121).Select(i => new Drawable.Step
+            {
+                x = 200 + 10 * i, y = 500, x2 = 10, w = 20,
+                stroke = 1,
+                replayTime = 5000 + i * 100,
+            })],
+        };
         var films = new DrawReplayController();
         var path = await films.Save(drawing, 4, 1);
         Assert.False(films.saving);
@@ -165,7 +177,11 @@ public sealed class DrawGalleryTests : IDisposable
     int Strokes()
     {
         using var _ = stage.Platform.Enter();
-        return stage.Scene.Root.Tree().OfType<RemoteDrawable>().Where(sheet => sheet.IsActive).SelectMany(sheet => sheet.Drawing.steps).Select(step => step.stroke).DefaultIfEmpty().Max();
+        return stage.Scene.Root.Tree().OfType<RemoteDrawable>()
+            .Where(sheet => sheet.IsActive)
+            .SelectMany(sheet => sheet.Drawing.steps)
+            .Select(step => step.stroke)
+            .DefaultIfEmpty().Max();
     }
 
     bool Sees(string text) => stage.Texts().Contains(text);

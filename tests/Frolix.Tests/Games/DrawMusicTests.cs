@@ -13,7 +13,8 @@ public sealed class DrawMusicTests : ServiceStage
     [InlineData(60, "123012301234567")]
     [InlineData(4.5, "7")]
     [InlineData(1, "")]
-    public void It_ends_with_the_time(double time, string clips) => Assert.Equal((clips, clips.Length > 0 ? time : 0), Play(time));
+    public void It_ends_with_the_time(double time, string clips) =>
+        Assert.Equal((clips, clips.Length > 0 ? time : 0), Play(time));
 
     [Fact]
     public void It_stands_still_with_the_drawers_clock()
@@ -25,7 +26,8 @@ public sealed class DrawMusicTests : ServiceStage
     [Theory]
     [InlineData(0)]
     [InlineData(.5)]
-    public void Who_draws_right_after_somebody_else_gets_a_music_of_their_own(double gap) => Assert.Equal(("34567", 20.5), Play(20.5, gap: gap));
+    public void Who_draws_right_after_somebody_else_gets_a_music_of_their_own(double gap) =>
+        Assert.Equal(("34567", 20.5), Play(20.5, gap: gap));
 
     /// <summary>Plays it to the end; returns the clips in order and when the last one was over.</summary>
     /// <param name="gap">Seconds since somebody else stopped drawing early.</param>
@@ -49,8 +51,11 @@ public sealed class DrawMusicTests : ServiceStage
                 waits.Dequeue();
                 paused = Pause;
             }
+
             music.Update(left > 0 ? left : null, paused > 0, .5f, (float)Step);
-            var playing = Enumerable.Range(0, 8).Where(i => music.audioClips[i].Time > 0 && music.audioClips[i].IsPlaying).ToArray();
+            var playing = Enumerable.Range(0, 8)
+                .Where(i => music.audioClips[i].Time > 0 && music.audioClips[i].IsPlaying)
+                .ToArray();
             Assert.True(paused <= 0 || playing.Length == 0);
             if (playing.Length > 0)
             {
@@ -58,6 +63,7 @@ public sealed class DrawMusicTests : ServiceStage
                 if (!clips.EndsWith($"{playing[^1]}"))
                     clips += playing[^1];
             }
+
             if (paused > 0)
                 paused -= Step;
             else

@@ -16,10 +16,12 @@ public sealed class DrawTurnTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/ready-other" });
         stage.Run(12);
         Assert.DoesNotContain("Continue", stage.Texts());
+
         stage.Run(8);
         stage.Tap("Continue");
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.Contains("Continue without", StringComparison.Ordinal));
+
         stage.Press(Key.Enter);
         stage.Run(2);
         using var _ = stage.Platform.Enter();
@@ -51,6 +53,7 @@ public sealed class DrawTurnTests
         var sheet = (RemoteDrawable)stage.Find("sheet")!;
         var (input, middle) = (stage.Platform.Input, sheet.WorldPosition);
         Assert.True(Moves(before, middle));
+
         Enter(Wolf.StateID.draw_start);
         input.PointerUp(middle, before);
         stage.Run(.1);
@@ -87,6 +90,7 @@ public sealed class DrawTurnTests
         using (stage.Platform.Enter())
             user.room.RestartGame(false);
         stage.Run(1);
+
         stage.Tap("See gallery");
         Assert.True(stage.RunUntil(() => stage.Sees("The gallery")));
         Assert.All((string[])["Karen", "Christopher", "阿樂"], player => Assert.Contains(player, stage.Texts()));
@@ -101,6 +105,7 @@ public sealed class DrawTurnTests
         for (var sent = 0; sent < 40 && !stage.Sees(full); sent++)
             Send();
         Assert.True(stage.Sees(full));
+
         stage.Run(6);
         Send();
         Assert.False(stage.Sees(full));

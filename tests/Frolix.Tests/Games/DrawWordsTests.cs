@@ -61,7 +61,9 @@ public sealed class DrawWordsTests : ServiceStage
         (Settings.categories, Settings.action_time, Settings.b_customTime, Settings.b_sayAnswer) = ([], -1, false, false);
         user.data.LoadSettings_Draw();
         Assert.Equal(["animals", "food"], Settings.categories);
-        Assert.Equal((45_000, true, false, true), (Settings.action_time, Settings.b_customTime, Settings.b_timeAttack, Settings.b_sayAnswer));
+        Assert.Equal(
+            (45_000, true, false, true),
+            (Settings.action_time, Settings.b_customTime, Settings.b_timeAttack, Settings.b_sayAnswer));
         Assert.Contains("Cat", user.draw.map["animals"], StringComparer.OrdinalIgnoreCase);
 
         Settings.locale = "hk";
@@ -80,6 +82,7 @@ public sealed class DrawWordsTests : ServiceStage
             Assert.True(stage.RunUntil(() => stage.Sees("number 1")));
             stage.Run(1);
             Assert.Throws<InvalidOperationException>(() => stage.Tap("category number 24"));
+
             stage.Platform.Input.Wheel(stage.Find("category number 10")!.WorldPosition, new(0, -10));
             stage.Run(1);
             stage.Tap("category number 24");

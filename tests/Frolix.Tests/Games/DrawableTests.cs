@@ -58,12 +58,14 @@ public sealed class DrawableTests
                 drawer.NewStroke();
             if (random.Next(9) == 0)
                 drawer.UndoLastStroke();
+
             if (random.Next(5) > 0)
                 continue;
             watcher.ReplaySteps([.. drawer.steps.Skip(sent)], skipUndo: false);
             sent = drawer.steps.Count;
             AssertSame(drawer, watcher);
         }
+
         foreach (var skipUndo in (bool[])[false, true])
         {
             var late = new Drawable(300, 200);
@@ -84,12 +86,15 @@ public sealed class DrawableTests
         drawing.UndoLastStroke();
         Assert.Null(drawing.UndoLastStroke());
         Assert.Equal(SKColors.White, drawing[20, 20]);
+
         drawing.PenBrush(Middle, Middle);
         Assert.Equal([1, 2, -2, -1, 3], drawing.steps.Select(step => step.stroke));
+
         drawing.ReplaySteps([new() { stroke = short.MaxValue }], skipUndo: false);
         drawing.NewStroke();
         Assert.Equal(short.MaxValue, drawing.stroke);
         Assert.Null(drawing.UndoLastStroke());
+
         drawing.ResetCanvas();
         Assert.Equal((1, 0, SKColors.White), (drawing.stroke, drawing.steps.Count, drawing[20, 20]));
     }
@@ -101,7 +106,14 @@ public sealed class DrawableTests
         var drawing = new Drawable(200, 100);
         // Pixel by pixel they would take far longer.
         await Task.Run(() => drawing.ReplaySteps([.. Enumerable.Range(1, 20_000).Select(i => new Step { x = 65535, y = 65535, x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768, w = 255, stroke = i })], skipUndo: false)).WaitAsync(TimeSpan.FromMinutes(2));
-        drawing.ReplaySteps([new() { x = -5, y = 50, x2 = 300, w = 2, stroke = 1 }, new() { x = int.MaxValue - 10, y = 3, w = -7, stroke = 2 }, new(), new() { stroke = int.MinValue }], skipUndo: true);
+        drawing.ReplaySteps(
+            [
+                new() { x = -5, y = 50, x2 = 300, w = 2, stroke = 1 },
+                new() { x = int.MaxValue - 10, y = 3, w = -7, stroke = 2 },
+                new(),
+                new() { stroke = int.MinValue },
+            ],
+            skipUndo: true);
         Assert.Equal((SKColors.Black, SKColors.Black, SKColors.White), (drawing[0, 50], drawing[199, 52], drawing[100, 53]));
     }
 
@@ -110,7 +122,10 @@ public sealed class DrawableTests
     {
         var drawing = new Drawable(60, 50) { Pen_Width = radius, Pen_Colour = SKColors.Black };
         drawing.PenBrush(from, to);
-        var inked = (from x in Enumerable.Range(0, 60) from y in Enumerable.Range(0, 50) where drawing[x, y] == SKColors.Black select (x, y)).ToArray();
+        var inked = (from x in Enumerable.Range(0, 60)
+                     from y in Enumerable.Range(0, 50)
+                     where drawing[x, y] == SKColors.Black
+                     select (x, y)).ToArray();
         int left = inked.Min(p => p.x), right = inked.Max(p => p.x), bottom = inked.Min(p => p.y), top = inked.Max(p => p.y);
         return [.. Enumerable.Range(0, top - bottom + 1).Select(row => string.Concat(Enumerable.Range(left, right - left + 1).Select(x => drawing[x, top - row] == SKColors.Black ? '#' : '.')))];
     }

@@ -91,6 +91,7 @@ public sealed class DrawingSheetTests
             }
             sheet.Active = true;
             sheet.ReplaySteps([Dot(at)], skipUndo: false);
+
             using var picture = SKBitmap.FromImage(stage.Picture());
             Assert.Equal([at], Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0)).Append(new(0, 200)).Where(place => IsInked(picture, place)));
         }

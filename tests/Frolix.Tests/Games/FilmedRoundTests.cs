@@ -24,6 +24,7 @@ public sealed class FilmedRoundTests : TablePlay
         Tap("btn_next");
         Assert.True(stage.RunUntil(() => GuessGame.Instance.state == GuessGame.State.PLAYING, 8));
         Assert.True(microphone.IsOn);
+
         stage.Run(1);
         stage.Press(Key.Escape);
         Settle();
@@ -33,6 +34,7 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.True(stage.RunUntil(() => stage.Sounds().Contains("ding"), 8));
         Assert.Equal((UIView.Guess_Result, 0), (View, Level("sfx_rolloff")));
         Assert.False(microphone.IsOn);
+
         // The film is written on a thread of its own.
         Assert.True(SpinWait.SpinUntil(() =>
         {
@@ -53,17 +55,20 @@ public sealed class FilmedRoundTests : TablePlay
         Tap("btn_replay");
         stage.Run(1);
         Assert.Equal(-80, Level("bgm_rolloff"));
+
         // There is a way back from the question.
         Tap("Next player");
         Assert.NotNull(stage.Find("It is deleted when you go on."));
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal((UIView.Guess_Result, null), (View, stage.Find("Delete it")));
+
         Tap("Next player");
         Tap("Save");
         Assert.Equal(UIView.Guess_Playing, View);
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
+
         // It can be read, and isn't said of the next film.
         var note = stage.Scene.Root.Children.OfType<SpeechNote>().Single();
         stage.Run(2);

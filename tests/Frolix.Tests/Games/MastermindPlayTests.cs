@@ -41,6 +41,7 @@ public sealed class MastermindPlayTests
         stage.Press(Key.Enter);
         stage.Run(.5);
         Assert.Contains("Guess 2 of 10", stage.Texts());
+
         stage.Press(Key.Backspace);
         stage.Press(Key.Digit1);
         stage.Press(Key.Digit2);
@@ -60,7 +61,10 @@ public sealed class MastermindPlayTests
     [Fact]
     public void The_player_is_found_on_the_ranking_in_every_window()
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" }, 1024, 768);
+        using var stage = new Stage(
+            new App(),
+            new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" },
+            1024, 768);
         stage.Run(4);
         var me = stage.Scene.Root.Tree().OfType<MMRankingRow>().Single(row => row.IsMe);
         foreach (var (width, height) in ((int, int)[])[(1280, 720), (1024, 768)])
@@ -83,6 +87,7 @@ public sealed class MastermindPlayTests
         table.Run();
         host.Start(settings => settings.action_time = -1);
         table.Run(2);
+
         var wrong = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
         foreach (var colour in wrong)
             stage.Tap($"mm_{colour}");
@@ -93,6 +98,7 @@ public sealed class MastermindPlayTests
         stage.Tap(Place(stage, 1));
         stage.Run(.3);
         Assert.Equal(wrong, Guess(stage));
+
         table.Run(1);
         Assert.Contains("Guess 2 of 10", stage.Texts());
         Assert.Equal(Empty, Guess(stage));
@@ -147,7 +153,12 @@ public sealed class MastermindPlayTests
     }
 
     static void Send(Seat seat, string colours, int number) =>
-        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));
+        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.mastermind_submit,
+            target = colours,
+            param_int = number,
+        }));
 
     static MMPlaying_Item[] Columns(Stage stage) => [.. stage.Scene.Root.Tree().OfType<MMPlaying_Item>()];
 
@@ -158,5 +169,6 @@ public sealed class MastermindPlayTests
         return columns[column < 0 ? Array.FindLastIndex(columns, c => c.active) : column].Children.OfType<MMPlaying_Item_Drop>().ElementAt(slot);
     }
 
-    static int[] Guess(Stage stage) => [.. Enumerable.Range(0, 4).Select(slot => Place(stage, slot).Children.OfType<Peg>().Single().Kind)];
+    static int[] Guess(Stage stage) =>
+        [.. Enumerable.Range(0, 4).Select(slot => Place(stage, slot).Children.OfType<Peg>().Single().Kind)];
 }

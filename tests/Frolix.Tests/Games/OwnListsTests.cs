@@ -24,6 +24,7 @@ public sealed class OwnListsTests
             user.guess.l_custom.Add(new() { s_name = "New" });
             user.guess.SaveCustom();
         }
+
         var aside = Path.Combine(folder, "custom_damaged.txt");
         Assert.Equal(words == 0, File.Exists(aside) && File.ReadAllText(aside) == stored);
         Directory.Delete(folder, true);

@@ -63,9 +63,11 @@ public sealed class PhoneTurnTests
     {
         using var stage = Open("Draw_Phone_Playing/first-text");
         stage.Type("A cat");
-        stage.Tap(stage.Scene.Root.Tree().OfType<IconButton>().Single(button => button.IsActive && button.Type == nameof(UIBtn.Settings)));
+        stage.Tap(stage.Scene.Root.Tree().OfType<IconButton>()
+            .Single(button => button.IsActive && button.Type == nameof(UIBtn.Settings)));
         stage.Run(2);
         Assert.True(stage.Sees("Settings"));
+
         if (byKey)
             stage.Press(Key.Escape);
         else

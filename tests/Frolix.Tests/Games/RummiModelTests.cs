@@ -5,7 +5,10 @@ using static Frolix.Games.Tiles.Rummi;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Tiles are written as colour and number: K is black, R red, B blue, Y yellow, J a joker, "2" behind it the second copy.</summary>
+/// <summary>
+/// Tiles are written as colour and number: K is black, R red, B blue, Y yellow,
+/// J a joker, "2" behind it the second copy.
+/// </summary>
 public class RummiModelTests
 {
     [Theory]
@@ -32,7 +35,8 @@ public class RummiModelTests
         Assert.Equal(value, TotalValueInBoard(Ids(tiles), [new RummiSet(3, 1, Ids(set))]));
 
     [Fact]
-    public void In_the_hand_a_joker_costs_thirty() => Assert.Equal((43, 0), (TotalValueInRack(Ids("K13 J")), TotalValueInRack(null)));
+    public void In_the_hand_a_joker_costs_thirty() =>
+        Assert.Equal((43, 0), (TotalValueInRack(Ids("K13 J")), TotalValueInRack(null)));
 
     [Theory]
     [InlineData("K4 K5 K6 . R9 B9 Y9", "")]
@@ -44,7 +48,10 @@ public class RummiModelTests
         Assert.Equal(wrong, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
     }
 
-    /// <summary>Rows from the top, the first column is 2. The dropped tile comes from the hand unless it lies on the board.</summary>
+    /// <summary>
+    /// Rows from the top, the first column is 2.
+    /// The dropped tile comes from the hand unless it lies on the board.
+    /// </summary>
     [Theory]
     // It joins what it fits, wherever on the set it is dropped.
     [InlineData(". . . K4 K5 K6", "K3", 6, ". . . . K3 K4 K5 K6")]
@@ -81,7 +88,11 @@ public class RummiModelTests
         Assert.Equal("K1 K2 K3 . Y9 . R1 R2 R3\nY1 Y2 Y3 . . . . . B1 B2 B3", Text(board));
 
         var full = "K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .";
-        board = Board(full, full.Replace('1', '4').Replace('2', '5').Replace('3', '6'), full.Replace('1', '7').Replace('2', '8').Replace('3', '9'), "K10 K11 K12 . R10 R11 R12 . B10 B11 B12 .");
+        board = Board(
+            full,
+            full.Replace('1', '4').Replace('2', '5').Replace('3', '6'),
+            full.Replace('1', '7').Replace('2', '8').Replace('3', '9'),
+            "K10 K11 K12 . R10 R11 R12 . B10 B11 B12 .");
         BoardOp(board, Ids("Y9")[0], 7, 4, out _, told.Add);
         Assert.Contains("Expand", told);
         Assert.Equal((1, 15, 0, 4), (board.minX, board.maxX, board.minY, board.maxY));
@@ -95,10 +106,12 @@ public class RummiModelTests
         var board = Board("K1", "R1", "", "B1");
         BoardOp(board, Ids("Y9")[0], 5, 5, out _, told.Add);
         Assert.Equal("(1, 4) . . . Y9\nK1\nR1\nB1", $"{(board.minY, board.maxY)} {Text(board)}");
+
         BoardOp(board, Ids("Y10")[0], 5, 5, out _);
         BoardOp(board, Ids("Y11")[0], 5, 0, out _, told.Add);
         Assert.Equal(["push down for insert", "expand down for insert"], told.Where(line => line.EndsWith("insert")));
         Assert.Equal((0, 5, 2, 13), (board.minY, board.maxY, board.minX, board.maxX));
+
         BoardOp(board, Ids("Y12")[0], 9, 6, out _);
         foreach (var (x, y) in new[] { (5, 7), (5, -1), (9, 6) })
             Assert.NotEqual("", BoardOp(board, Ids("Y12")[0], x, y, out _));
@@ -124,12 +137,16 @@ public class RummiModelTests
                 var refused = BoardOp(after, id, random.Next(board.minX, board.maxX + 1), random.Next(Math.Max(0, board.minY - 1), Math.Min(6, board.maxY + 1) + 1), out var rows);
                 if (refused.Length > 0)
                     continue;
+
                 board = after;
                 if (fromHand)
                     hand.Remove(id);
                 Assert.Equal(all, hand.Concat(board.tiles.Select(tile => tile.id)).Distinct().Count());
                 Assert.Equal(before + (fromHand ? 1 : 0), board.tiles.DistinctBy(tile => (tile.x, tile.y)).Count());
-                Assert.All(board.tiles, tile => Assert.True(tile.x >= board.minX && tile.x <= board.maxX && tile.y >= board.minY && tile.y <= board.maxY && tile.y is >= 0 and <= 6));
+                Assert.All(board.tiles, tile => Assert.True(
+                    tile.x >= board.minX && tile.x <= board.maxX
+                    && tile.y >= board.minY && tile.y <= board.maxY
+                    && tile.y is >= 0 and <= 6));
                 Assert.Equal(ToSets(rows).Count, ToSets(ToRows(board)).Count);
             }
         }
@@ -190,7 +207,13 @@ public class RummiModelTests
 
     static RummiBoardData Board(params string[] rows) => new()
     {
-        tiles = [.. from row in rows.Index() from tile in row.Item.Split(' ').Index() where tile.Item is not ("." or "") select new RummiTileData { id = Id(tile.Item), x = 2 + tile.Index, y = 4 - row.Index }],
+        tiles =
+        [
+            .. from row in rows.Index()
+               from tile in row.Item.Split(' ').Index()
+               where tile.Item is not ("." or "")
+               select new RummiTileData { id = Id(tile.Item), x = 2 + tile.Index, y = 4 - row.Index },
+        ],
     };
 
     static string Text(RummiBoardData board) => string.Join('\n', Enumerable.Range(0, board.height).Select(row => string.Join(' ',

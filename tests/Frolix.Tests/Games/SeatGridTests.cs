@@ -23,6 +23,7 @@ public sealed class SeatGridTests
             for (var i = 0; i < players; i++)
                 grid.Insert(0, new Box());
             world.Scene.Layout();
+
             view.Active = true;
             world.Stage.Frame();
             var free = grid.Children.OfType<FreeSeat>().Single();

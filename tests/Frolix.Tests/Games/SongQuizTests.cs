@@ -23,6 +23,7 @@ public sealed class SongQuizTests : TablePlay
         Tap("btn_next");
         Assert.Contains("Everybody ready?", stage.Texts());
         Assert.Equal(0, user.audio.bgm_rolloff);
+
         var titles = new HashSet<string>();
         for (var song = 1; song <= 10; song++)
         {
@@ -33,6 +34,7 @@ public sealed class SongQuizTests : TablePlay
             Assert.True(titles.Add(title));
             Assert.Contains(Game.current.title, user.guess_song.l_played);
             Assert.DoesNotContain(title, stage.Texts());
+
             if (song == 4)
             {
                 Tap("btn_skip");
@@ -50,6 +52,7 @@ public sealed class SongQuizTests : TablePlay
             if (song < 10)
                 Assert.Contains(title, stage.Texts());
         }
+
         Settle();
         stage.Run(3);
         Assert.Equal((UIView.GuessSong_Result, 1), (View, user.data.playTimes));
@@ -57,6 +60,7 @@ public sealed class SongQuizTests : TablePlay
         Assert.Contains("Team one", stage.Texts());
         Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
         Assert.Equal(1, user.audio.bgm_rolloff);
+
         Tap("Play again");
         Assert.Equal((UIView.GuessSong_Playing, 10), (View, Game.i_titleLeft));
         stage.Press(Key.Escape);
@@ -83,8 +87,10 @@ public sealed class SongQuizTests : TablePlay
         Assert.Equal(at, Player.time);
         stage.Press(Key.Escape);
         Settle();
+
         Assert.True(stage.RunUntil(() => Player.volume < 1, 30));
         Assert.InRange(Player.time - Game.current!.from, 25.9, 26.2);
+
         stage.Tap("btn_repeat");
         stage.Run(.3);
         Assert.Equal(SongState.Unstarted, Player.state);
@@ -111,6 +117,7 @@ public sealed class SongQuizTests : TablePlay
         Assert.Contains(user.loc("GuessSong_Playing_no_video"), stage.Texts());
         stage.Run(5);
         Assert.InRange(Player.time, 5, 6);
+
         Tap("btn_skip");
         Assert.NotEqual(missing, Game.current.title);
         Assert.Equal((left, false), (Game.i_titleLeft, Player.IsMissing));
@@ -150,7 +157,8 @@ public sealed class SongQuizTests : TablePlay
     [InlineData("0-0", 0, 0)]
     [InlineData("abc", 0, 0)]
     [InlineData("90-", 90, 0)]
-    public void Stretches_are_read(string text, int from, int to) => Assert.Equal((from, to), GuessSongController.ReadStretch(text));
+    public void Stretches_are_read(string text, int from, int to) =>
+        Assert.Equal((from, to), GuessSongController.ReadStretch(text));
 
     void Start(Action? before = null)
     {

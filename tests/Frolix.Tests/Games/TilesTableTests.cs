@@ -54,10 +54,12 @@ public sealed class TilesTableTests
         stage.Run(.3);
         Assert.Equal(TileMark.New, tile.Mark);
         Assert.Contains("Done", stage.Texts());
+
         stage.Tap("Undo turn");
         stage.Run(.5);
         Assert.Equal((home, before), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
+
         using (stage.Platform.Enter())
         {
             user.room.roomStatus.rummiPile!.Clear();
@@ -100,10 +102,12 @@ public sealed class TilesTableTests
         stage.Run(3);
         var wrong = Tiles(stage).Count(tile => tile.Mark == TileMark.Wrong);
         Assert.Equal(6, wrong);
+
         using (stage.Platform.Enter())
             user.room.UploadPlayer(user.room.selfPlayer);
         stage.Run(.2);
         Assert.Equal(wrong, Tiles(stage).Count(tile => tile.Mark == TileMark.Wrong));
+
         stage.Tap("Undo turn");
         stage.Run(.2);
         Assert.DoesNotContain(Tiles(stage), tile => tile.Mark == TileMark.Wrong);
@@ -125,6 +129,7 @@ public sealed class TilesTableTests
         if (host.Room.roomStatus.turn == host.Room.self_pid)
             host.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
         table.Run(2);
+
         var board = Find<RummiBoard>(stage);
         RummiTileInstance[] hand = [.. user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3).Select(id => Tiles(stage).Single(tile => tile.id == id))];
         // The last one goes there and back.
@@ -135,6 +140,7 @@ public sealed class TilesTableTests
             stage.Run(.2);
             table.Run(Frame);
         }
+
         Vector2[] places = [.. hand.Select(tile => tile.WorldPosition)];
         for (var i = 0; i < 60; i++)
         {

@@ -35,6 +35,7 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Tap(stage.Scene.Root.Tree().OfType<Toggle>().Single());
         Tap("Deal words");
         Assert.Equal((4, 0, 1), (Game.i_total, Game.i_cover, Game.i_white));
+
         Tap("I have it");
         stage.Type("Karen");
         for (var seat = 0; seat < 4; seat++)
@@ -44,6 +45,7 @@ public sealed class UndercoverGameTests : IDisposable
                 Tap("I have it");
         }
         Assert.Equal(["Karen", "Player two", "Player three", "Player four"], Game.l_players.Select(p => p.s_name));
+
         Tap("Let's go");
         stage.Tap(stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().First());
         stage.Run(.8);
@@ -115,6 +117,7 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("I have it");
         LookAtWord(0);
         Tap("I have it");
+
         var first = Game.l_players[0].Look;
         Tap("Avatar");
         foreach (var part in (string[])[AvatarLook.Heads[first.Head].Name, AvatarLook.Bodies[first.Body], AvatarLook.Backs[first.Back]])
@@ -148,6 +151,7 @@ public sealed class UndercoverGameTests : IDisposable
             Game.GetPlayer(i).s_name = Game.GetPlayer(i).role.ToString();
         user.menu.AddViewOnTop(UIView.Cover_Playing, true, false);
         Settle();
+
         Game.SetPlaying();
         Assert.DoesNotContain("White", Draws());
         Game.GetPlayer(Game.l_players.FindIndex(p => p.role == CoverGame.Role.Normal)).isVoted = true;
@@ -188,10 +192,13 @@ public sealed class UndercoverGameTests : IDisposable
             Assert.Contains(stage.Texts(), t => t.StartsWith("You are the blank"));
         else
             Assert.Contains(Game.GetWord(player.role), stage.Texts());
+
         stage.Tap("Got it");
         for (var frame = 0; frame < 60; frame++)
         {
-            Assert.DoesNotContain(stage.Texts(), t => t.StartsWith("You are the blank") || t == Game.s_word_normal || t == Game.s_word_cover);
+            Assert.DoesNotContain(
+                stage.Texts(),
+                t => t.StartsWith("You are the blank") || t == Game.s_word_normal || t == Game.s_word_cover);
             stage.Run(1 / 60.0);
         }
     }

@@ -17,7 +17,9 @@ public sealed class UndercoverRulesTests : ServiceStage
     public void Lists_are_read_as_spreadsheets_write_them()
     {
         const string text = "\n a,b,\r\n\n\t\"one, two\",\"say \"\"hi\"\"\",,x\\ny\n\"first\r\nthird\",\"\"\n,,\nlast,\"open";
-        Assert.Equal(["a|b", "one, two|say \"hi\"||x\ny", "first\n\nthird|", "|", "last|open"], CsvReader.Rows(text).Select(row => string.Join('|', row).TrimStart(' ')));
+        Assert.Equal(
+            ["a|b", "one, two|say \"hi\"||x\ny", "first\n\nthird|", "|", "last|open"],
+            CsvReader.Rows(text).Select(row => string.Join('|', row).TrimStart(' ')));
     }
 
     /// <summary>The reader drops plain spaces, so "Soy Sauce" needs one that doesn't break.</summary>
@@ -37,6 +39,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     {
         Words.ProcessCSV("header,header\n\u3000,\" \",al pha,\"beta, b\",\u00A0,too easy\nalone\nsoy\u00A0sauce,delta,epsilon\n");
         Assert.Equal(["alpha|beta,b", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
+
         for (var round = 0; round < 3; round++)
         {
             var rows = new HashSet<int>();
@@ -65,7 +68,8 @@ public sealed class UndercoverRulesTests : ServiceStage
         Download("header,header\nalone\n");
         Assert.Same(before, Words.map);
 
-        Server.Answer = (request, _) => request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
+        Server.Answer = (request, _) =>
+            request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
         Finish(() =>
         {
             var download = Words.UpdateCSV();
@@ -107,6 +111,7 @@ public sealed class UndercoverRulesTests : ServiceStage
         (Server.Answer, Server.Bytes) = ((_, _) => (200, ""), Encoding.GetEncoding(encoding).GetBytes(text));
         Finish(Words.UpdateCSV);
         Assert.Equal((isList, isList), (Words.map.Count == 1 && Words.map[0] is ["貓", "狗"], Words.last_update_csv_time >= 0));
+
         Stage.Platform.Files.WriteText("test_hk.txt", Encoding.UTF8.GetString(Server.Bytes));
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         Assert.Equal(isList, Words.map.Count == 1);

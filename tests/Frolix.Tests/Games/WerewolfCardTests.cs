@@ -27,9 +27,12 @@ public sealed class WerewolfCardTests : ServiceStage
         Assert.True(hand.Card.IsFaceDown);
         Assert.InRange(hand.Card.WorldPosition.X, 550, 600);
         Assert.True(CardAnimation.IsAnyMoving);
+
         Stage.Run(CardAnimation.FlightTime + .1);
         Assert.False(hand.Card.IsFaceDown);
-        Assert.Equal((hand, hand.WorldPosition, 1f, 0f), (hand.Card.Parent, hand.Card.WorldPosition, hand.Card.Zoom, hand.Card.Rotation));
+        Assert.Equal(
+            (hand, hand.WorldPosition, 1f, 0f),
+            (hand.Card.Parent, hand.Card.WorldPosition, hand.Card.Zoom, hand.Card.Rotation));
         Assert.Equal(["shown"], ended);
         Assert.False(CardAnimation.IsAnyMoving);
 
@@ -46,6 +49,7 @@ public sealed class WerewolfCardTests : ServiceStage
         Stage.Run(.2);
         hand.Hide(Wolf.JobID.witch, () => ended.Add("hidden"));
         Assert.Equal(["shown"], ended);
+
         Stage.Run(.2);
         // Its screen closes; a card must not stay behind over the next one.
         hand.Active = false;
@@ -66,6 +70,7 @@ public sealed class WerewolfCardTests : ServiceStage
         Assert.Equal("tw", voice.current);
         voice.Play("night_dragon_open");
         Assert.Contains("clip missing: night_dragon_open, tw", Logged);
+
         string[] roles = ["wolf", "wolf_lady", "gargoyle", "witch", "oracle", "guardian", "gravekeeper", "elder", "cupid", "cupid_confirm"];
         string[] lines =
         [

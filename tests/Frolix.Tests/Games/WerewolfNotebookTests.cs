@@ -85,6 +85,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Type("that somebody is lying to all of us");
         stage.Press(Key.Enter);
         stage.Run(.5);
+
         List<string> orders = [Stored[^1]];
         var (at, end) = (Chips[0].WorldPosition, Chips[1].ToWorld(new Vector2(Chips[1].Size.X / 2, 0)));
         var input = stage.Platform.Input;
@@ -175,6 +176,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Open("Wolf_Playing/last-words");
         stage.RunUntil(() => Stored.Length > 0, 30);
         Assert.Equal(["Christopher was voted out"], Stored);
+
         // The player's mark stays on the seat.
         stage.Tap("Marks");
         stage.Run(.3);
@@ -185,6 +187,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Tap("Close");
         stage.Run(.3);
         Assert.Equal("bad", Guess(5));
+
         // One set in the notebook too.
         stage.Tap("Notes");
         stage.Run(.6);
@@ -194,6 +197,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.6);
         stage.Tap("mark good");
         Assert.Equal("good", Guess(7));
+
         stage.Run(.6);
         stage.Press(Key.Escape);
         stage.Run(.6);
@@ -265,7 +269,8 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.2);
     }
 
-    void TapTab(string name) => stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == name).WorldPosition);
+    void TapTab(string name) =>
+        stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == name).WorldPosition);
 
     void Tap(string list, string word)
     {

@@ -105,6 +105,7 @@ public sealed class WerewolfTableTests
         using var picture = stage.Picture();
         var photo = picture.Encode(SKEncodedImageFormat.Jpeg, 50).ToArray();
         stage.Platform.Web.Handler = new TestServer { File = _ => photo };
+
         List<SKImage?> shown = [avatar.Photo];
         foreach (var name in (string[])["one", "two"])
         {
@@ -131,6 +132,7 @@ public sealed class WerewolfTableTests
             untouched.Run(2);
             expected = AtNight(untouched);
         }
+
         using var stage = Open("day-end");
         stage.Run(2);
         if (steps[0] == "In play")
@@ -167,6 +169,7 @@ public sealed class WerewolfTableTests
                 Assert.Equal(asks, stage.Texts().Contains("Stay"));
             }
         }
+
         using var end = Open("peasants-win");
         end.Run(4);
         end.Press(Key.Escape);
@@ -192,6 +195,7 @@ public sealed class WerewolfTableTests
             dead.Run(1);
             Assert.Contains("Marks", dead.Texts());
         }
+
         using var end = Open("after-the-end");
         end.Run(2);
         Assert.Contains("Notes", end.Texts());
@@ -207,7 +211,8 @@ public sealed class WerewolfTableTests
         return SHA256.HashData(pixels.GetPixelSpan());
     }
 
-    static SampleRoom Guests(Stage stage) => stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single();
+    static SampleRoom Guests(Stage stage) =>
+        stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single();
 
     static void Enter(Stage stage, Wolf.StateID state)
     {
@@ -215,7 +220,8 @@ public sealed class WerewolfTableTests
             new GameDirector(user.room).Enter(state);
     }
 
-    static Stage Open(string sample) => new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });
+    static Stage Open(string sample) =>
+        new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });
 
     static VoteItem[] Items(Stage stage) => [.. stage.Scene.Root.Tree().OfType<VoteItem>().Where(item => item.IsActive)];
 

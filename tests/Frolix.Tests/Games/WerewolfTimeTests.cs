@@ -4,7 +4,10 @@ namespace Frolix.Tests.Games;
 
 public sealed class WerewolfTimeTests
 {
-    /// <summary>The steps of a phase that begins at 0: the night begins, eyes close, a wolf howls, eyes open; a star marks those that must run.</summary>
+    /// <summary>
+    /// The steps of a phase that begins at 0: the night begins, eyes close, a wolf howls, eyes open;
+    /// a star marks those that must run.
+    /// </summary>
     [Theory]
     [InlineData(0, "begin*")]
     [InlineData(1999, "begin*")]
@@ -34,6 +37,7 @@ public sealed class WerewolfTimeTests
             slices.Run();
         }
         Assert.Equal("begin* close* howl", string.Join(' ', seen));
+
         slices.Add(now, 0, _ =>
         {
             slices.Clear();
@@ -54,6 +58,7 @@ public sealed class WerewolfTimeTests
         Add("open*", 6);
         return slices;
 
-        void Add(string name, float delay) => slices.Add(0, delay, late => seen.Add(late ? "late " + name : name), name.EndsWith('*'));
+        void Add(string name, float delay) =>
+            slices.Add(0, delay, late => seen.Add(late ? "late " + name : name), name.EndsWith('*'));
     }
 }

@@ -5,7 +5,10 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>What a player chooses at the table stays chosen while the room changes, and reaches the rules as it was meant.</summary>
+/// <summary>
+/// What a player chooses at the table stays chosen while the room changes,
+/// and reaches the rules as it was meant.
+/// </summary>
 public sealed class WerewolfTurnTests
 {
     [Theory]
@@ -74,6 +77,7 @@ public sealed class WerewolfTurnTests
         stage.Run(.6);
         stage.Tap("Look");
         stage.Run(.6);
+
         using (stage.Platform.Enter())
             MemoryNetwork.Break(user.room.socket.Manager!);
         stage.Run(6);
@@ -86,7 +90,9 @@ public sealed class WerewolfTurnTests
     /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>
     static string Outcome(WolfRoom room)
     {
-        var told = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger ? [trigger] : room.roomEvents.Where(e => e.id is Wolf.EventID.gargoyle_kill or Wolf.EventID.gargoyle_reveal);
+        var told = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger
+            ? [trigger]
+            : room.roomEvents.Where(e => e.id is Wolf.EventID.gargoyle_kill or Wolf.EventID.gargoyle_reveal);
         return string.Join(' ', told.SelectMany(e => (string[])[$"{e.id}", .. (e.target ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uid => $"{room.PID(uid)}")]));
     }
 }

@@ -33,6 +33,7 @@ public sealed class WordSearchTests : TablePlay
             "/friends" => """<a class="klitem" aria-label="Robin" href="/robin"><a class="klitem" aria-label="Alfred" href="/alfred">""",
             _ => "",
         });
+
         user.menu.Guess_ChooseMode_Custom();
         Settle();
         Tap("btn_search");
@@ -42,6 +43,7 @@ public sealed class WordSearchTests : TablePlay
         Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
         Assert.InRange(server.Requests.Count, 8, 21);
+
         Tap("btn_next");
         Tap("btn_next");
         Tap("btn_next");

@@ -43,8 +43,11 @@ public sealed class CardRingTests : IDisposable
     {
         foreach (var x in new[] { 0, -50, 50, -30, 30 })
             foreach (var y in new[] { 75, -75, 0, 40, -40 })
-                if (card.ToWorld(new Vector2(x, y)) is var at && InputState.Find(stage.Scene, at) == card)
+            {
+                var at = card.ToWorld(new Vector2(x, y));
+                if (InputState.Find(stage.Scene, at) == card)
                     return at;
+            }
         return null;
     }
 
@@ -125,8 +128,9 @@ public sealed class CardRingTests : IDisposable
             var reachable = Lying.FindAll(IsOnTop);
             var card = reachable.Find(c => c.data.number == 13) ?? reachable.MaxBy(c => c.Place.Middle.X)!;
             var rule = Pull(card);
-            kings += card.data.number == 13 ? 1 : 0;
-            Assert.Equal(Game.GetName(kings == 4 && card.data.number == 13 ? 14 : card.data.number), rule);
+            var isKing = card.data.number == 13;
+            kings += isKing ? 1 : 0;
+            Assert.Equal(Game.GetName(isKing && kings == 4 ? 14 : card.data.number), rule);
             GoOn();
             if (!Offers("The ring is broken!"))
                 continue;

@@ -115,7 +115,8 @@ public sealed class CharadesTests : TablePlay
             stage.Run(.5);
         }
         Assert.True(stage.RunUntil(() => note.Alpha == 1, 2));
-        Assert.Equal(stage.Scene.Root.ActiveTree().OfType<TopBar>().Single().TitleRoom.Left, note.ToWorld(-note.Size / 2).X, 40f);
+        var header = stage.Scene.Root.ActiveTree().OfType<TopBar>().Single();
+        Assert.Equal(header.TitleRoom.Left, note.ToWorld(-note.Size / 2).X, 40f);
     }
 
     /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
@@ -131,7 +132,8 @@ public sealed class CharadesTests : TablePlay
         Resume();
         Start();
 
-        var (word, left) = (Game.current, Game.f_timeLeft);
+        var word = Game.current;
+        var left = Game.f_timeLeft;
         Pause();
         Assert.DoesNotContain(word, stage.Texts());
         stage.Run(20);

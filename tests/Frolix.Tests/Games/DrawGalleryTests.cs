@@ -56,7 +56,8 @@ public sealed class DrawGalleryTests : IDisposable
         using var _ = stage.Platform.Enter();
         Until(() => user.room?.roomStatus.answers.Count > 0);
         Drawable.Step line = new() { x = 200, y = 500, x2 = 900, w = 20, stroke = 1 };
-        user.room.UploadPlayerBucket(user.room.roomStatus.answers[^1].id!, new Wolf.StepBucket { steps = [line, new() { stroke = -1 }] }.marshal());
+        Wolf.StepBucket undone = new() { steps = [line, new() { stroke = -1 }] };
+        user.room.UploadPlayerBucket(user.room.roomStatus.answers[^1].id!, undone.marshal());
         Until(() => Sees("Save picture"));
         stage.Run(1);
         stage.Press(Key.Escape);
@@ -150,7 +151,7 @@ public sealed class DrawGalleryTests : IDisposable
         using (var film = new FilmReader(path!))
         {
             Assert.InRange(film.Count, 150, 152);
-            Assert.Equal((.5, 1, 1), (Math.Round(Length(film, 2), 1), Math.Round(Length(film, 4.05), 1), Math.Round(Length(film, 5), 1)));
+            Assert.Equal((.5, 1, 1), (Length(film, 2), Length(film, 4.05), Length(film, 5)));
         }
         File.Delete(path!);
 
@@ -160,7 +161,7 @@ public sealed class DrawGalleryTests : IDisposable
         Assert.Null(await cancelled);
         Assert.Equal((false, -1), (films.saving, films.progress));
 
-        // How much of the line has been drawn.
+        // How much of the line has been drawn, to a tenth.
         static double Length(FilmReader film, double time)
         {
             var pixels = new byte[film.Width * film.Height * 4];
@@ -168,7 +169,7 @@ public sealed class DrawGalleryTests : IDisposable
             Assert.True(film.Read(pixels));
             var row = (film.Height - 500 * film.Height / Drawable.SheetHeight) * film.Width * 4;
             var first = 200 * film.Width / Drawable.SheetWidth;
-            return Enumerable.Range(first, 900).Count(x => pixels[row + x * 4] < 100) / 900.0;
+            return Math.Round(Enumerable.Range(first, 900).Count(x => pixels[row + x * 4] < 100) / 900.0, 1);
         }
     }
 
@@ -190,12 +191,13 @@ public sealed class DrawGalleryTests : IDisposable
     void Until(Func<bool> condition, double frame = 1 / 60.0)
     {
         // Films are made by a worker.
-        Assert.True(SpinWait.SpinUntil(() =>
+        var isMet = SpinWait.SpinUntil(() =>
         {
             stage.Time.Advance(frame);
             stage.Frame();
             return condition();
-        }, 120_000), string.Join(" | ", stage.Texts()));
+        }, 120_000);
+        Assert.True(isMet, string.Join(" | ", stage.Texts()));
     }
 }
 

@@ -36,15 +36,18 @@ public sealed class DrawMusicTests : ServiceStage
         const double Step = 1 / 60.0, Pause = 7;
         using var _ = Stage.Platform.Enter();
         var music = new DrawMusic(Stage.Platform.Mixer);
-        var (clips, passed, left, end) = ("", 0.0, time, 0.0);
-        var waits = new Queue<double>(pauses ?? []);
-        var paused = 0.0;
         for (var before = gap == null ? 0 : 9 + gap.Value; before > Step / 2; before -= Step)
         {
             music.Update(before > gap ? before : null, false, .5f, (float)Step);
             Stage.Run(Step);
         }
-        for (; passed < time + 30; passed += Step)
+
+        var clips = "";
+        var end = 0.0;
+        var left = time;
+        var waits = new Queue<double>(pauses ?? []);
+        var paused = 0.0;
+        for (var passed = 0.0; passed < time + 30; passed += Step)
         {
             if (waits.TryPeek(out var next) && time - left >= next)
             {

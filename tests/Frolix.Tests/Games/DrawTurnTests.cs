@@ -51,7 +51,8 @@ public sealed class DrawTurnTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });
         stage.Run(2);
         var sheet = (RemoteDrawable)stage.Find("sheet")!;
-        var (input, middle) = (stage.Platform.Input, sheet.WorldPosition);
+        var input = stage.Platform.Input;
+        var middle = sheet.WorldPosition;
         Assert.True(Moves(before, middle));
 
         Enter(Wolf.StateID.draw_start);
@@ -112,8 +113,9 @@ public sealed class DrawTurnTests
 
         void Send()
         {
+            Wolf.StepBucket drawing = new() { steps = [.. new Drawable.Step[50_000]] };
             using (stage.Platform.Enter())
-                user.room.UploadPlayerBucket("1_1_1_board", new Wolf.StepBucket { steps = [.. new Drawable.Step[50_000]] }.marshal());
+                user.room.UploadPlayerBucket("1_1_1_board", drawing.marshal());
             stage.Run(.5);
         }
     }

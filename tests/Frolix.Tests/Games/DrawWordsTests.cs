@@ -38,7 +38,9 @@ public sealed class DrawWordsTests : ServiceStage
     public void Categories_that_only_the_last_host_had_give_way_to_those_that_are_there()
     {
         Load("a,b", 30);
-        (Settings.categories, Settings.b_timeAttack, Settings.action_time) = (["own"], true, 30_000);
+        Settings.categories = ["own"];
+        Settings.b_timeAttack = true;
+        Settings.action_time = 30_000;
         Assert.All(Deal(2), word => Assert.Contains(word[0], "ab"));
     }
 
@@ -55,10 +57,17 @@ public sealed class DrawWordsTests : ServiceStage
     [Fact]
     public void The_host_starts_from_the_last_choice_if_the_room_has_such_words()
     {
-        (Settings.locale, Settings.categories, Settings.action_time) = ("intl", ["animals", "food"], 45_000);
-        (Settings.b_customTime, Settings.b_sayAnswer) = (true, true);
+        Settings.locale = "intl";
+        Settings.categories = ["animals", "food"];
+        Settings.action_time = 45_000;
+        Settings.b_customTime = true;
+        Settings.b_sayAnswer = true;
         user.data.SaveSettings_Draw();
-        (Settings.categories, Settings.action_time, Settings.b_customTime, Settings.b_sayAnswer) = ([], -1, false, false);
+
+        Settings.categories = [];
+        Settings.action_time = -1;
+        Settings.b_customTime = false;
+        Settings.b_sayAnswer = false;
         user.data.LoadSettings_Draw();
         Assert.Equal(["animals", "food"], Settings.categories);
         Assert.Equal(
@@ -102,14 +111,16 @@ public sealed class DrawWordsTests : ServiceStage
     static string List(IReadOnlyCollection<string> names, int words)
     {
         var heading = string.Join(',', names);
-        return $"{heading}\n-\n1\n{heading}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n"));
+        var rows = Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n");
+        return $"{heading}\n-\n1\n{heading}\n" + string.Concat(rows);
     }
 
     /// <summary>Starts a game and returns its words.</summary>
     List<string> Deal(int players)
     {
         var room = user.room;
-        (room.settings.game, room.roomStatus.state) = (Wolf.GameID.draw, Wolf.StateID.none);
+        room.settings.game = Wolf.GameID.draw;
+        room.roomStatus.state = Wolf.StateID.none;
         for (var i = 0; i < players; i++)
             room.d_players[$"p{i}"] = new() { uid = $"p{i}", ready = true };
         using (Stage.Platform.Enter())

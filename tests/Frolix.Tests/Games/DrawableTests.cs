@@ -28,12 +28,15 @@ public sealed class DrawableTests
     {
         var drawing = new Drawable(60, 50) { Pen_Width = radius, Pen_Colour = SKColors.Black };
         drawing.PenBrush(Middle, new(x, y));
-        var (dx, dy) = (x - Middle.X, y - Middle.Y);
+
+        var dx = x - Middle.X;
+        var dy = y - Middle.Y;
         var length = MathF.Sqrt(dx * dx + dy * dy);
         for (var row = 0; row < 50; row++)
             for (var column = 0; column < 60; column++)
             {
-                float fromX = column - Middle.X, fromY = row - Middle.Y;
+                float fromX = column - Middle.X;
+                float fromY = row - Middle.Y;
                 var along = Math.Clamp((fromX * dx + fromY * dy) / length, 0, length);
                 var away = MathF.Sqrt(MathF.Pow(fromX - along * dx / length, 2) + MathF.Pow(fromY - along * dy / length, 2));
                 if (away < radius - .01f)
@@ -52,7 +55,8 @@ public sealed class DrawableTests
         var sent = 0;
         for (var i = 0; i < 400; i++)
         {
-            (drawer.Pen_Width, drawer.Pen_Colour) = (random.Next(12), new SKColor((uint)random.Next() | 0xFF000000));
+            drawer.Pen_Width = random.Next(12);
+            drawer.Pen_Colour = new SKColor((uint)random.Next() | 0xFF000000);
             drawer.PenBrush(new(random.Next(300), random.Next(200)), new(random.Next(300), random.Next(200)));
             if (random.Next(4) == 0)
                 drawer.NewStroke();
@@ -104,8 +108,15 @@ public sealed class DrawableTests
     public async Task Steps_from_far_outside_cost_nothing()
     {
         var drawing = new Drawable(200, 100);
+        Step[] distant = [.. Enumerable.Range(1, 20_000).Select(i => new Step
+        {
+            x = 65535, y = 65535,
+            x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768,
+            w = 255, stroke = i,
+        })];
         // Pixel by pixel they would take far longer.
-        await Task.Run(() => drawing.ReplaySteps([.. Enumerable.Range(1, 20_000).Select(i => new Step { x = 65535, y = 65535, x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768, w = 255, stroke = i })], skipUndo: false)).WaitAsync(TimeSpan.FromMinutes(2));
+        await Task.Run(() => drawing.ReplaySteps(distant, skipUndo: false)).WaitAsync(TimeSpan.FromMinutes(2));
+
         drawing.ReplaySteps(
             [
                 new() { x = -5, y = 50, x2 = 300, w = 2, stroke = 1 },
@@ -126,8 +137,14 @@ public sealed class DrawableTests
                      from y in Enumerable.Range(0, 50)
                      where drawing[x, y] == SKColors.Black
                      select (x, y)).ToArray();
-        int left = inked.Min(p => p.x), right = inked.Max(p => p.x), bottom = inked.Min(p => p.y), top = inked.Max(p => p.y);
-        return [.. Enumerable.Range(0, top - bottom + 1).Select(row => string.Concat(Enumerable.Range(left, right - left + 1).Select(x => drawing[x, top - row] == SKColors.Black ? '#' : '.')))];
+        var left = inked.Min(p => p.x);
+        var right = inked.Max(p => p.x);
+        var bottom = inked.Min(p => p.y);
+        var top = inked.Max(p => p.y);
+        return [.. Enumerable.Range(0, top - bottom + 1).Select(row => Row(top - row))];
+
+        string Row(int y) =>
+            string.Concat(Enumerable.Range(left, right - left + 1).Select(x => drawing[x, y] == SKColors.Black ? '#' : '.'));
     }
 
     static void AssertSame(Drawable a, Drawable b)

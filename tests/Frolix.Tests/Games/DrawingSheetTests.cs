@@ -54,7 +54,8 @@ public sealed class DrawingSheetTests
         // A line that ended off the paper isn't one with the next.
         stage.Tap("pen_2");
         stage.Tap(sheet);
-        Assert.Equal((2, 0, 0, 217 / 255f), sheet.Drawing.steps[^1] is var dot ? (dot.stroke, dot.x2, dot.y2, dot.r) : default);
+        var dot = sheet.Drawing.steps[^1];
+        Assert.Equal((2, 0, 0, 217 / 255f), (dot.stroke, dot.x2, dot.y2, dot.r));
         stage.Tap("undo");
         Assert.Equal(-2, sheet.Drawing.steps[^1].stroke);
         Assert.True(IsInked(corner) && IsInked(Vector2.Zero));
@@ -78,22 +79,24 @@ public sealed class DrawingSheetTests
         stage.Run(1);
         using var _ = stage.Platform.Enter();
         var sheet = stage.Scene.Root.Tree().OfType<RemoteDrawable>().Single();
+
+        Vector2[] places = [.. Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0))];
+        Vector2 cleared = new(0, 200);
         for (var round = 0; round < 8; round++)
         {
-            var at = new Vector2(-350 + 100 * round, 0);
             if (round % 2 == 0)
                 sheet.Active = false;
             sheet.ResetCanvas();
             if (round % 4 > 1)
             {
-                sheet.ReplaySteps([Dot(new(0, 200))], skipUndo: false);
+                sheet.ReplaySteps([Dot(cleared)], skipUndo: false);
                 sheet.ResetCanvas();
             }
             sheet.Active = true;
-            sheet.ReplaySteps([Dot(at)], skipUndo: false);
+            sheet.ReplaySteps([Dot(places[round])], skipUndo: false);
 
             using var picture = SKBitmap.FromImage(stage.Picture());
-            Assert.Equal([at], Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0)).Append(new(0, 200)).Where(place => IsInked(picture, place)));
+            Assert.Equal([places[round]], places.Append(cleared).Where(place => IsInked(picture, place)));
         }
 
         Drawable.Step Dot(Vector2 fromMiddle)

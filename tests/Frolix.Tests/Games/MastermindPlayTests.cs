@@ -127,8 +127,11 @@ public sealed class MastermindPlayTests
         for (var guess = 0; guess < 10; guess++)
         {
             for (var i = 0; i < others.Length; i++)
-                if (others[i] == others[^1] || guess <= i % 10)
-                    Send(others[i], others[i] != others[^1] && guess == i % 10 ? code : wrong, guess);
+            {
+                var solvedAt = i < others.Length - 1 ? i % 10 : int.MaxValue;
+                if (guess <= solvedAt)
+                    Send(others[i], guess == solvedAt ? code : wrong, guess);
+            }
             table.Run(.2);
         }
         Assert.Equal(Wolf.StatusID.playing, host.roomStatus.status);
@@ -166,7 +169,9 @@ public sealed class MastermindPlayTests
     static Widget Place(Stage stage, int slot, int column = -1)
     {
         var columns = Columns(stage);
-        return columns[column < 0 ? Array.FindLastIndex(columns, c => c.active) : column].Children.OfType<MMPlaying_Item_Drop>().ElementAt(slot);
+        if (column < 0)
+            column = Array.FindLastIndex(columns, c => c.active);
+        return columns[column].Children.OfType<MMPlaying_Item_Drop>().ElementAt(slot);
     }
 
     static int[] Guess(Stage stage) =>

@@ -84,10 +84,14 @@ public sealed class PhoneTurnTests
         stage.Press(Key.Escape);
         stage.Run(.6);
         // Its first strokes are on the paper again.
-        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<DrawPhoneResultItem>().SelectMany(item => item.Tree()).OfType<RemoteDrawable>().Any(sheet => sheet.Drawing.LastStroke() == 1), 30));
+        Assert.True(stage.RunUntil(IsBegun, 30));
         stage.Tap("Leave");
         stage.Run(6);
         Assert.Contains("Drawing games", stage.Texts());
+
+        bool IsBegun() => stage.Scene.Root.Tree().OfType<DrawPhoneResultItem>()
+            .SelectMany(item => item.Tree()).OfType<RemoteDrawable>()
+            .Any(sheet => sheet.Drawing.LastStroke() == 1);
     }
 
     [Fact]

@@ -134,7 +134,9 @@ public class RummiModelTests
                 var id = fromHand ? hand[random.Next(hand.Count)] : board.tiles[random.Next(board.tiles.Count)].id;
                 var before = board.tiles.Count;
                 var after = ObjectCopier.Clone(board);
-                var refused = BoardOp(after, id, random.Next(board.minX, board.maxX + 1), random.Next(Math.Max(0, board.minY - 1), Math.Min(6, board.maxY + 1) + 1), out var rows);
+                var x = random.Next(board.minX, board.maxX + 1);
+                var y = random.Next(Math.Max(0, board.minY - 1), Math.Min(6, board.maxY + 1) + 1);
+                var refused = BoardOp(after, id, x, y, out var rows);
                 if (refused.Length > 0)
                     continue;
 
@@ -203,7 +205,12 @@ public class RummiModelTests
         _ => "KRBY".IndexOf(tile[0]) * 13 + int.Parse(tile[1..].TrimEnd('\'')) + (tile.EndsWith('\'') ? 52 : 0),
     };
 
-    static string Name(int id) => IsJoker(id) ? id == -1 ? "J" : "J2" : $"{"KRBY"[(int)Color(id)]}{Value(id)}{(id > 52 ? "'" : "")}";
+    static string Name(int id) => id switch
+    {
+        -1 => "J",
+        -2 => "J2",
+        _ => $"{"KRBY"[(int)Color(id)]}{Value(id)}{(id > 52 ? "'" : "")}",
+    };
 
     static RummiBoardData Board(params string[] rows) => new()
     {
@@ -216,6 +223,14 @@ public class RummiModelTests
         ],
     };
 
-    static string Text(RummiBoardData board) => string.Join('\n', Enumerable.Range(0, board.height).Select(row => string.Join(' ',
-        Enumerable.Range(board.minX, board.width).Select(x => board.Get(x, board.maxY - row) is { } tile ? Name(tile.id) : ".")).TrimEnd(' ', '.'))).TrimEnd('\n');
+    static string Text(RummiBoardData board)
+    {
+        return string.Join('\n', Enumerable.Range(0, board.height).Select(row => Row(board.maxY - row))).TrimEnd('\n');
+
+        string Row(int y)
+        {
+            var cells = Enumerable.Range(board.minX, board.width).Select(x => board.Get(x, y) is { } tile ? Name(tile.id) : ".");
+            return string.Join(' ', cells).TrimEnd(' ', '.');
+        }
+    }
 }

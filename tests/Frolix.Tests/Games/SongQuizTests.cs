@@ -113,7 +113,8 @@ public sealed class SongQuizTests : TablePlay
     public void A_song_that_is_not_here_can_be_hummed_or_replaced()
     {
         Start(() => Game.current!.link = "https://youtu.be/nobody_here");
-        var (missing, left) = (Game.current!.title, Game.i_titleLeft);
+        var missing = Game.current!.title;
+        var left = Game.i_titleLeft;
         Assert.Contains(user.loc("GuessSong_Playing_no_video"), stage.Texts());
         stage.Run(5);
         Assert.InRange(Player.time, 5, 6);
@@ -127,7 +128,8 @@ public sealed class SongQuizTests : TablePlay
     [Fact]
     public void The_players_own_music_is_heard_from_where_the_list_says()
     {
-        var (folder, usual) = (Directory.CreateTempSubdirectory("frolix-music").FullName, SongFiles.Folder);
+        var folder = Directory.CreateTempSubdirectory("frolix-music").FullName;
+        var usual = SongFiles.Folder;
         SongFiles.Folder = folder;
         try
         {

@@ -19,20 +19,23 @@ public sealed class TilesTableTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
         using var app = stage.Platform.Enter();
         stage.Run(4);
-        var (board, input) = (Find<RummiBoard>(stage), stage.Platform.Input);
+        var board = Find<RummiBoard>(stage);
+        var input = stage.Platform.Input;
         var tile = Tiles(stage).First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
-        var (home, start) = (tile.WorldPosition, tile.WorldPosition + new Vector2(9, 12));
+        var home = tile.WorldPosition;
         var red4 = Tiles(stage).Single(other => other.id == 17);
         var before = red4.WorldPosition;
-        var target = board.ToWorld(board.Place(6, 4)) + new Vector2(9, 12);
 
+        Vector2 grip = new(9, 12);
+        var start = home + grip;
+        var target = board.ToWorld(board.Place(6, 4)) + grip;
         input.PointerDown(start);
         for (var i = 0; i <= 30; i++)
         {
             var at = Vector2.Lerp(start, target, i / 30f);
             input.PointerMoved(at);
             stage.Run(Frame);
-            Assert.True(Vector2.Distance(at, tile.WorldPosition + new Vector2(9, 12)) < .1f, $"frame {i}");
+            Assert.True(Vector2.Distance(at, tile.WorldPosition + grip) < .1f, $"frame {i}");
         }
         stage.Run(.15);
         var moved = red4.WorldPosition;
@@ -83,7 +86,8 @@ public sealed class TilesTableTests
         var cell = board.Place(1, 1) - board.Place(0, 0);
         foreach (var (part, isBelow) in ((float, bool)[])[(.45f, false), (-.45f, false), (.45f, true)])
         {
-            var (hand, data) = (user.room.roomStatus.rummiHands_current![1], user.room.roomStatus.rummiBoard_current!);
+            var hand = user.room.roomStatus.rummiHands_current![1];
+            var data = user.room.roomStatus.rummiBoard_current!;
             var tile = Tiles(stage).First(tile => tile.id == hand[0]);
             var target = isBelow ? board.Place(data.minX, data.minY - 1) : board.Place(data.minX, data.maxY + 1);
             stage.Drag(tile.WorldPosition, board.ToWorld(target + new Vector2(0, part * cell.Y)), .2);
@@ -131,11 +135,17 @@ public sealed class TilesTableTests
         table.Run(2);
 
         var board = Find<RummiBoard>(stage);
-        RummiTileInstance[] hand = [.. user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3).Select(id => Tiles(stage).Single(tile => tile.id == id))];
-        // The last one goes there and back.
-        foreach (var (i, tile) in ((RummiTileInstance[])[.. hand, hand[2], hand[2]]).Index())
+        var first = user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3);
+        RummiTileInstance[] hand = [.. first.Select(id => Tiles(stage).Single(tile => tile.id == id))];
+        (RummiTileInstance Tile, int X, int Y)[] moves =
+        [
+            (hand[0], 3, 4), (hand[1], 6, 3), (hand[2], 9, 2),
+            // The last one goes there and back.
+            (hand[2], 3, 1), (hand[2], 9, 2),
+        ];
+        foreach (var (tile, x, y) in moves)
         {
-            stage.Drag(tile.WorldPosition, board.ToWorld(i == 3 ? board.Place(3, 1) : board.Place(3 + 3 * Math.Min(i, 2), 4 - Math.Min(i, 2))), .1);
+            stage.Drag(tile.WorldPosition, board.ToWorld(board.Place(x, y)), .1);
             // What was sent is on its way for a fifth of a second.
             stage.Run(.2);
             table.Run(Frame);

@@ -53,7 +53,8 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Run(.5);
         Assert.Equal(UIView.Cover_Playing, user.menu.currentViewEnum);
 
-        var (blank, words) = (Game.l_players.Find(p => p.role == CoverGame.Role.White)!, Game.s_word_normal);
+        var blank = Game.l_players.Find(p => p.role == CoverGame.Role.White)!;
+        var words = Game.s_word_normal;
         var look = Game.l_players.Select(p => p.Look).ToArray();
         VoteOut(blank);
         Assert.Contains("The civilians win", stage.Texts());
@@ -120,11 +121,13 @@ public sealed class UndercoverGameTests : IDisposable
 
         var first = Game.l_players[0].Look;
         Tap("Avatar");
-        foreach (var part in (string[])[AvatarLook.Heads[first.Head].Name, AvatarLook.Bodies[first.Body], AvatarLook.Backs[first.Back]])
+        string[] parts = [AvatarLook.Heads[first.Head].Name, AvatarLook.Bodies[first.Body], AvatarLook.Backs[first.Back]];
+        foreach (var part in parts)
             Tap(part);
         Tap("Confirm");
-        Assert.Equal((first.Head, first.Body), (Game.l_players[1].Look.Head, Game.l_players[1].Look.Body));
-        Assert.NotEqual(first, Game.l_players[1].Look);
+        var second = Game.l_players[1].Look;
+        Assert.Equal((first.Head, first.Body), (second.Head, second.Body));
+        Assert.NotEqual(first, second);
     }
 
     /// <summary>An invitation was accepted meanwhile.</summary>
@@ -172,7 +175,8 @@ public sealed class UndercoverGameTests : IDisposable
         {
             user.menu.Cover_Settings_Next(players, 1, 0, false);
             Settle();
-            float[] lamps = [.. stage.Scene.Root.Tree().OfType<HandOverStage>().Single(s => s.IsActive).Counter!.Tree().OfType<Lamp>().Select(lamp => lamp.Width)];
+            var counter = stage.Scene.Root.Tree().OfType<HandOverStage>().Single(s => s.IsActive).Counter!;
+            float[] lamps = [.. counter.Tree().OfType<Lamp>().Select(lamp => lamp.Width)];
             Assert.Equal((players, 1), (lamps.Length, lamps.Distinct().Count()));
             user.menu.Cover_Exit_Confirm();
             Settle();

@@ -29,7 +29,8 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("tw")]
     public void The_shipped_words_keep_their_spaces(string region)
     {
-        var rows = CsvReader.Rows(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "lists", region, "undercover.csv"))).Skip(1).ToArray();
+        var path = Path.Combine(AppContext.BaseDirectory, "assets", "lists", region, "undercover.csv");
+        var rows = CsvReader.Rows(File.ReadAllText(path)).Skip(1).ToArray();
         Assert.NotEmpty(rows);
         Assert.DoesNotContain(rows.SelectMany(row => row), word => word.Trim().Contains(' '));
     }
@@ -108,7 +109,8 @@ public sealed class UndercoverRulesTests : ServiceStage
     {
         Words.Server = "http://lists";
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
-        (Server.Answer, Server.Bytes) = ((_, _) => (200, ""), Encoding.GetEncoding(encoding).GetBytes(text));
+        Server.Answer = (_, _) => (200, "");
+        Server.Bytes = Encoding.GetEncoding(encoding).GetBytes(text);
         Finish(Words.UpdateCSV);
         Assert.Equal((isList, isList), (Words.map.Count == 1 && Words.map[0] is ["貓", "狗"], Words.last_update_csv_time >= 0));
 

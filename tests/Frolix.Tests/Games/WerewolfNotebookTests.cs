@@ -27,7 +27,11 @@ public sealed class WerewolfNotebookTests : IDisposable
 
     NoteSentenceInstance Line => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
 
-    static string[] Stored => [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID, "[]"))!.Select(s => string.Join(' ', s.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
+    static string[] Stored =>
+        [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID, "[]"))!.Select(Text)];
+
+    static string Text(NoteSentence sentence) => string.Join(' ', sentence.phrases.Select(phrase =>
+        phrase.type == NotePhraseType.Player ? user.room.Player(phrase.content).name : phrase.content));
 
     [Fact]
     public void A_sentence_is_four_taps_and_can_be_put_in_order_written_into_and_thrown_away()
@@ -40,8 +44,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Equal("肥仔 says Yuki werewolf", Stored[^1]);
 
         // Over a wider neighbour and back.
-        var (first, last) = (Chips[0], Chips[3]);
-        stage.Drag(last.WorldPosition, first.WorldPosition);
+        stage.Drag(Chips[3].WorldPosition, Chips[0].WorldPosition);
         stage.Run(.5);
         Assert.Equal("werewolf", Stored[^1].Split(' ')[0]);
         Assert.Equal(4, Chips.Length);
@@ -74,7 +77,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         for (var i = 0; i < 12; i++)
             TapFace(8);
         stage.Run(.5);
-        Assert.True(Chips[^1].ToWorld(new Vector2(Chips[^1].Size.X / 2, 0)).X < Line.ToWorld(new Vector2(Line.Size.X / 2, 0)).X);
+        Assert.True(RightOf(Chips[^1]) < RightOf(Line));
     }
 
     [Fact]
@@ -87,10 +90,11 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.5);
 
         List<string> orders = [Stored[^1]];
-        var (at, end) = (Chips[0].WorldPosition, Chips[1].ToWorld(new Vector2(Chips[1].Size.X / 2, 0)));
+        var at = Chips[0].WorldPosition;
+        var end = RightOf(Chips[1]);
         var input = stage.Platform.Input;
         input.PointerDown(at);
-        for (; at.X < end.X - 2; at.X += 4)
+        for (; at.X < end - 2; at.X += 4)
         {
             input.PointerMoved(at);
             stage.Run(.05);
@@ -180,7 +184,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         // The player's mark stays on the seat.
         stage.Tap("Marks");
         stage.Run(.3);
-        stage.Tap(stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == 5).Children.OfType<Pressable>().First(mark => mark.IsActive));
+        stage.Tap(SeatAt(5).Children.OfType<Pressable>().First(mark => mark.IsActive));
         stage.Run(.6);
         stage.Tap("mark bad");
         stage.Run(.6);
@@ -216,6 +220,7 @@ public sealed class WerewolfNotebookTests : IDisposable
             WolfNotebook.Instance.AddLockedSentence($"{i}", $"sentence {i}");
             if (i % 10 > 0)
                 continue;
+
             stage.Tap("Notes");
             stage.Run(.6);
             var newest = stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Last();
@@ -246,8 +251,9 @@ public sealed class WerewolfNotebookTests : IDisposable
         Dispose();
         Open("Wolf_Playing/day-start");
         var room = user.room;
-        foreach (var (id, seat) in new[] { (Wolf.EventID.cupid_kill, 9), (Wolf.EventID.wolf_lady_kill, 4), (Wolf.EventID.cupid_kill, 6) })
-            room.UploadRoomEvent(id, room.UID(seat), null);
+        room.UploadRoomEvent(Wolf.EventID.cupid_kill, room.UID(9), null);
+        room.UploadRoomEvent(Wolf.EventID.wolf_lady_kill, room.UID(4), null);
+        room.UploadRoomEvent(Wolf.EventID.cupid_kill, room.UID(6), null);
         foreach (var state in new[] { Wolf.StateID.cupid_kill, Wolf.StateID.day_end, Wolf.StateID.night_start })
         {
             new GameDirector(room).Enter(state, room.UID(6), clearActions: false);
@@ -256,11 +262,20 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], Stored);
     }
 
-    string Guess(int seat) => stage.Scene.Root.Tree().OfType<Seat>().First(tile => tile.Number == seat).Guess;
+    static float RightOf(Widget widget) => widget.ToWorld(new Vector2(widget.Size.X / 2, 0)).X;
+
+    Seat SeatAt(int number) => stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == number);
+
+    string Guess(int seat) => SeatAt(seat).Guess;
 
     static string SampleUid(int guest) => $"guest-{guest}";
 
-    string[] Shown() => [.. stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Where(line => line.IsActive).Select(line => string.Join(' ', line.reference.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
+    string[] Shown() =>
+    [
+        .. stage.Scene.Root.Tree().OfType<NoteSentenceInstance>()
+            .Where(line => line.IsActive)
+            .Select(line => Text(line.reference)),
+    ];
 
     /// <summary>A player in the editor, whose face is also above the notes.</summary>
     void TapFace(int pid)
@@ -274,7 +289,8 @@ public sealed class WerewolfNotebookTests : IDisposable
 
     void Tap(string list, string word)
     {
-        stage.Tap(stage.Scene.Root.Tree().First(o => o.Name == list && o.IsActive).Tree().OfType<Button>().First(button => button.Label.Text == word));
+        var words = stage.Scene.Root.Tree().First(o => o.Name == list && o.IsActive);
+        stage.Tap(words.Tree().OfType<Button>().First(button => button.Label.Text == word));
         stage.Run(.2);
     }
 

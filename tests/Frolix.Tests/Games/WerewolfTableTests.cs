@@ -30,8 +30,9 @@ public sealed class WerewolfTableTests
         stage.Run(2.5);
         Assert.Contains("is voted out", string.Join(' ', stage.Texts()));
         var items = Items(stage);
-        Assert.Equal((4, 6), (items[0].Seat, Counted(items[0])));
-        Assert.All(items[1..], other => Assert.True(other.WorldPosition.Y < items[0].WorldPosition.Y && other.Zoom < items[0].Zoom));
+        var top = items[0];
+        Assert.Equal((4, 6), (top.Seat, Counted(top)));
+        Assert.All(items[1..], other => Assert.True(other.WorldPosition.Y < top.WorldPosition.Y && other.Zoom < top.Zoom));
     }
 
     [Fact]
@@ -110,7 +111,11 @@ public sealed class WerewolfTableTests
         foreach (var name in (string[])["one", "two"])
         {
             using (stage.Platform.Enter())
-                Guests(stage).Change(1, player => (player.profile_type, player.photo) = (1, name));
+                Guests(stage).Change(1, player =>
+                {
+                    player.profile_type = 1;
+                    player.photo = name;
+                });
             Assert.True(stage.RunUntil(() => !shown.Contains(avatar.Photo)));
             shown.Add(avatar.Photo);
         }
@@ -225,5 +230,9 @@ public sealed class WerewolfTableTests
 
     static VoteItem[] Items(Stage stage) => [.. stage.Scene.Root.Tree().OfType<VoteItem>().Where(item => item.IsActive)];
 
-    static int Counted(VoteItem item) => int.Parse(item.Children.OfType<Badge>().Last().Children.OfType<Label>().Single().Text, System.Globalization.CultureInfo.InvariantCulture);
+    static int Counted(VoteItem item)
+    {
+        var votes = item.Children.OfType<Badge>().Last().Children.OfType<Label>().Single();
+        return int.Parse(votes.Text, System.Globalization.CultureInfo.InvariantCulture);
+    }
 }

@@ -42,7 +42,8 @@ public sealed class WerewolfTurnTests
             using (stage.Platform.Enter())
                 user.room.UploadPlayerInfo(user.room.PlayerInfo(user.room.UID(9)));
             stage.Run(.6);
-            Assert.Contains(step, step.StartsWith("Seat ", StringComparison.Ordinal) ? [stage.Find(step)?.Name ?? ""] : stage.Texts());
+            var isSeat = step.StartsWith("Seat ", StringComparison.Ordinal);
+            Assert.Contains(step, isSeat ? [stage.Find(step)?.Name ?? ""] : stage.Texts());
             if (!step.EndsWith('?') && step != "Witch")
                 stage.Tap(step);
         }
@@ -83,8 +84,9 @@ public sealed class WerewolfTurnTests
         stage.Run(6);
         stage.Tap("Got it");
         stage.Run(.6);
-        using (stage.Platform.Enter())
-            Assert.Equal((Wolf.PlayerActionID.oracle_reveal, user.room.UID(5), true), (user.room.selfPlayerAction.id, user.room.selfPlayerAction.target, user.room.selfPlayerAction.confirmed));
+        using var _ = stage.Platform.Enter();
+        var action = user.room.selfPlayerAction;
+        Assert.Equal((Wolf.PlayerActionID.oracle_reveal, user.room.UID(5), true), (action.id, action.target, action.confirmed));
     }
 
     /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>
@@ -93,6 +95,12 @@ public sealed class WerewolfTurnTests
         var told = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger
             ? [trigger]
             : room.roomEvents.Where(e => e.id is Wolf.EventID.gargoyle_kill or Wolf.EventID.gargoyle_reveal);
-        return string.Join(' ', told.SelectMany(e => (string[])[$"{e.id}", .. (e.target ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uid => $"{room.PID(uid)}")]));
+        return string.Join(' ', told.SelectMany(Words));
+
+        string[] Words(Wolf.RoomEvent e)
+        {
+            var players = (e.target ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
+            return [$"{e.id}", .. players.Select(uid => $"{room.PID(uid)}")];
+        }
     }
 }

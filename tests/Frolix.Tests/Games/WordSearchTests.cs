@@ -96,8 +96,11 @@ public sealed class WordSearchTests : TablePlay
 
     sealed class Typed(byte[] page, string type) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            Task.FromResult(new HttpResponseMessage { Content = new ByteArrayContent(page) { Headers = { { "Content-Type", type } } } });
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            var content = new ByteArrayContent(page) { Headers = { { "Content-Type", type } } };
+            return Task.FromResult(new HttpResponseMessage { Content = content });
+        }
     }
 
     [Theory]

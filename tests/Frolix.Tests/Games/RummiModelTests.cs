@@ -6,8 +6,8 @@ using static Frolix.Games.Tiles.Rummi;
 namespace Frolix.Tests.Games;
 
 /// <summary>
-/// Tiles are written as colour and number: K is black, R red, B blue, Y yellow,
-/// J a joker, "2" behind it the second copy.
+/// Tiles are written as colour and number: K is black, R red, B blue, Y yellow.
+/// A ' behind the number marks the second copy; J and J2 are the jokers.
 /// </summary>
 public class RummiModelTests
 {

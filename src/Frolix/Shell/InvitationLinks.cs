@@ -5,8 +5,8 @@ using Microsoft.Win32;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Makes invitations work by a tap: the system learns that links of this kind are for the app, and a window that is open
-/// takes them.
+/// Makes invitations work by a tap: the system learns that links of this kind are for the app,
+/// and a window that is open takes them.
 /// </summary>
 sealed class InvitationLinks : Component
 {
@@ -16,8 +16,8 @@ sealed class InvitationLinks : Component
     double due;
 
     /// <summary>
-    /// Tells Windows or Linux, once for each place that the app is started from. Other systems are not told: there one pastes
-    /// the invitation.
+    /// Tells Windows or Linux, once for each place that the app is started from.
+    /// Other systems are not told: there one pastes the invitation.
     /// </summary>
     public static void Register()
     {

@@ -18,8 +18,8 @@ public sealed partial class MenuController
     internal string Store { get; set; } = Servers.Store;
 
     /// <summary>
-    /// Shows what there is to say about a game, unless the player has put that very message away for good, and
-    /// then enters it.
+    /// Shows what there is to say about a game,
+    /// unless the player has put that very message away for good, and then enters it.
     /// </summary>
     static void Greet(string game, Action enter)
     {

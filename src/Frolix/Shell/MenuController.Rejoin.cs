@@ -15,8 +15,8 @@ public sealed partial class MenuController
     const double Together = 3;
 
     /// <summary>
-    /// Looks for them until that is given up. The host may be back two minutes later, and a machine that has just woken up
-    /// have no network yet.
+    /// Looks for them until that is given up. The host may be back two minutes later,
+    /// and a machine that has just woken up have no network yet.
     /// </summary>
     const int MostLooks = 130;
 
@@ -170,9 +170,9 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// After the start of the app: offers the way back into the game and into the voice room in which it was left. Each may
-    /// be on a computer that is gone by now. Nobody is asked while they do something else, such as typing the code of the
-    /// next room.
+    /// After the start of the app: offers the way back into the game and into the voice room in which it was left.
+    /// Each may be on a computer that is gone by now. Nobody is asked while they do something else,
+    /// such as typing the code of the next room.
     /// </summary>
     async Task CheckRejoin()
     {
@@ -254,8 +254,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may
-    /// stay as well.
+    /// From a result back to its room. Where that is gone, and only the result has stayed,
+    /// the player is asked first, and may stay as well.
     /// </summary>
     public void LeaveResult()
     {

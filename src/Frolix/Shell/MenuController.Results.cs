@@ -20,8 +20,8 @@ public sealed partial class MenuController
         .FirstOrDefault();
 
     /// <summary>
-    /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line
-    /// that has blinked.
+    /// Looks for the last room without a word, for as long as a result has outlived it,
+    /// and goes on there as after a line that has blinked.
     /// </summary>
     /// <param name="knocks">
     /// Where the next game has begun, the host hears that somebody wants to come in; once is enough.

@@ -1,9 +1,9 @@
 namespace Frolix.Shell;
 
 /// <summary>
-/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room, and
-/// would overwrite each other's settings. Where nothing may be written nobody can claim anything, and one plays without
-/// being remembered.
+/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room,
+/// and would overwrite each other's settings. Where nothing may be written nobody can claim anything,
+/// and one plays without being remembered.
 /// </summary>
 sealed class ProfileFolder : IDisposable
 {

@@ -14,8 +14,8 @@ public sealed class RemoteManager(ICalls calls) : Service
     const string Alive = "alive", Loudspeaker = "rtc_ls";
 
     /// <summary>
-    /// Seconds: to wait for the call, between two signs of life, until one is missed, and for which a verdict over
-    /// a voice holds.
+    /// Seconds: to wait for the call, between two signs of life, until one is missed,
+    /// and for which a verdict over a voice holds.
     /// </summary>
     const double Patience = 10, SignInterval = 5, SignLife = 10, VerdictLife = 2;
 

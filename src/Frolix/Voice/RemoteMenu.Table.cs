@@ -42,8 +42,8 @@ partial class RemoteMenu
     UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
 
     /// <summary>
-    /// Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is
-    /// where they were.
+    /// Into the voice room of those with whom one plays. False when that was not possible:
+    /// then the player knows why, and is where they were.
     /// </summary>
     internal async Task<bool> EnterForTable()
     {

@@ -16,8 +16,8 @@ public sealed partial class RemoteMenu : Service
     const string Opening = "Open";
 
     /// <summary>
-    /// Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is
-    /// given up.
+    /// Seconds before a room of an invitation is looked for; between two tries to come back to a lost one,
+    /// and until that is given up.
     /// </summary>
     const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
 

@@ -53,8 +53,8 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
 
     /// <summary>
-    /// Comes back to the voice room of this code, and makes it when its server has forgotten it. No other may have one of the
-    /// same code.
+    /// Comes back to the voice room of this code, and makes it when its server has forgotten it.
+    /// No other may have one of the same code.
     /// </summary>
     public async Task<Wolf.Response> HostOrJoin(string room)
     {

@@ -10,8 +10,8 @@ partial class WolfRoom
         settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
 
     /// <summary>
-    /// The voice room that this player is in, and where others find it; two empty texts without one, or while its line
-    /// is lost.
+    /// The voice room that this player is in, and where others find it;
+    /// two empty texts without one, or while its line is lost.
     /// </summary>
     internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
         ? (voice.ID, user.places.ForOthers(voice.place))
@@ -46,8 +46,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who
-    /// is in one.
+    /// Tells the others whether this player hears them.
+    /// A lobby without a voice room takes over that of the first who is in one.
     /// </summary>
     void UpdateRemote()
     {

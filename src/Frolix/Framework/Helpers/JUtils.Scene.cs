@@ -24,8 +24,8 @@ public static partial class JUtils
         child.Shift = Vector2.Zero;
         if (child is Widget widget)
         {
-            widget.Y = 0;
             widget.X = 0;
+            widget.Y = 0;
         }
         if (b_setRotation)
             child.Rotation = 0;

@@ -97,8 +97,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
     }
 
     /// <summary>
-    /// A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width",
-    /// "height", "fontsize".
+    /// A message whose looks come from a JSON object
+    /// with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".
     /// </summary>
     /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
     public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)

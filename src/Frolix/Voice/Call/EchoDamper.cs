@@ -16,8 +16,8 @@ sealed class EchoDamper
     const int Step = 160, Thin = 4, Few = Step / Thin;
 
     /// <summary>
-    /// For how many steps an echo may be on its way, for how many it is while that isn't known, and by how many it may
-    /// be off.
+    /// For how many steps an echo may be on its way, for how many it is while that isn't known,
+    /// and by how many it may be off.
     /// </summary>
     const int Longest = 320, Unknown = 60, Off = 2;
 
@@ -34,9 +34,9 @@ sealed class EchoDamper
     const float Whole = 1 / (1 - Memory);
 
     /// <summary>
-    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches, and by which what is
-    /// heard instead of an echo is fainter. By how many the echo's level sinks at most in a step with an echo, and in
-    /// one without.
+    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches,
+    /// and by which what is heard instead of an echo is fainter.
+    /// By how many the echo's level sinks at most in a step with an echo, and in one without.
     /// </summary>
     const float Clear = 12, ClearPitches = 7, Absent = 15, Settling = .02f, Sinking = .3f;
 
@@ -57,8 +57,8 @@ sealed class EchoDamper
     readonly float[] played = new float[(Longest + 1) * Few], heard = new float[Few];
 
     /// <summary>
-    /// For each way that an echo may take, in thinned samples: how alike both sounds were of late, and how much was
-    /// played then.
+    /// For each way that an echo may take, in thinned samples: how alike both sounds were of late,
+    /// and how much was played then.
     /// </summary>
     readonly float[] likeness = new float[Longest * Few], size = new float[Longest * Few];
 

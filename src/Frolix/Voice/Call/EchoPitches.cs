@@ -19,8 +19,8 @@ sealed class EchoPitches(int longest)
     const int Enough = 100, Again = 30;
 
     /// <summary>
-    /// Decibels: nothing; what is too faint to learn from; by which a room's echo fades in a step; by which noise may grow in
-    /// one and is unsteady.
+    /// Decibels: nothing; what is too faint to learn from; by which a room's echo fades in a step;
+    /// by which noise may grow in one and is unsteady.
     /// </summary>
     const float Nothing = -100, Faint = -70, Fading = 1.2f, Growth = .015f, Unsteady = 3;
 
@@ -39,8 +39,8 @@ sealed class EchoPitches(int longest)
     int learned;
 
     /// <summary>
-    /// The decibels by which the microphone hears more than the echo, on average over all pitches; 0 while the echo
-    /// isn't known.
+    /// The decibels by which the microphone hears more than the echo, on average over all pitches;
+    /// 0 while the echo isn't known.
     /// </summary>
     public float Over => learned > Enough ? over : 0;
 

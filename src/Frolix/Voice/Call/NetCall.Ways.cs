@@ -14,15 +14,15 @@ partial class NetCall
     const int UnreachableIsNoError = unchecked((int)0x9800000C);
 
     /// <summary>
-    /// Milliseconds from one look after the ways to the next; for which a new one is asked often; and without an answer until
-    /// it is given up.
+    /// Milliseconds from one look after the ways to the next; for which a new one is asked often;
+    /// and without an answer until it is given up.
     /// </summary>
     const double Look = 50, Eager = 10_000, GivenUp = 7000;
     const double EagerPause = 200, Pause = 2000;
 
     /// <summary>
-    /// Milliseconds after which a caller without a line is told again who this one is: the server leaves out what somebody is
-    /// too slow to take.
+    /// Milliseconds after which a caller without a line is told again who this one is:
+    /// the server leaves out what somebody is too slow to take.
     /// </summary>
     const double IntroducedAgain = 2000;
 

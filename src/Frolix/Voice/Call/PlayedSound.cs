@@ -16,8 +16,8 @@ sealed class PlayedSound
     const int Gulp = Rate / 100, Reserve = Rate / 50, TooMany = Rate / 8;
 
     /// <summary>
-    /// Frames in a second, the seconds after which sound that is late won't come any sooner, and by how many samples clocks
-    /// differ in one.
+    /// Frames in a second, the seconds after which sound that is late won't come any sooner,
+    /// and by how many samples clocks differ in one.
     /// </summary>
     const int Second = 50, Patience = 4, Drift = 2;
 

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Shell;
 
 /// <summary>
-/// A game in the chooser: a small stall with an awning, a window in which something lives, the game's name and
-/// a line about it.
+/// A game in the chooser: a small stall with an awning, a window in which something lives,
+/// the game's name and a line about it.
 /// </summary>
 sealed class GameStall : Pressable, IHued
 {

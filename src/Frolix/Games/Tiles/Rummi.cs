@@ -20,8 +20,8 @@ public static partial class Rummi
     public enum RummiColor { BLACK, RED, BLUE, YELLOW }
 
     /// <summary>
-    /// What a row of tiles is: VALID both a group and a run, as a lone tile; STACK one number in different colours;
-    /// SEQUENTIAL a run.
+    /// What a row of tiles is: VALID both a group and a run, as a lone tile;
+    /// STACK one number in different colours; SEQUENTIAL a run.
     /// </summary>
     public enum RummiSetType { UNKNOWN, VALID, STACK, SEQUENTIAL, INVALID }
 

@@ -7,8 +7,8 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// What one player added to a chain, on a page of the album: a sheet of paper, and beside it whose it is. It is made whole;
-/// playing it hides it first.
+/// What one player added to a chain, on a page of the album: a sheet of paper, and beside it whose it is.
+/// It is made whole; playing it hides it first.
 /// </summary>
 abstract class DrawPhoneResultItem : Widget
 {

@@ -5,9 +5,9 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write, in even
-/// ones they draw. A chain's texts are in the room's status, its drawings on the server as boards. Afterwards the host shows
-/// one chain after another.
+/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write,
+/// in even ones they draw. A chain's texts are in the room's status, its drawings on the server as boards.
+/// Afterwards the host shows one chain after another.
 /// </summary>
 sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {

@@ -82,8 +82,8 @@ sealed class TopicField : Widget
     public void Open()
     {
         var sent = user.room.selfPlayerAction;
-        var isThisTurns = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn;
-        input.Text = isThisTurns ? sent.target ?? "" : "";
+        var isOfThisTurn = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn;
+        input.Text = isOfThisTurn ? sent.target ?? "" : "";
         isWaiting = true;
     }
 

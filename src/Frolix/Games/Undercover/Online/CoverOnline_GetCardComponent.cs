@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The own word, over the table of cards and over the game. The card comes flying from where it lay, turns over on its way,
-/// and goes back face down.
+/// The own word, over the table of cards and over the game.
+/// The card comes flying from where it lay, turns over on its way, and goes back face down.
 /// </summary>
 sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 {

@@ -19,18 +19,23 @@ public sealed class CoverTests
         using var stage = EmptyApp.Open();
         using var _ = stage.Platform.Enter();
         using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
-        Ground under = new(opaque: true) { Anchor = Anchor.Fill }, over = new(opaque: true) { Anchor = Anchor.Fill }, above = new(opaque: false) { Anchor = Anchor.Fill };
+        var under = new Ground(opaque: true) { Anchor = Anchor.Fill };
+        var over = new Ground(opaque: true) { Anchor = Anchor.Fill };
+        var above = new Ground(opaque: false) { Anchor = Anchor.Fill };
         var screen = new Panel { Children = [over, above] };
         stage.Scene.Root.Add(under);
         stage.Scene.Root.Add(screen);
         var renderer = new SceneRenderer();
 
         Assert.Equal((0, 1, 1), Draws());
+
         screen.Alpha = .5f;
         Assert.Equal((1, 1, 1), Draws());
+
         screen.Alpha = 1;
         over.Margin = new Edges(100, 0, 0, 0);
         Assert.Equal((1, 1, 1), Draws());
+
         over.Margin = 0;
         screen.Visible = false;
         Assert.Equal((1, 0, 0), Draws());
@@ -54,6 +59,7 @@ public sealed class CoverTests
         Ground after = new(opaque: false) { Anchor = Anchor.Fill };
         stage.Scene.Root.Add(new Ground(opaque: false) { Width = 100, Height = 100, FadesAsOne = true, Alpha = .5f, Zoom = 0 });
         stage.Scene.Root.Add(after);
+
         stage.Scene.DamageAll();
         new SceneRenderer().Draw(stage.Scene, surface.Canvas, 1280, 720);
         Assert.Equal(1, after.Drawn);

@@ -14,10 +14,15 @@ public sealed class FilmTests : IDisposable
     [InlineData(640, 1000, false)]
     public async Task A_film_shows_what_was_filmed(int width, int height, bool blueFirst)
     {
-        var format = new FilmFormat(width, height) { KeyInterval = .5, Colours = blueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888 };
+        var format = new FilmFormat(width, height)
+        {
+            KeyInterval = .5,
+            Colours = blueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888,
+        };
         var path = Path.Combine(folder, "film.mp4");
         using var strokes = new Strokes(format);
         List<byte[]> shown = [];
+
         using (var film = new FilmWriter(path, format))
         {
             for (var i = 0; i < 40; i++)
@@ -41,6 +46,7 @@ public sealed class FilmTests : IDisposable
             Resembles(shown[i], i);
         }
         Assert.False(reader.Read(pixels));
+
         foreach (var i in (int[])[31, 3, 17])
         {
             reader.Seek(TimeSpan.FromSeconds((i + .5) / 30));
@@ -66,9 +72,11 @@ public sealed class FilmTests : IDisposable
         using var strokes = new Strokes(format);
         using var film = new FilmWriter(Path.Combine(folder, "film.mp4"), format);
         Assert.True(film.HasSound);
+
         var tone = new float[1600];
         for (var i = 0; i < tone.Length; i++)
             tone[i] = .3f * MathF.Sin(i * MathF.Tau / 100);
+
         for (var i = 0; i < 60; i++)
         {
             film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
@@ -97,6 +105,7 @@ public sealed class FilmTests : IDisposable
         using (var film = new FilmWriter(path, format))
             await Assert.ThrowsAsync<IOException>(film.Finish);
         Assert.Empty(Directory.GetFiles(folder));
+
         Assert.Throws<ArgumentException>(() => new FilmWriter(path, new FilmFormat(63, 64)));
         Assert.Throws<DirectoryNotFoundException>(() => new FilmWriter(Path.Combine(folder, "none", "film.mp4"), format));
     }
@@ -110,6 +119,7 @@ public sealed class FilmTests : IDisposable
         for (var i = 0; i < 10; i++)
             film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
         var data = await File.ReadAllBytesAsync(await film.Finish());
+
         var random = new Random(3);
         var path = Path.Combine(folder, "damaged.mp4");
         var pixels = new byte[160 * 96 * 4];
@@ -120,6 +130,7 @@ public sealed class FilmTests : IDisposable
             for (var j = 0; j < 4; j++)
                 damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
             await File.WriteAllBytesAsync(path, i % 10 == 0 ? damaged[..random.Next(damaged.Length)] : damaged);
+
             try
             {
                 using var reader = new FilmReader(path);
@@ -156,7 +167,11 @@ public sealed class FilmTests : IDisposable
                 surface.Canvas.Clear(SKColors.DarkGreen);
             var (width, height) = (surface.Canvas.DeviceClipBounds.Width, surface.Canvas.DeviceClipBounds.Height);
             var to = new SKPoint(random.Next(width), random.Next(height));
-            using var paint = new SKPaint { Color = new SKColor((uint)random.Next() | 0xFF000000), StrokeWidth = 8, StrokeCap = SKStrokeCap.Round };
+            using var paint = new SKPaint
+            {
+                Color = new SKColor((uint)random.Next() | 0xFF000000),
+                StrokeWidth = 8, StrokeCap = SKStrokeCap.Round,
+            };
             surface.Canvas.DrawLine(at, at = at + new SKPoint((to.X - at.X) / 8, (to.Y - at.Y) / 8), paint);
             using var pixels = surface.PeekPixels();
             return pixels.GetPixelSpan()[..bytes].ToArray();

@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Frolix.Engine.Tests;
 
-/// <summary>Characters that the bundled fonts lack: drawn with the system's fonts where it has them, else as a box, never left out.</summary>
+/// <summary>
+/// Characters that the bundled fonts lack: drawn with the system's fonts where it has them,
+/// else as a box, never left out.
+/// </summary>
 public sealed class FontsTests
 {
     const float Size = 60;
@@ -36,7 +39,8 @@ public sealed class FontsTests
     }
 
     static float Ink(SKBitmap bitmap, float from, float to) =>
-        Enumerable.Range(0, bitmap.Height).Sum(y => Enumerable.Range((int)from, (int)(to - from)).Sum(x => 1 - bitmap.GetPixel(x, y).Green / 255f));
+        Enumerable.Range(0, bitmap.Height).Sum(y =>
+            Enumerable.Range((int)from, (int)(to - from)).Sum(x => 1 - bitmap.GetPixel(x, y).Green / 255f));
 
     [Fact]
     public void A_name_in_any_script_leaves_ink()
@@ -45,6 +49,7 @@ public sealed class FontsTests
         using SKBitmap drawn = Draw(name), box = Draw("□");
         var (begins, ends) = Fonts.Places(name, Size);
         var boxInk = Ink(box, 0, 100);
+
         for (var i = 0; i < name.Length; i += char.IsHighSurrogate(name[i]) ? 2 : 1)
         {
             var ink = Ink(drawn, begins[i], ends[i]);
@@ -65,6 +70,7 @@ public sealed class FontsTests
             foreach (var emoji in (string[])["👨‍👩‍👧", "👍🏽", "🤷🏻‍♀️", "🇭🇰"])
                 Assert.Equal(Fonts.Width("😀", Size), Fonts.Width(emoji, Size), .5f);
         Assert.Equal(Fonts.Width(hasPictures ? "😀" : "❤", Size), Fonts.Width("❤️", Size), .5f);
+
         var (begins, ends) = Fonts.Places("a👍🏽b", Size);
         Assert.Equal(begins[1] + Fonts.Width("👍🏽", Size), ends[4], .5f);
         Assert.Equal(ends[4], begins[5], .5f);

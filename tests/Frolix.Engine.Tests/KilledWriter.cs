@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Frolix.Engine.Tests;
 
-/// <summary>Run as a process of its own, to be killed: writes settings and records without pause and says what is safe on the disk.</summary>
+/// <summary>
+/// Run as a process of its own, to be killed: writes settings and records without pause
+/// and says what is safe on the disk.
+/// </summary>
 static class KilledWriter
 {
     static void Main(string[] arguments)

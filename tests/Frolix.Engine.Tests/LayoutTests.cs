@@ -43,6 +43,7 @@ public sealed class LayoutTests : IDisposable
             child.Height = 40;
         var parent = Show(new Box { Width = 400, Height = 200, Children = [child] });
         Assert.Equal(place, Place(child, 400, 200));
+
         // Moving it by hand lasts through the next layout, and so does the distance from the anchor.
         child.Position += new Vector2(7, 0);
         parent.Width = 500;
@@ -56,13 +57,17 @@ public sealed class LayoutTests : IDisposable
     [Fact]
     public void Rows_and_columns_share_out_their_room()
     {
-        Box a = new() { Width = 50, Height = 20 }, b = new() { Width = 30, Grow = 1, Height = 40, Margin = new(5, 0) }, c = new() { Width = 60, Anchor = Anchor.FillCentre };
+        var a = new Box { Width = 50, Height = 20 };
+        var b = new Box { Width = 30, Grow = 1, Height = 40, Margin = new(5, 0) };
+        var c = new Box { Width = 60, Anchor = Anchor.FillCentre };
         var row = Show(new Row { Gap = 10, Width = 300, Height = 100, Align = 0, Children = [a, b, c] });
         Assert.Equal("0 0 50 20|65 0 160 40|240 0 60 100", string.Join("|", new[] { a, b, c }.Select(w => Place(w, 300, 100))));
+
         b.Grow = 0;
         row.Justify = 1;
         stage.Scene.Layout();
         Assert.Equal("130 0 50 20|195 0 30 40|240 0 60 100", string.Join("|", new[] { a, b, c }.Select(w => Place(w, 300, 100))));
+
         b.Active = false;
         row.Width = row.Height = float.NaN;
         stage.Scene.Layout();
@@ -73,15 +78,18 @@ public sealed class LayoutTests : IDisposable
     public void Things_grow_with_the_text_that_they_hold()
     {
         const string text = "A sentence that is much too long for one line of this box and so takes several of them.";
-        Label inColumn = new() { Text = text, FontSize = 30, Lines = 0, Anchor = Anchor.FillTop }, inBox = new() { Text = text, FontSize = 30, Lines = 0, Anchor = Anchor.FillTop };
+        var inColumn = new Label { Text = text, FontSize = 30, Lines = 0, Anchor = Anchor.FillTop };
+        var inBox = new Label { Text = text, FontSize = 30, Lines = 0, Anchor = Anchor.FillTop };
         var column = Show(new Column { Width = 400, Children = [inColumn, new Box { Width = 10, Height = 10 }] });
         var box = Show(new Box { Width = 400, Children = [inBox] });
         Assert.Equal(inColumn.Size.Y + 10, column.Size.Y);
         Assert.Equal(inBox.Size.Y, box.Size.Y);
         Assert.InRange(box.Size.Y, 3 * 30 * TextLayout.LineHeight - 1, 5 * 30 * TextLayout.LineHeight);
+
         inBox.Text = "short";
         stage.Scene.Layout();
         Assert.Equal(30 * TextLayout.LineHeight, box.Size.Y, .1f);
+
         // As long as the text before, but a comma can't begin a line.
         inBox.Text = new string('一', 26);
         stage.Scene.Layout();

@@ -26,7 +26,9 @@ public sealed unsafe class MotionTests
         var sensor = new SDL_VirtualJoystickSensorDesc { type = SDL_SensorType.SDL_SENSOR_ACCEL, rate = 100 };
         var pad = new SDL_VirtualJoystickDesc
         {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD, naxes = 6, nbuttons = 15, nsensors = 1, sensors = &sensor,
+            version = (uint)sizeof(SDL_VirtualJoystickDesc),
+            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = 6, nbuttons = 15, nsensors = 1, sensors = &sensor,
             Rumble = &Rumble, SetSensorsEnabled = &EnableSensors,
         };
         var id = SDL_AttachVirtualJoystick(&pad);
@@ -40,10 +42,12 @@ public sealed unsafe class MotionTests
         // Those that are plugged in would come first. This one belongs to no maker.
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES_EXCEPT, "0xFFFF/0xFFFF");
         Assert.True(SDL_Init(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL_GetError());
+
         var pad = Attach();
         using var motion = new SdlMotion();
         Assert.Null(motion.Gravity);
         motion.Open();
+
         // Its front edge down.
         var felt = stackalloc float[] { 0, 5, 8 };
         Vector3? pull = null;
@@ -54,6 +58,7 @@ public sealed unsafe class MotionTests
             Thread.Sleep(10);
         }
         Assert.Equal((-.51f, .82f), (MathF.Round(pull!.Value.Y, 2), MathF.Round(pull.Value.Z, 2)));
+
         Assert.True(motion.CanRumble);
         motion.Rumble(50);
         Assert.True(SpinWait.SpinUntil(() => rumbled > 0, 120_000));

@@ -50,6 +50,7 @@ public sealed class PaintAheadTests : IApp
         screen.Active = true;
         using var early = SKBitmap.FromImage(stage.Picture());
         Assert.Equal(1, poster.Painted);
+
         poster.Destroy();
         screen.Add(new Poster("poster on time") { Width = 400, Height = 300 });
         using var onTime = SKBitmap.FromImage(stage.Picture());
@@ -63,10 +64,16 @@ public sealed class PaintAheadTests : IApp
         using var stage = new Stage(this, width: 640, height: 360);
         using var _ = stage.Platform.Enter();
         var ahead = stage.Platform.Ahead;
-        Widget page = new Panel { Width = 500, Height = 400, Children = [new Poster("poster held") { Width = 400, Height = 300 }] }, closed = new Panel(), next = new Panel();
+        Widget page = new Panel
+        {
+            Width = 500, Height = 400,
+            Children = [new Poster("poster held") { Width = 400, Height = 300 }],
+        };
+        Widget closed = new Panel(), next = new Panel();
         stage.Scene.Root.Add(page);
         stage.Scene.Root.Add(next);
         stage.Scene.Root.Add(closed);
+
         var shown = 0;
         ahead.Hold(page, () => shown++);
         Assert.Equal((1, 1f), (shown, page.Remains));   // Without a window there is nothing to wait for.
@@ -79,8 +86,10 @@ public sealed class PaintAheadTests : IApp
         });
         ahead.Hold(closed, () => Assert.Fail("It is gone."));
         closed.Destroy();
+
         stage.Picture().Dispose();
         Assert.Equal((1, 0, 0f), (shown, ((Poster)page.Children[0]).Painted, page.Remains));
+
         Assert.True(SpinWait.SpinUntil(() =>
         {
             ahead.Step(isStill: false);
@@ -100,6 +109,7 @@ public sealed class PaintAheadTests : IApp
         ahead.Scale = 360 / Scene.Height;
         var screen = new Panel { Active = false };
         stage.Scene.Root.Add(new Panel { Active = false, Children = [screen] });
+
         ahead.Need(screen);
         ahead.Step(isStill: false);
         Assert.Equal(new(stage.Scene.Width, Scene.Height), screen.Size);
@@ -114,6 +124,7 @@ public sealed class PaintAheadTests : IApp
         ahead.Scale = 360 / Scene.Height;
         var asked = 0;
         ahead.Next = () => ++asked == 2 ? throw new InvalidOperationException() : null;
+
         ahead.Step(isStill: false);
         Assert.Equal(0, asked);
         ahead.Step(isStill: true);

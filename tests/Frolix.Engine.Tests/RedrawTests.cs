@@ -8,7 +8,10 @@ public sealed class RedrawTests
 {
     const int Width = 640, Height = 360;
 
-    /// <summary>Changes a random scene at random and compares the picture that was kept up to date with one drawn from scratch.</summary>
+    /// <summary>
+    /// Changes a random scene at random and compares the picture that was kept up to date
+    /// with one drawn from scratch.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -24,6 +27,7 @@ public sealed class RedrawTests
         stage.Scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = SKColors.DarkGreen });
         for (var i = 0; i < 12; i++)
             stage.Scene.Root.Add(RandomWidget(random, 3));
+
         using var kept = SKSurface.Create(new SKImageInfo(Width, Height));
         var renderer = new SceneRenderer();
         List<string> done = [];
@@ -64,11 +68,20 @@ public sealed class RedrawTests
         stage.Scene.Root.Add(view = new ScrollView
         {
             Margin = new(0, 100),
-            Children = [list = new UIGrid { Anchor = Anchor.Top, Columns = 10, Cell = new(200, 100), Children = [.. Enumerable.Range(0, 2000).Select(_ => new Counted { Anchor = Anchor.Fill })] }],
+            Children =
+            [
+                list = new UIGrid
+                {
+                    Anchor = Anchor.Top, Columns = 10, Cell = new(200, 100),
+                    Children = [.. Enumerable.Range(0, 2000).Select(_ => new Counted { Anchor = Anchor.Fill })],
+                },
+            ],
         });
         stage.Scene.Root.Add(field = new TextField { Anchor = Anchor.TopLeft, Width = 500 });
+
         var renderer = new SceneRenderer();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+
         int Draws()
         {
             Counted.Draws = 0;
@@ -76,15 +89,18 @@ public sealed class RedrawTests
             renderer.Draw(stage.Scene, surface.Canvas, Width, Height);
             return Counted.Draws;
         }
+
         Draws();
         Assert.Equal(0, Draws());
         view.Scroll(new Vector2(0, 5050));
         // The window is 10.8 rows high.
         Assert.InRange(Draws(), 110, 130);
+
         ((Box)list.Children[600]).Colour = SKColors.Red;
         Assert.InRange(Draws(), 1, 9);
         ((Box)list.Children[1900]).Colour = SKColors.Red;
         Assert.Equal(0, Draws());
+
         // A caret that blinks above the list is not the list's business.
         field.Focus();
         Draws();
@@ -104,7 +120,11 @@ public sealed class RedrawTests
         SKColor Colour() => new((uint)random.Next() | 0xFF000000);
         Widget widget = random.Next(depth > 0 ? 10 : 5) switch
         {
-            0 => new Label { Text = random.Next(2) == 0 ? "Quick jug 你好" : "long text that wraps over lines, jigsaw", FontSize = random.Next(30, 90), Colour = Colour(), Lines = random.Next(1, 3) },
+            0 => new Label
+            {
+                Text = random.Next(2) == 0 ? "Quick jug 你好" : "long text that wraps over lines, jigsaw",
+                FontSize = random.Next(30, 90), Colour = Colour(), Lines = random.Next(1, 3),
+            },
             1 => new Icon("star", random.Next(40, 200)) { Colour = Colour() },
             2 => new Sprite("game/dice") { Width = random.Next(100, 400) },
             3 => new TextField { Text = "typed", Width = 200, Colour = Colour() },
@@ -114,12 +134,14 @@ public sealed class RedrawTests
             8 => new Row { Gap = 10 },
             _ => new UIGrid { Columns = 2, Cell = new(150, 100), Gap = 10 },
         };
+
         if (widget is Box or Panel)
             (widget.Width, widget.Height) = (random.Next(50, 700), random.Next(50, 500));
         (widget.X, widget.Y) = (random.Next(-900, 900), random.Next(-500, 500));
         widget.Name = random.Next().ToString();
         widget.FadesAsOne = random.Next(4) == 0;
         widget.Rotation = random.Next(4) == 0 ? random.Next(360) : 0;
+
         if (depth > 0 && widget is Box or Panel or Row or UIGrid)
             for (var i = random.Next(4); i > 0; i--)
             {

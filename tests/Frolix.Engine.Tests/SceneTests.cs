@@ -65,16 +65,19 @@ public sealed class SceneTests : IDisposable
         stage.Scene.Root.Add(parent);
         stage.Frame();
         Assert.Equal("a.create b.create", Log());
+
         parent.Active = true;
         Assert.Equal("a.enable b.enable", Log());
         stage.Frame();
         Assert.Equal("a.start b.start a.step b.step a.after b.after", Log());
+
         child.Components[0].Enabled = false;
         stage.Frame();
         Assert.Equal("b.disable a.step a.after", Log());
         child.Components[0].Enabled = true;
         stage.Scene.Root.Insert(0, child);
         Assert.Equal("b.enable", Log());
+
         parent.Destroy();
         child.Active = false;
         child.Destroy();
@@ -91,6 +94,7 @@ public sealed class SceneTests : IDisposable
         stage.Scene.Root.Add(c);
         stage.Frame();
         Log();
+
         first.Stepping = () =>
         {
             b.Destroy();
@@ -100,6 +104,7 @@ public sealed class SceneTests : IDisposable
         };
         stage.Frame();
         Assert.Equal("a.step b.disable b.destroy c.disable new.create new.enable new.start a.after new.after", Log());
+
         // One that switches its own object off as it is switched on leaves nothing half alive.
         third.Enabling = () => c.Active = false;
         c.Active = true;
@@ -121,9 +126,11 @@ public sealed class SceneTests : IDisposable
         stage.Scene.Root.Add(new Box { Width = 50, Height = 50, X = 200, Colour = SKColors.Lime });
         stage.Platform.Input.PointerMoved(default);
         _ = new Sequence().Call(() => throw new InvalidOperationException("on purpose")).Call(() => log.Add("never"));
+
         stage.Run(.1);
         Assert.Equal(6, log.Count(l => l == "b.after"));
         Assert.DoesNotContain("never", log);
+
         using var picture = SKBitmap.FromImage(stage.Picture());
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(640, 360), picture.GetPixel(640 + 200 * 720 / 1280, 360)));
     }
@@ -187,6 +194,7 @@ public sealed class SceneTests : IDisposable
         new Sequence(moving).Run(1, t => value = t).Call(() => log.Add("in time"));
         stage.Run(.1);
         Assert.InRange(value, .01f, .2f);
+
         moving.Active = false;
         stage.Run(.1);
         Assert.Equal((0, 1f, ""), (moving.Left, value, Log()));
@@ -209,12 +217,14 @@ public sealed class SceneTests : IDisposable
         var owner = new Recorder([], "");
         var ready = false;
         stage.Scene.Root.Add(new SceneObject { Components = [owner] });
+
         IEnumerator Inner()
         {
             log.Add("in");
             yield return null;
             log.Add("out");
         }
+
         IEnumerator Outer()
         {
             log.Add("begin");
@@ -227,11 +237,13 @@ public sealed class SceneTests : IDisposable
             yield return Wait.Until(() => ready);
             log.Add("end");
         }
+
         stage.Frame();
         var routine = owner.StartRoutine(Outer());
         Assert.Equal("begin in", Log());
         stage.Frame();
         Assert.Equal("out wait", Log());
+
         Clocks.TimeScale = .5f;
         stage.Run(.9);
         Assert.Equal("", Log());
@@ -239,6 +251,7 @@ public sealed class SceneTests : IDisposable
         Assert.Equal("scaled", Log());
         stage.Run(.6);
         Assert.Equal("real", Log());
+
         ready = true;
         stage.Frame();
         Assert.Equal("end", Log());
@@ -256,6 +269,7 @@ public sealed class SceneTests : IDisposable
                 log.Add("tidy");
             }
         }
+
         routine = owner.StartRoutine(Careful());
         owner.Object.Active = false;
         stage.Frame();
@@ -276,6 +290,7 @@ public sealed class SceneTests : IDisposable
         var gone = new SceneObject();
         new Sequence(gone).Wait(.2).Call(() => log.Add("gone"));
         gone.Destroy();
+
         stage.Run(.2);
         Assert.Equal("", Log());
         Clocks.TimeScale = .5f;

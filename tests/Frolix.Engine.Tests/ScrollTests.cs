@@ -14,20 +14,29 @@ public sealed class ScrollTests : IDisposable
     public ScrollTests()
     {
         scope = stage.Platform.Enter();
+
         // Twenty rows of 100 in a window of 600.
         view = new ScrollView
         {
-            Anchor = Anchor.Centre,
-            Width = 400,
-            Height = 600,
-            Children = [list = new UIGrid
-            {
-                Anchor = Anchor.Top,
-                Columns = 1,
-                Cell = new(400, 100),
-                Children = [.. Enumerable.Range(0, 20).Select(i => new Box { Anchor = Anchor.Fill, Touchable = true, Tapped = () => tapped = i })],
-            }],
+            Anchor = Anchor.Centre, Width = 400, Height = 600,
+            Children =
+            [
+                list = new UIGrid
+                {
+                    Anchor = Anchor.Top, Columns = 1, Cell = new(400, 100),
+                    Children =
+                    [
+                        .. Enumerable.Range(0, 20).Select(i => new Box
+                        {
+                            Anchor = Anchor.Fill,
+                            Touchable = true,
+                            Tapped = () => tapped = i,
+                        }),
+                    ],
+                },
+            ],
         };
+
         around.Add(view);
         stage.Scene.Root.Add(around);
         stage.Run(.1);
@@ -58,9 +67,11 @@ public sealed class ScrollTests : IDisposable
             stage.Run(1 / 60.0);
         }
         Assert.Equal(-280, view.ClipOffset.Y, 1f);
+
         stage.Platform.Input.PointerUp(new(0, 100));
         stage.Run(.1);
         Assert.True(view.ClipOffset.Y < -350, "It should have glided on.");
+
         // A tap that stops it chooses nothing.
         stage.Tap(Vector2.Zero);
         Assert.Equal(-1, tapped);
@@ -97,6 +108,7 @@ public sealed class ScrollTests : IDisposable
         Assert.Equal(-1400, view.ClipOffset.Y);
         stage.Drag(new(0, -200), new(0, 200), .1);
         SettledAt(-1400);
+
         // Half of the rows go away: the end is elsewhere now.
         for (var i = 0; i < 10; i++)
             list.Children[^1].Destroy();
@@ -115,6 +127,7 @@ public sealed class ScrollTests : IDisposable
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, 5));
         SettledAt(0);
         Assert.Equal(0, around.Turns);
+
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, 1));
         stage.Run(.1);
         Assert.Equal(1, around.Turns);
@@ -139,9 +152,11 @@ public sealed class ScrollTests : IDisposable
         around.DragStarted = _ => dragged = true;
         stage.Drag(Vector2.Zero, new(100, 0));
         Assert.True(dragged, "Across is not the view's direction.");
+
         dragged = false;
         stage.Drag(Vector2.Zero, new(0, 100));
         Assert.False(dragged);
+
         view.Height = 3000;
         stage.Run(.1);
         stage.Drag(Vector2.Zero, new(0, 100));
@@ -157,6 +172,7 @@ public sealed class ScrollTests : IDisposable
         SettledAt(-(1400 - 600 + 24));
         view.ScrollTo(list.Children[19]);
         SettledAt(-1400);
+
         // Out of a hand that drags elsewhere, too.
         stage.Platform.Input.PointerDown(new(0, 200));
         stage.Platform.Input.PointerMoved(new(0, 100));
@@ -168,6 +184,7 @@ public sealed class ScrollTests : IDisposable
         Assert.Equal(0, view.ClipOffset.Y, 1f);
         stage.Platform.Input.PointerUp(new(0, 120));
         SettledAt(0);
+
         // Also when the view itself moves meanwhile, as in a window that is made larger.
         view.ScrollTo(list.Children[19]);
         stage.Run(.05);
@@ -183,11 +200,13 @@ public sealed class ScrollTests : IDisposable
         stage.Scene.Root.Add(bar);
         stage.Scene.Layout();
         var at = bar.WorldPosition;
+
         // The thumb is 180 long and has 420 to go, for 1400 of content.
         stage.Drag(at + new Vector2(0, 290), at + new Vector2(0, 290 - 210));
         SettledAt(-700);
         stage.Drag(at, at + new Vector2(0, -1000));
         SettledAt(-1400);
+
         view.Height = 3000;
         stage.Scene.Layout();
         Assert.NotEqual(bar, InputState.Find(stage.Scene, at));

@@ -13,16 +13,19 @@ public sealed class SoundTests
         mixer.AddGroup("music");
         var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
         await mixer.Preload(clip);
+
         var looped = new SoundSource(mixer, "music") { Clip = clip, Loop = true };
         looped.Play();
         var length = (int)Math.Round(clip.Length * Mixer.Rate);
         Assert.Equal(4 * Mixer.Rate, length);
+
         output.Ask(length);
         var second = output.Ask(length);
         var third = output.Ask(length);
         Assert.True(Loudness(second) > 0.02);
         for (var i = 0; i < second.Length; i++)
             Assert.True(Math.Abs(second[i] - third[i]) < 1e-4, $"Sample {i} differs between two rounds.");
+
         looped.Stop();
         output.Ask(Mixer.Rate / 10);
         Assert.Equal(0, Loudness(output.Ask(Mixer.Rate)));
@@ -45,6 +48,7 @@ public sealed class SoundTests
         mixer.AddGroup("inner", "outer");
         var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
         await mixer.Preload(clip);
+
         double Hear(float outer, float inner)
         {
             Assert.True(mixer.SetFloat("outer", outer) && mixer.SetFloat("inner", inner));
@@ -55,6 +59,7 @@ public sealed class SoundTests
             output.Ask(Mixer.Rate / 5);
             return loudness;
         }
+
         var full = Hear(0, 0);
         Assert.Equal(0.1, Hear(-14, -6) / full, 3);
         Assert.Equal(0, Hear(0, -80));
@@ -70,6 +75,7 @@ public sealed class SoundTests
         var clip = mixer.Clip(Path.Combine(Folder, "prize.ogg"));
         await mixer.Preload(clip);
         var source = new SoundSource(mixer, "effects");
+
         source.PlayOneShot(clip);
         var one = Loudness(output.Ask(Mixer.Rate / 2));
         output.Ask(Mixer.Rate * 3);
@@ -96,6 +102,7 @@ public sealed class SoundTests
         mixer.AddGroup("music");
         var clip = mixer.Clip(Path.Combine(Folder, "mm0.ogg"));
         await mixer.Preload(clip);
+
         int FirstSound(float[] samples) => Array.FindIndex(samples, static s => Math.Abs(s) > 1e-5) / 2;
         var source = new SoundSource(mixer, "music") { Clip = clip };
         source.Play();
@@ -123,10 +130,12 @@ public sealed class SoundTests
         Assert.Equal(3.9, source.Time, 3);
         time.Advance(0.2);
         Assert.False(source.IsPlaying);
+
         source.Loop = true;
         source.Play();
         time.Advance(4 * 900 + 1);
         Assert.Equal(1, source.Time, 2);
+
         source.Pause();
         time.Advance(1);
         source.Resume();
@@ -145,6 +154,7 @@ public sealed class SoundTests
             var mixer = new Mixer(output, time);
             mixer.AddGroup("effects");
             var source = new SoundSource(mixer, "effects");
+
             foreach (var path in new[] { Path.Combine(Folder, "no_such.ogg"), damaged })
             {
                 Task preloading;
@@ -165,7 +175,8 @@ public sealed class SoundTests
 
     static double Loudness(float[] samples) => Math.Sqrt(samples.Average(static s => (double)s * s));
 
-    static float SteepestStep(float[] samples) => Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
+    static float SteepestStep(float[] samples) =>
+        Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
 
     [Fact]
     public void What_began_without_a_device_is_heard_once_there_is_one()

@@ -23,6 +23,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("次", files.ReadText("a.txt"));
         Assert.Equal(["a.txt", "cache/b.png"], files.List());
         Assert.Equal(["cache/b.png"], files.List("cache/"));
+
         files.Delete("a.txt");
         files.Delete("a.txt");
         Assert.False(files.Exists("a.txt"));
@@ -33,6 +34,7 @@ public sealed class StorageTests : IDisposable
     {
         var files = new FileStore(folder);
         Assert.True(files.WriteText("a.txt", "old") && !files.HasFailed);
+
         // Nothing can be written where a folder lies.
         var obstacle = Directory.CreateDirectory(Path.Combine(folder, "a.txt.unfinished"));
         Assert.False(files.WriteText("a.txt", "new"));
@@ -56,6 +58,7 @@ public sealed class StorageTests : IDisposable
         {
             store.SetInt("a", 1);
             store.Flush();
+
             var obstacle = Directory.CreateDirectory(Path.Combine(folder, "preferences.txt.unfinished"));
             store.SetInt("a", 2);
             store.Flush();
@@ -99,6 +102,7 @@ public sealed class StorageTests : IDisposable
             first.SetInt("gone", 1);
             first.Delete("gone");
         }
+
         using var second = new PreferenceStore(files);
         Assert.Equal("阿明\n\"🐺", second.GetString("name"));
         Assert.True(second.Has("cut"));
@@ -107,6 +111,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(60, second.GetFloat("whole", 1));
         Assert.False(second.Has("gone"));
         Assert.Equal(7, second.GetInt("name", 7));
+
         second.DeleteAll();
         Assert.Equal("?", second.GetString("name", "?"));
     }
@@ -124,18 +129,23 @@ public sealed class StorageTests : IDisposable
             store.Flush();
             store.SetInt("a", 2);
         }
+
         files.WriteText("preferences.txt", damage);
         using (var store = new PreferenceStore(files))
         {
             Assert.Equal(1, store.GetInt("a"));
             store.SetInt("b", 5);
         }
+
         Assert.Equal(damage, files.ReadText("preferences.damaged.txt"));
         using var last = new PreferenceStore(files);
         Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
     }
 
-    /// <summary>A process that writes without pause is killed again and again; what it had flushed must always be there.</summary>
+    /// <summary>
+    /// A process that writes without pause is killed again and again;
+    /// what it had flushed must always be there.
+    /// </summary>
     [Fact]
     public void Nothing_flushed_is_lost_when_the_process_is_killed()
     {
@@ -146,9 +156,12 @@ public sealed class StorageTests : IDisposable
                 RedirectStandardOutput = true,
                 RedirectStandardError = true,
             })!;
+
             long reported = -1;
             for (var line = 0; line < 5 + round * 7; line++)
-                reported = long.Parse(writer.StandardOutput.ReadLine() ?? throw new InvalidOperationException(writer.StandardError.ReadToEnd()));
+                reported = long.Parse(writer.StandardOutput.ReadLine()
+                    ?? throw new InvalidOperationException(writer.StandardError.ReadToEnd()));
+
             writer.Kill();
             while (writer.StandardOutput.ReadLine() is { Length: > 0 } line && long.TryParse(line, out var more))
                 reported = more;
@@ -175,17 +188,22 @@ public sealed class StorageTests : IDisposable
             {
                 "/ok" => new(HttpStatusCode.OK) { Content = new StringContent("好") },
                 "/long" => new(HttpStatusCode.OK) { Content = new ByteArrayContent(new byte[2000]) },
-                "/damaged" => new(HttpStatusCode.OK) { Content = new StreamContent(new GZipStream(new MemoryStream(new byte[100]), CompressionMode.Decompress)) },
+                "/damaged" => new(HttpStatusCode.OK)
+                {
+                    Content = new StreamContent(new GZipStream(new MemoryStream(new byte[100]), CompressionMode.Decompress)),
+                },
                 "/down" => throw new HttpRequestException("unreachable"),
                 _ => new(HttpStatusCode.NotFound),
             };
         });
+
         Assert.Equal("好", (await web.Get("http://a/ok")).Text);
         Assert.True((await web.Post("http://a/ok", [new("q", "a b&c=狼")])).IsOk);
         Assert.Equal("q=a+b%26c%3D%E7%8B%BC", sent);
         Assert.True((await web.PostFiles("http://a/ok", [new("uid", "7")], [new WebFile("file2", "p.webp", "image/webp", Encoding.ASCII.GetBytes("RIFF"))])).IsOk);
         Assert.Contains("name=\"file2\"; filename=\"p.webp\"", sent);
         Assert.Contains("RIFF", sent);
+
         Assert.False((await web.Get("http://a/long", maxBytes: 1999)).IsOk);
         Assert.True((await web.Get("http://a/long", maxBytes: 2000)).IsOk);
         Assert.Equal(404, (await web.Get("http://a/none")).Status);
@@ -228,11 +246,14 @@ public sealed class StorageTests : IDisposable
                 var path => new((HttpStatusCode)int.Parse(path[1..])) { Headers = { Location = new Uri("https://a/new") } },
             };
         });
+
         Assert.True((await web.Post(address, [new("q", "1")])).IsOk);
         Assert.Equal(expected, asked[^1]);
+
         // A request that carries nothing may go on as a question for the page.
         Assert.True((await web.Post("http://a/302", [])).IsOk);
         Assert.Equal("GET https://a/new ", asked[^1]);
+
         Assert.Equal(308, (await web.Post("https://a/unsafe", [new("q", "1")])).Status);
         Assert.False((await web.Get("https://a/circle")).IsOk);
         Assert.False((await web.Get("http://a/nowhere")).IsOk);
@@ -268,6 +289,7 @@ public sealed class StorageTests : IDisposable
 
     sealed class Answering(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => answer(request);
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            answer(request);
     }
 }

@@ -14,6 +14,7 @@ public sealed class SurfaceTests
         using var _ = stage.Platform.Enter();
         using var sheet = new Surface(1280, 720, SKColors.White) { Anchor = Anchor.Fill, Touchable = true, Drags = DragAxes.Both };
         stage.Scene.Root.Add(sheet);
+
         List<double> times = [];
         var last = Vector2.Zero;
         sheet.Pressed = down =>
@@ -30,6 +31,7 @@ public sealed class SurfaceTests
             area.Inflate(5, 5);
             sheet.Paint(area, canvas => canvas.DrawLine(from.X, from.Y, to.X, to.Y, Pen));
         };
+
         using var kept = SKSurface.Create(new SKImageInfo(1280, 720));
         var renderer = new SceneRenderer();
         renderer.Draw(stage.Scene, kept.Canvas, 1280, 720);
@@ -70,6 +72,7 @@ public sealed class SurfaceTests
         sheet.Paint(SKRect.Create(200, 100, 120, 160), canvas => canvas.DrawLine(210, 110, 310, 250, Pen));
         sheet.Paint(SKRect.Create(256, 0, 10, 50), canvas => canvas.Clear(SKColors.Red));
         renderer.Draw(stage.Scene, kept.Canvas, 1280, 720);
+
         using var whole = SKSurface.Create(new SKImageInfo(1280, 720));
         stage.Scene.DamageAll();
         new SceneRenderer().Draw(stage.Scene, whole.Canvas, 1280, 720);
@@ -87,11 +90,13 @@ public sealed class SurfaceTests
         var sheet = new Surface(600, 400, SKColors.SteelBlue) { Anchor = Anchor.Fill };
         stage.Scene.Root.Add(sheet);
         stage.Picture().Dispose();
+
         sheet.Dispose();
         sheet.Dispose();
         sheet.Paint(SKRect.Create(600, 400), canvas => canvas.Clear(SKColors.Red));
         sheet.MakeReady();
         sheet.Wipe();
+
         stage.Scene.DamageAll();
         stage.Picture().Dispose();
         Assert.Throws<ObjectDisposedException>(sheet.Copy);

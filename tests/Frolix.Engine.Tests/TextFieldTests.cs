@@ -41,13 +41,19 @@ public sealed class TextFieldTests : IDisposable
     public void A_list_scrolls_by_its_texts_and_the_keyboard_stays_where_it_was(int lines)
     {
         var text = new TextField { Anchor = Anchor.Top, Y = -400, Width = 500, Height = 120, Lines = lines, Text = "one two" };
-        var list = new ScrollView { Anchor = Anchor.Centre, Width = 600, Height = 900, Children = [text, new Box { Anchor = Anchor.Top, Width = 10, Height = 3000 }] };
+        var list = new ScrollView
+        {
+            Anchor = Anchor.Centre, Width = 600, Height = 900,
+            Children = [text, new Box { Anchor = Anchor.Top, Width = 10, Height = 3000 }],
+        };
         stage.Scene.Root.Add(list);
         stage.Run(.1);
+
         field.Focus();
         stage.Drag(text.WorldPosition, text.WorldPosition + new Vector2(0, 200));
         Assert.True(list.ClipOffset.Y < -100);
         Assert.True(field.IsFocused);
+
         list.ScrollTo(text, animated: false);
         stage.Drag(text.WorldPosition, text.WorldPosition - new Vector2(300, 0));
         Assert.True(text.IsFocused);
@@ -84,9 +90,11 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("abc𨋢", field.Text);
         Do("'x' Left Backspace 'yz'");
         Assert.Equal("aby𨋢", field.Text);
+
         stage.Platform.Clipboard.Text = "1\r\n2\u0007\n3456";
         Do("^A ^V");
         Assert.Equal("1 2 3", field.Text);
+
         (field.Filter, field.MostLength) = (TextField.Digits, 0);
         Do("^A '１2a-3'");
         Assert.Equal("123", field.Text);
@@ -103,11 +111,13 @@ public sealed class TextFieldTests : IDisposable
         stage.Run(.02);
         Assert.Equal("你們", field.Text);
         Assert.True(field.CaretArea.Left > before + 80, "The caret goes along.");
+
         // A right click leaves it alone.
         stage.Platform.Input.Paste(default);
         // Keys belong to the input method now.
         Do("Backspace Enter Left");
         Assert.Empty(submitted);
+
         stage.Platform.Input.Text("好");
         stage.Platform.Input.Composition("", 0);
         stage.Run(.02);
@@ -132,6 +142,7 @@ public sealed class TextFieldTests : IDisposable
         field.Focus();
         input.Composition("好", 1);
         stage.Run(.02);
+
         var left = "好";
         input.TextWanted += widget =>
         {
@@ -142,6 +153,7 @@ public sealed class TextFieldTests : IDisposable
             input.Text(left);
             left = "";
         };
+
         switch (between)
         {
             case "other field": stage.Tap(other); break;
@@ -151,6 +163,7 @@ public sealed class TextFieldTests : IDisposable
             case "new text": field.Text = "new"; break;
             case "nothing": input.Focus(null); break;
         }
+
         stage.Run(.1);
         Do("End 'x'");
         Assert.Equal((first, second), (field.Text, other.Text));
@@ -185,13 +198,16 @@ public sealed class TextFieldTests : IDisposable
     {
         field.Text = "hello wide world";
         float X(int letters) => -300 + 24 + Fonts.Width(field.Text[..letters], 40);
+
         stage.Tap(new Vector2(X(5) + 1, 0));
         Do("','");
         Assert.Equal("hello, wide world", field.Text);
+
         stage.Drag(new(X(7), 10), new(X(12), -5));
         Do("^C 'big_'");
         Assert.Equal("wide ", stage.Platform.Clipboard.Text);
         Assert.Equal("hello, big world", field.Text);
+
         stage.Run(1);
         stage.Tap(new Vector2(X(8), 0));
         stage.Tap(new Vector2(X(8), 0));
@@ -221,11 +237,13 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("firstx\nzy\nthird", field.Text);
         Do("^Enter");
         Assert.Single(submitted);
+
         stage.Type("\n" + string.Concat(Enumerable.Repeat("王小明", 20)));
         var bottom = field.Size.Y / 2;
         Assert.InRange(field.CaretArea.Bottom, 0, field.Size.Y);
         Do("^Home");
         Assert.Equal(12, field.CaretArea.Top, 2f);
+
         // Thirteen of the wide characters fit into a line.
         field.Text = string.Concat(Enumerable.Repeat("王", 20));
         Do("Home 'x'");
@@ -240,9 +258,11 @@ public sealed class TextFieldTests : IDisposable
         field.Text = "old";
         field.Placeholder.Text = "name?";
         Assert.DoesNotContain("name?", stage.Texts());
+
         Do("Tab 'new_name' Escape 'lost'");
         Assert.Equal("new name", field.Text);
         Assert.Equal([true, false], focus);
+
         field.Text = "";
         Assert.Contains("name?", stage.Texts());
         field.Focus();

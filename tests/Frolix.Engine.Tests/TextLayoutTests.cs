@@ -48,7 +48,8 @@ public sealed class TextLayoutTests
     [Theory]
     [InlineData(-16)]
     [InlineData(float.NaN)]
-    public void No_text_fits_also_where_there_is_no_room_yet(float room) => Assert.Single(TextLayout.Fit("", Size, false, room, 2).Lines);
+    public void No_text_fits_also_where_there_is_no_room_yet(float room) =>
+        Assert.Single(TextLayout.Fit("", Size, false, room, 2).Lines);
 
     [Fact]
     public void Chinese_and_Latin_keep_apart_in_labels_and_in_fields()
@@ -56,6 +57,7 @@ public sealed class TextLayoutTests
         float one = Fonts.Width("第", Size) + Fonts.Width("12", Size) + Fonts.Width("局", Size);
         Assert.Equal(one + Size / 3, Fonts.Width("第12局", Size), .01f);
         Assert.Equal(Fonts.Width("第", Size) + Fonts.Width("，", Size) + Fonts.Width("a", Size), Fonts.Width("第，a", Size), .01f);
+
         var flow = new TextFlow("第12局", Size, float.PositiveInfinity, Size);
         Assert.Equal(one + Size / 3, flow.Size.X, .01f);
         Assert.Equal(Fonts.Width("第", Size) + Size / 6, flow.PlaceOf(1, 0, TextAlign.Left).X, .01f);
@@ -81,6 +83,7 @@ public sealed class TextLayoutTests
     {
         var text = string.Concat(Enumerable.Repeat(letter, 100_000));
         TextLayout.Fit($"warm 王{letter}", Size, true, 300, 2);
+
         // A busy machine makes it take longer, but not do more.
         var before = Environment.CpuUsage.TotalTime;
         foreach (var most in new[] { 1, 3, 0 })

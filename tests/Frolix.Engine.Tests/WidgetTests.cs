@@ -17,7 +17,14 @@ public sealed class WidgetTests : IDisposable
     }
 
     static Box[] Boxes(int count, float width = 0, float height = 0) =>
-        [.. Enumerable.Range(0, count).Select(i => new Box { Name = i.ToString(), Width = width > 0 ? width : float.NaN, Height = height > 0 ? height : float.NaN })];
+    [
+        .. Enumerable.Range(0, count).Select(i => new Box
+        {
+            Name = i.ToString(),
+            Width = width > 0 ? width : float.NaN,
+            Height = height > 0 ? height : float.NaN,
+        }),
+    ];
 
     T Show<T>(T widget) where T : Widget
     {
@@ -35,7 +42,12 @@ public sealed class WidgetTests : IDisposable
     [InlineData(3, true, 0, "0:-55,60 1:-55,0 2:-55,-60 3:55,60 4:55,0")]
     public void A_grid_fills_its_cells_line_by_line(int columns, bool vertical, float lastLine, string places)
     {
-        var grid = Show(new UIGrid { Columns = columns, Vertical = vertical, LastLine = lastLine, Cell = new(100, 50), Gap = 10, Children = Boxes(5, 20, 20) });
+        var grid = Show(new UIGrid
+        {
+            Columns = columns, Vertical = vertical, LastLine = lastLine,
+            Cell = new(100, 50), Gap = 10,
+            Children = Boxes(5, 20, 20),
+        });
         Assert.Equal(places, Places(grid));
     }
 
@@ -46,6 +58,7 @@ public sealed class WidgetTests : IDisposable
         // 2276 wide: five of 400 and their gaps fit, six do not.
         Assert.Equal(220, grid.Size.Y);
         Assert.Equal(grid.Items[0].Position.X, grid.Items[5].Position.X);
+
         grid.Margin = new Edges(0, 0, 1000, 0);
         stage.Scene.Layout();
         Assert.Equal(340, grid.Size.Y);
@@ -69,6 +82,7 @@ public sealed class WidgetTests : IDisposable
         grid.Order = (a, b) => Cells.ByName(b, a);
         grid.Reposition();
         Assert.Equal("3:-10,0 2:0,0 0:10,0", Places(grid));
+
         grid.HidesInactive = false;
         grid.Reposition();
         Assert.Equal("3:-15,0 2:-5,0 1:5,0 0:15,0", Places(grid));
@@ -81,7 +95,13 @@ public sealed class WidgetTests : IDisposable
         {
             Columns = 2,
             Gap = 10,
-            Children = [new Box { Width = 100, Height = 20 }, new Box { Width = 30, Height = 40 }, new Box { Width = 50, Height = 10, Anchor = Anchor.Left }, new Box { Width = 60, Height = 10 }],
+            Children =
+            [
+                new Box { Width = 100, Height = 20 },
+                new Box { Width = 30, Height = 40 },
+                new Box { Width = 50, Height = 10, Anchor = Anchor.Left },
+                new Box { Width = 60, Height = 10 },
+            ],
         });
         Assert.Equal(new Vector2(170, 60), table.Size);
         Assert.Equal(":-35,10 :55,10 :-60,-25 :55,-25", Places(table));
@@ -95,6 +115,7 @@ public sealed class WidgetTests : IDisposable
         surface.Canvas.DrawRect(0, 0, 32, 32, new SKPaint { Color = SKColors.Blue });
         Show(new Texture { Image = surface.Snapshot(), Width = 400, Height = 200, Offset = new(.65f, 1.3f) });
         using var picture = SKBitmap.FromImage(stage.Picture());
+
         // Red, then blue from where the picture begins again; only their two borders are mixed.
         SKColor At(int x, int y) => picture.GetPixel(640 + x, 360 + y);
         Assert.Equal((SKColors.Red, SKColors.Blue), (At(-100, 0), At(0, 0)));
@@ -107,16 +128,25 @@ public sealed class WidgetTests : IDisposable
     public void A_slider_follows_hand_and_keys_in_its_steps()
     {
         List<float> changed = [], settled = [];
-        var slider = Show(new Slider { Least = 2, Most = 12, Step = 1, KnobSize = 40, Width = 540, Value = 4, Changed = changed.Add, Settled = settled.Add });
+        var slider = Show(new Slider
+        {
+            Least = 2, Most = 12, Step = 1,
+            KnobSize = 40, Width = 540,
+            Value = 4,
+            Changed = changed.Add, Settled = settled.Add,
+        });
         Vector2 At(float value) => new(-250 + (value - 2) * 50, 0);
+
         stage.Drag(At(4) + new Vector2(10, 0), At(6) + new Vector2(10, 0));
         Assert.Equal([5, 6], changed);
         Assert.Equal([6], settled);
+
         stage.Tap(At(9.2f));
         Assert.Equal(9, slider.Value);
         stage.Press(Key.Left);
         stage.Press(Key.End);
         stage.Press(Key.Right);
+
         // A notch of a wheel, and two that a touchpad tells in parts.
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
         for (var part = 0; part < 20; part++)
@@ -130,11 +160,20 @@ public sealed class WidgetTests : IDisposable
     public void Scrolling_a_list_by_one_of_its_sliders_leaves_the_value_alone()
     {
         Slider slider;
-        var view = Show(new ScrollView { Children = [slider = new Slider { Anchor = Anchor.Top, Width = 500, Value = .5f }, new Box { Anchor = Anchor.Top, Width = 10, Height = 5000 }] });
+        var view = Show(new ScrollView
+        {
+            Children =
+            [
+                slider = new Slider { Anchor = Anchor.Top, Width = 500, Value = .5f },
+                new Box { Anchor = Anchor.Top, Width = 10, Height = 5000 },
+            ],
+        });
         slider.Anchor = Anchor.Centre;
+
         stage.Drag(new(150, 0), new(150, 200));
         Assert.True(view.ClipOffset.Y < 0 || view.Position.Y != 0);
         Assert.Equal(.5f, slider.Value);
+
         view.ScrollTo(Vector2.Zero, animated: false);
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
         stage.Run(1);
@@ -155,20 +194,32 @@ public sealed class WidgetTests : IDisposable
         DragItem item;
         DropTarget? reached = null;
         List<string> events = [];
-        var taken = new Box { X = 500, Width = 200, Height = 200, Colour = SKColors.Blue, Components = [new DropTarget { Hovered = i => events.Add(i == null ? "off" : "on") }] };
+        var taken = new Box
+        {
+            X = 500, Width = 200, Height = 200,
+            Colour = SKColors.Blue,
+            Components = [new DropTarget { Hovered = i => events.Add(i == null ? "off" : "on") }],
+        };
         var refusing = new Box { X = 800, Width = 200, Height = 200, Components = [new DropTarget { Takes = _ => false }] };
         var view = Show(new ScrollView
         {
-            Anchor = Anchor.Centre,
-            X = -500,
-            Width = 300,
-            Height = 300,
-            Children = [new Box { Anchor = Anchor.Top, Width = 300, Height = 900, Colour = SKColors.Green }, item = new DragItem { Anchor = Anchor.Top, Width = 100, Height = 100, Drags = DragAxes.Across, Children = [new Box { Anchor = Anchor.Fill, Colour = SKColors.Red }] }],
+            Anchor = Anchor.Centre, X = -500, Width = 300, Height = 300,
+            Children =
+            [
+                new Box { Anchor = Anchor.Top, Width = 300, Height = 900, Colour = SKColors.Green },
+                item = new DragItem
+                {
+                    Anchor = Anchor.Top, Width = 100, Height = 100,
+                    Drags = DragAxes.Across,
+                    Children = [new Box { Anchor = Anchor.Fill, Colour = SKColors.Red }],
+                },
+            ],
         });
         Show(taken);
         Show(refusing);
         item.LetGo = t => reached = t;
-        Vector2 home = item.WorldPosition, grabbed = home + new Vector2(20, 20);
+        var home = item.WorldPosition;
+        var grabbed = home + new Vector2(20, 20);
 
         stage.Platform.Input.PointerDown(grabbed);
         stage.Platform.Input.PointerMoved(grabbed + new Vector2(20, 0));
@@ -176,6 +227,7 @@ public sealed class WidgetTests : IDisposable
         stage.Run(.2);
         Assert.Equal(SKColors.Red, ColourAt(taken.WorldPosition));
         Assert.Equal(SKColors.Green, ColourAt(home));
+
         stage.Platform.Input.PointerMoved(refusing.WorldPosition);
         stage.Platform.Input.PointerUp(refusing.WorldPosition);
         stage.Run(1);
@@ -201,17 +253,31 @@ public sealed class WidgetTests : IDisposable
     public void An_item_that_needs_holding_can_be_scrolled_by_and_vanishes_with_its_screen()
     {
         DragItem item;
-        var screen = Show(new Panel { Children = [item = new DragItem { Width = 100, Height = 100, HoldTime = .3f, Children = [new Box { Anchor = Anchor.Fill }] }] });
+        var screen = Show(new Panel
+        {
+            Children =
+            [
+                item = new DragItem
+                {
+                    Width = 100, Height = 100,
+                    HoldTime = .3f,
+                    Children = [new Box { Anchor = Anchor.Fill }],
+                },
+            ],
+        });
         var carried = 0;
         item.PickedUp = () => carried++;
+
         stage.Drag(Vector2.Zero, new(0, 200));
         Assert.Equal(0, carried);
+
         stage.Platform.Input.PointerDown(Vector2.Zero);
         stage.Run(.4);
         stage.Platform.Input.PointerMoved(new(300, 0));
         stage.Run(.1);
         Assert.Equal(1, carried);
         Assert.Equal(SKColors.White, ColourAt(new(300, 0)));
+
         screen.Active = false;
         Assert.Equal(SKColors.Black, ColourAt(new(300, 0)));
         stage.Platform.Input.PointerUp(new(300, 0));
@@ -225,13 +291,26 @@ public sealed class WidgetTests : IDisposable
     [InlineData(true)]
     public void What_vanishes_under_the_finger_is_not_carried_off(bool forGood)
     {
-        var screen = Show(new Panel { Children = [new DragItem { Width = 100, Height = 100, Drags = DragAxes.Across, Children = [new Box { Anchor = Anchor.Fill }] }] });
+        var screen = Show(new Panel
+        {
+            Children =
+            [
+                new DragItem
+                {
+                    Width = 100, Height = 100,
+                    Drags = DragAxes.Across,
+                    Children = [new Box { Anchor = Anchor.Fill }],
+                },
+            ],
+        });
+
         stage.Platform.Input.PointerDown(Vector2.Zero);
         stage.Frame();
         if (forGood)
             screen.Destroy();
         else
             screen.Active = false;
+
         stage.Platform.Input.PointerMoved(new(300, 0));
         stage.Platform.Input.PointerUp(new(300, 0));
         stage.Run(1);

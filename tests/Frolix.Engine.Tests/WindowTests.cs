@@ -6,10 +6,16 @@ namespace Frolix.Engine.Tests;
 
 public sealed unsafe class WindowTests
 {
-    /// <summary>Nanoseconds by which the window system is older than it may be: in its first moment a press is taken for the bounce of another.</summary>
+    /// <summary>
+    /// Nanoseconds by which the window system is older than it may be:
+    /// in its first moment a press is taken for the bounce of another.
+    /// </summary>
     const ulong Started = 1_000_000_000;
 
-    /// <summary>What the system tells of a pen on the glass, and of a finger that it then takes for a gesture of its own.</summary>
+    /// <summary>
+    /// What the system tells of a pen on the glass,
+    /// and of a finger that it then takes for a gesture of its own.
+    /// </summary>
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
@@ -20,16 +26,28 @@ public sealed unsafe class WindowTests
         using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
         var tapped = 0;
         stage.Scene.Root.Add(new Panel { Touchable = true, Tapped = () => tapped++ });
+
         foreach (var goesDown in (bool[])[true, false])
         {
             if (isPen)
-                Push(new SDL_Event { button = new() { type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, which = SDL_PEN_MOUSEID, button = 1, x = 300, y = 300, timestamp = SDL_GetTicksNS() + Started } });
+                Push(new SDL_Event
+                {
+                    button = new()
+                    {
+                        type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+                        which = SDL_PEN_MOUSEID, button = 1, x = 300, y = 300,
+                        timestamp = SDL_GetTicksNS() + Started,
+                    },
+                });
             Push(new SDL_Event
             {
                 tfinger = new()
                 {
-                    type = goesDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN : isPen ? SDL_EventType.SDL_EVENT_FINGER_UP : SDL_EventType.SDL_EVENT_FINGER_CANCELED,
-                    touchID = isPen ? SDL_PEN_TOUCHID : (SDL_TouchID)7, fingerID = (SDL_FingerID)1, x = .3f, y = .4f,
+                    type = goesDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN
+                        : isPen ? SDL_EventType.SDL_EVENT_FINGER_UP
+                        : SDL_EventType.SDL_EVENT_FINGER_CANCELED,
+                    touchID = isPen ? SDL_PEN_TOUCHID : (SDL_TouchID)7,
+                    fingerID = (SDL_FingerID)1, x = .3f, y = .4f,
                 },
             });
             window.ReadEvents();
@@ -49,11 +67,20 @@ public sealed unsafe class WindowTests
         using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
         var tapped = 0;
         stage.Scene.Root.Add(new Panel { Touchable = true, Tapped = () => tapped++ });
+
         // An earlier window may have left events behind.
         window.ReadEvents();
         var begin = SDL_GetTicksNS() + Started;
         for (var i = 0; i < 2 * told; i++)
-            Push(new SDL_Event { button = new() { type = i % 2 == 0 ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, button = 1, x = 300, y = 300, timestamp = begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000) } });
+            Push(new SDL_Event
+            {
+                button = new()
+                {
+                    type = i % 2 == 0 ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+                    button = 1, x = 300, y = 300,
+                    timestamp = begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000),
+                },
+            });
         window.ReadEvents();
         stage.Frame();
         Assert.Equal(taps, tapped);
@@ -69,11 +96,22 @@ public sealed unsafe class WindowTests
         var field = new TextField { Anchor = Anchor.Fill, HasPlainKeys = true, Text = "12345", Suggestion = "12345" };
         stage.Scene.Root.Add(field);
         stage.Platform.Clipboard.Text = "0";
+
         // An earlier window may have left events behind.
         window.ReadEvents();
-        var paste = new SDL_Event { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 3, x = 300, y = 300 } };
+        var paste = new SDL_Event
+        {
+            button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 3, x = 300, y = 300 },
+        };
         Push(paste);
-        Push(new SDL_Event { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, key = SDL_Keycode.SDLK_KP_PERIOD, scancode = SDL_Scancode.SDL_SCANCODE_KP_PERIOD } });
+        Push(new SDL_Event
+        {
+            key = new()
+            {
+                type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                key = SDL_Keycode.SDLK_KP_PERIOD, scancode = SDL_Scancode.SDL_SCANCODE_KP_PERIOD,
+            },
+        });
         // By now the text is the user's own.
         Push(paste);
         window.ReadEvents();
@@ -91,6 +129,7 @@ public sealed unsafe class WindowTests
         var time = new SteppedTime();
         using var stage = new Stage(new EmptyApp(), time: time);
         using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
+
         List<string> log = [];
         stage.Platform.Suspended += asleep => log.Add($"{asleep}");
         window.Turned = _ =>
@@ -102,6 +141,7 @@ public sealed unsafe class WindowTests
             if (log.Count > 1)
                 window.Close();
         };
+
         using (stage.Platform.Enter())
             window.Run();
         Assert.Equal(heard, string.Join(' ', log));
@@ -115,6 +155,7 @@ public sealed unsafe class WindowTests
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
         SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO);
         var window = GlTarget.OpenWindow("", width, height, 0);
+
         double? difference = null;
         using (var card = window == null ? null : GlTarget.TryMake(window, byProcessor: true))
             if (card != null)
@@ -123,9 +164,11 @@ public sealed unsafe class WindowTests
                 using var processor = SKSurface.Create(new SKImageInfo(width, height));
                 difference = Draw(card.Canvas).Zip(Draw(processor.Canvas), (a, b) => Math.Abs(a - b)).Average();
             }
+
         SDL_DestroyWindow(window);
         var isDemanded = Environment.GetEnvironmentVariable("CI") == "true" && SDL_GL_LoadLibrary((byte*)null);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+
         if (difference != null || isDemanded)
             // Edges are smoothed a little differently.
             Assert.InRange(difference ?? double.NaN, 0, 1);
@@ -136,9 +179,11 @@ public sealed unsafe class WindowTests
             using var dashes = SKPathEffect.CreateDash([22, 16], 0);
             using var pen = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 6, PathEffect = dashes };
             canvas.DrawRoundRect(10, 10, width - 20, height - 20, 20, 20, pen);
+
             using var heart = SKPath.ParseSvgPathData("M160 140C60 80 100 30 160 65C220 30 260 80 160 140Z");
             using var red = new SKPaint { IsAntialias = true, Color = SKColors.Red };
             canvas.DrawPath(heart, red);
+
             using var image = canvas.Surface!.Snapshot();
             using var picture = SKBitmap.FromImage(image);
             return picture.Bytes;

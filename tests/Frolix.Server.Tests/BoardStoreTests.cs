@@ -41,7 +41,8 @@ public sealed class BoardStoreTests
     }
 
     /// <summary>Sends every second what is new.</summary>
-    bool Draw(string player, string board, int minutes) => Enumerable.Range(0, minutes * 60).All(_ => boards.Add(player, board, Bucket(Minute / 60)));
+    bool Draw(string player, string board, int minutes) =>
+        Enumerable.Range(0, minutes * 60).All(_ => boards.Add(player, board, Bucket(Minute / 60)));
 
     static byte[] Bucket(int steps)
     {

@@ -53,6 +53,7 @@ public sealed class CallTests
         for (var i = 0; i < 10_000; i++)
             loud.Receive(frame);
         Assert.InRange(received, CallMember.Burst - 1200, CallMember.Burst);
+
         time.Advance(TimeSpan.FromSeconds(1));
         received = 0;
         for (var i = 0; i < 10_000; i++)
@@ -86,6 +87,7 @@ public sealed class CallTests
                 await callers[i].SendAsync(Encoding.UTF8.GetBytes($"call{call}"), WebSocketMessageType.Text, true, default);
                 await HearAsync(callers[i], 1); // is number i + 1 there
             }
+
             await Task.WhenAll(callers.Select((caller, i) => HearAsync(caller, Callers - 1 - i)));
             for (var frame = 0; frame < FramesInSecond; frame++)
                 await Task.WhenAll(callers.Select(async (caller, i) =>
@@ -95,6 +97,7 @@ public sealed class CallTests
                             await caller.SendAsync((byte[])[0, to, .. new byte[Frame - 2]], WebSocketMessageType.Binary, true, default);
                     await HearAsync(caller, Callers - 1);
                 }));
+
             foreach (var caller in callers)
                 caller.Dispose();
         }

@@ -52,9 +52,11 @@ public sealed class EveningTests : IDisposable
             table.Rooms.Leave(host, goodbye: hasLeft.Value);
             table.Rooms.Leave(guest, goodbye: hasLeft.Value);
         }
+
         table.Sleep(29 * Minute);
         Assert.True(table.Rooms.Exists(code));
         table.Sleep(Night);
+
         // Friends who have opened their lids before look for it in this moment.
         Assert.False(table.Rooms.Exists(code));
         Assert.Equal("failed", new ManualPeer(table.Rooms, "192.168.1.8").Enter("join", code, "c"));
@@ -118,14 +120,17 @@ public sealed class EveningTests : IDisposable
     [Fact]
     public async Task Only_this_machine_hears_how_many_guests_there_are()
     {
-        MemoryNetwork friend = new(new(table, isPlayers: true), table.Data) { Home = table.Network.Home }, everybody = new(table.Rooms, table.Data);
+        var friend = new MemoryNetwork(new(table, isPlayers: true), table.Data) { Home = table.Network.Home };
+        var everybody = new MemoryNetwork(table.Rooms, table.Data);
         (table.Network.Home["192.168.1.10:5005"], table.Network.Home["192.168.1.7:5005"]) = (table.Network, friend);
+
         Assert.Equal("""{"guests":1}""", await new HttpClient(table.Network.Http).GetStringAsync("http://127.0.0.1:5005/guests"));
         Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(friend.Http).GetAsync("http://192.168.1.10:5005/guests")).StatusCode);
         Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(everybody.Http).GetAsync("http://127.0.0.1:5005/guests")).StatusCode);
     }
 
-    void Seat(ManualPeer player, string uid) => table.Rooms.Receive(player, Packet.Event("upload_player", [code, uid, new WireMap()]));
+    void Seat(ManualPeer player, string uid) =>
+        table.Rooms.Receive(player, Packet.Event("upload_player", [code, uid, new WireMap()]));
 
     /// <summary>The server's process ends, and another one begins so many seconds later.</summary>
     void Restart(double seconds)

@@ -19,6 +19,7 @@ static class Friends
             while (!await TryMeet(endpoint).WaitAsync(Limit))
                 if (Stopwatch.GetElapsedTime(start) > Limit)
                     throw new TimeoutException("no line holds");
+
             var took = Stopwatch.GetElapsedTime(start);
             worst = took > worst ? took : worst;
             await Task.Delay(100);
@@ -34,16 +35,21 @@ static class Friends
         a.Disconnected += () => moved.TrySetResult(false);
         b.Disconnected += () => moved.TrySetResult(false);
         a.On("changed_player_action", _ => moved.TrySetResult(true));
+
         try
         {
             if (!await a.ConnectAsync() || !await b.ConnectAsync() || await Ask(a, "host", "a") is not { } hosted)
                 return false;
             var room = (string)hosted["msg"]!;
             a.Emit("upload_player", room, "a", new WireMap());
+
             if (await Ask(b, "join", room, "b") is not { } joined)
                 return false;
             if (joined["msg"] is not "joined")
-                return a.IsConnected ? throw new InvalidOperationException($"{WireJson.Write(joined)} in room {room}") : false;
+                return a.IsConnected
+                    ? throw new InvalidOperationException($"{WireJson.Write(joined)} in room {room}")
+                    : false;
+
             b.Emit("upload_player_action", room, "b", new WireMap { ["id"] = "day_vote" });
             return await moved.Task;
         }

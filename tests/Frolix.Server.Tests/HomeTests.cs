@@ -49,6 +49,7 @@ public sealed class HomeTests : IDisposable
         host.Emit("upload_player", room, "a", new WireMap());
         await AskAsync(host, "time");
         await Expect(found: true);
+
         address = "127.0.0.3";
         await Expect(found: true);
         address = "127.0.0.2";
@@ -60,6 +61,7 @@ public sealed class HomeTests : IDisposable
         Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
         time.Advance(TimeSpan.FromMinutes(20));
         await Expect(found: true);
+
         await server.StopAsync();
         Assert.True(await server.StartAsync(port));
         await Expect(found: true);
@@ -96,14 +98,19 @@ public sealed class HomeTests : IDisposable
     public async Task Lines_that_serve_nobody_in_a_room_keep_out_neither_the_host_nor_friends()
     {
         var time = new ManualTime();
-        await using var server = new RoomServer(time, data, isPlayers: true) { Home = () => [new(IPAddress.Parse("127.0.0.2"), IPAddress.Parse("255.0.0.0"))] };
+        await using var server = new RoomServer(time, data, isPlayers: true)
+        {
+            Home = () => [new(IPAddress.Parse("127.0.0.2"), IPAddress.Parse("255.0.0.0"))],
+        };
         Assert.True(await server.StartAsync(0));
         string here = $"127.0.0.1:{server.Port}", home = $"127.0.0.2:{server.Port}";
+
         var host = await ConnectAsync(here, time);
         var room = await EnterAsync(host, "host", "a");
         server.OpenToHome();
         var friend = await ConnectAsync(home, time);
         Assert.Equal("joined", await EnterAsync(friend, "join", room, "b"));
+
         using var call = new ClientWebSocket();
         await call.ConnectAsync(new($"ws://{home}/conferenceapp"), default).WaitAsync(Limit);
         await call.SendAsync(Encoding.ASCII.GetBytes($"{room} b"), WebSocketMessageType.Text, true, default);
@@ -116,6 +123,7 @@ public sealed class HomeTests : IDisposable
             await stranger.ConnectAsync(IPAddress.Parse("127.0.0.2"), server.Port).WaitAsync(Limit);
             await stranger.GetStream().WriteAsync("GET /query/0 HTTP/1.1\r\nHost: 127.0.0.2\r\n\r\n"u8.ToArray());
         }
+
         var next = await ConnectAsync(here, time);
         Assert.NotEqual("failed", await EnterAsync(next, "host", "a"));
         var other = new SocketConnection(home, action => action(), time);
@@ -163,6 +171,7 @@ public sealed class HomeTests : IDisposable
         using var table = new Table();
         var rooms = new RoomStore(table, new Random(1), isPlayers: true);
         var (host, guest, stranger) = (new ManualPeer(rooms), new ManualPeer(rooms, "192.168.1.7"), new ManualPeer(rooms, "192.168.1.66"));
+
         var code = host.Enter("host", "a");
         Assert.Equal("failed", guest.Enter("host", "b"));
         Assert.Null(rooms.Call(guest.Household, "meeting", _ => { }));
@@ -180,6 +189,7 @@ public sealed class HomeTests : IDisposable
         table.Pass(110);
         rooms.Sweep();
         Assert.True(rooms.HasPlayers);
+
         var back = new ManualPeer(rooms, "192.168.1.7");
         Assert.Equal("joined", back.Enter("join", code, "b"));
         table.Pass(60);
@@ -211,7 +221,8 @@ public sealed class HomeTests : IDisposable
         return connection;
     }
 
-    static async Task<string> EnterAsync(RoomConnection connection, string name, params object?[] arguments) => (string)((WireMap)await AskAsync(connection, name, arguments))["msg"]!;
+    static async Task<string> EnterAsync(RoomConnection connection, string name, params object?[] arguments) =>
+        (string)((WireMap)await AskAsync(connection, name, arguments))["msg"]!;
 
     static async Task<object> AskAsync(RoomConnection connection, string name, params object?[] arguments)
     {

@@ -7,7 +7,10 @@ namespace Frolix.Server.Tests;
 public sealed class JournalTests : IDisposable
 {
     static readonly string[] Downloads =
-        ["download_settings", "download_players", "download_player_infos", "download_player_actions", "download_events", "shared_binaries_list"];
+    [
+        "download_settings", "download_players", "download_player_infos",
+        "download_player_actions", "download_events", "shared_binaries_list",
+    ];
 
     readonly Table table = new();
 
@@ -23,6 +26,7 @@ public sealed class JournalTests : IDisposable
         table.Say(players[0], "upload_event", """{"id":"clear"}""");
         for (var i = 0; i < 20; i++)
             table.Say(players[0], "upload_event", $$"""{"id":"day_{{i}}"}""");
+
         table.Say(players[0], "upload_player_info", "a", """{"pid":1,"deck":["x",1.5,null]}""");
         table.Say(players[1], "upload_player_action", "b", """{"id":"day_vote"}""");
         table.Say(players[1], "upload_player_bucket", "1_1_1_board", Bucket(1));
@@ -30,6 +34,7 @@ public sealed class JournalTests : IDisposable
         table.Say(players[1], "upload_player_bucket", "1_1_1_board", Bucket(2));
         table.Say(players[1], "upload_player_action", "b", """{"id":"night"}""");
         table.Say(players[0], "remove_disconnected");
+
         table.Pass(.5);
         var before = Downloads.Select(download => table.Query(players[0], download)).ToArray();
         var (left, drawing) = (table.GetUtcNow().ToUnixTimeMilliseconds(), table.Rooms.Board(players[0].Room, "1_1_1_board")!.Single().ToArray());
@@ -41,7 +46,9 @@ public sealed class JournalTests : IDisposable
             var c = table.Join(players[0].Room, "c");
             table.Join(players[0].Room, "b");
             table.Pass(3);
-            Assert.Equal($$"""{"host":"a","status":"playing","suspended":true,"suspend_start":{{left}}}""", table.Query(c, "download_status"));
+            Assert.Equal(
+                $$"""{"host":"a","status":"playing","suspended":true,"suspend_start":{{left}}}""",
+                table.Query(c, "download_status"));
             var host = table.Join(players[0].Room, "a");
             Assert.Equal(before, Downloads.Select(download => table.Query(host, download)));
             Assert.Equal(drawing, table.Rooms.Board(host.Room, "1_1_1_board")!.Single().ToArray());
@@ -82,6 +89,7 @@ public sealed class JournalTests : IDisposable
         }
         if (!playedOn)
             MemoryNetwork.Break(players[2].Connection);
+
         table.Pass(1);
         Kill(4);
         Assert.Equal(playedOn, table.Query(table.Join(players[0].Room, "c"), "download_players").Contains("left"));
@@ -93,6 +101,7 @@ public sealed class JournalTests : IDisposable
         var rooms = Enumerable.Range(0, 6).Select(i => table.Seat("playing", "b")[0].Room).ToArray();
         table.Pass(1);
         table.Say(table.Join(rooms[0], "c"), "upload_player_event", """{"msg":"hi"}""");
+
         Action<string>[] damages =
         [
             path => File.WriteAllText(path, ""),
@@ -101,6 +110,7 @@ public sealed class JournalTests : IDisposable
             path => File.WriteAllBytes(path, File.ReadAllBytes(path)[..25]),
             path => File.AppendAllText(path, "the beginning of the next part"),
         ];
+
         Kill(0);
         for (var i = 0; i < damages.Length; i++)
             damages[i](Path.Combine(Journals, $"r{rooms[i]}.room"));
@@ -127,6 +137,7 @@ public sealed class JournalTests : IDisposable
             table.Pass(.5);
         }
         Assert.InRange(new FileInfo(path).Length, 200_000, 2_000_000);
+
         host.Connection.Close();
         table.Pass(31 * 60);
         table.Pass(1);

@@ -31,9 +31,11 @@ public sealed class LineTests : IAsyncLifetime
     public async Task Who_reads_late_gets_everything_whole_and_in_order()
     {
         const int events = 400;
-        using RawLine late = await RawLine.OpenAsync(server.Port), friend = await RawLine.OpenAsync(server.Port);
+        using var late = await RawLine.OpenAsync(server.Port);
+        using var friend = await RawLine.OpenAsync(server.Port);
         var room = await AskAsync(late, "host", "a");
         Assert.Equal("joined", await AskAsync(friend, "join", room, "b"));
+
         for (var i = 0; i < events; i++)
         {
             // Far more than the system holds, of all sizes; the large ones go out in parts.
@@ -44,6 +46,7 @@ public sealed class LineTests : IAsyncLifetime
             late.Send(RawLine.Text, "3"u8); // still there, however slow this machine is
             friend.Send(RawLine.Text, "3"u8);
         }
+
         await AskAsync(friend, "join", room, "b");
         late.Send(RawLine.Close, [3, 232]);
 
@@ -73,10 +76,12 @@ public sealed class LineTests : IAsyncLifetime
                 return true;
             },
         };
+
         var running = wire.RunAsync();
         var packet = Packet.Event("x", [new byte[10_000]]);
         for (var i = 0; i < 10_000 && wire.Send(packet); i++)
             Assert.False(running.IsCompleted);
+
         await running.WaitAsync(Limit);
         Assert.InRange(most, 30 << 20, 33 << 20);
         Assert.Equal(0, held);
@@ -112,7 +117,8 @@ public sealed class LineTests : IAsyncLifetime
     public async Task Who_asks_for_a_line_that_there_is_not_hears_so(string address, HttpStatusCode answer)
     {
         using var socket = new ClientWebSocket { Options = { CollectHttpResponseDetails = true } };
-        await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/{address}"), default).WaitAsync(Limit));
+        await Assert.ThrowsAsync<WebSocketException>(() =>
+            socket.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/{address}"), default).WaitAsync(Limit));
         Assert.Equal(answer, socket.HttpStatusCode);
     }
 
@@ -121,6 +127,7 @@ public sealed class LineTests : IAsyncLifetime
     {
         var talkers = Enumerable.Range(0, 20).Select(_ => new TcpClient()).ToArray();
         byte[] talk = [.. Encoding.ASCII.GetBytes(RawLine.Request), .. Pongs(100_000)];
+
         // On threads of their own: the pool's are the server's.
         foreach (var talker in talkers)
             _ = Task.Factory.StartNew(() =>
@@ -129,7 +136,9 @@ public sealed class LineTests : IAsyncLifetime
                 for (var from = 0; ; from = RawLine.Request.Length)
                     talker.GetStream().Write(talk.AsSpan(from));
             }, TaskCreationOptions.LongRunning);
-        Assert.True(SpinWait.SpinUntil(() => talkers.All(talker => talker.Connected && talker.Available > 0), Limit)); // all were let in
+
+        // All were let in.
+        Assert.True(SpinWait.SpinUntil(() => talkers.All(talker => talker.Connected && talker.Available > 0), Limit));
         using (await RawLine.OpenAsync(server.Port, isNeighbour: true).WaitAsync(Limit))
             foreach (var talker in talkers)
                 talker.Dispose();

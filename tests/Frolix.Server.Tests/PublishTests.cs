@@ -24,7 +24,11 @@ public sealed class PublishTests : IDisposable
 
     Process Start(string program, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments) { WorkingDirectory = folder, RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true };
+        var start = new ProcessStartInfo(program, arguments)
+        {
+            WorkingDirectory = folder,
+            RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
+        };
         // No .NET to be found, and a home of its own.
         if (program != "dotnet")
             (start.Environment["DOTNET_ROOT"], start.Environment["PATH"]) = (folder, folder);
@@ -51,7 +55,10 @@ public sealed class PublishTests : IDisposable
         }
     }
 
-    /// <summary>Runs the app as a player starts it, but apart from all who play on this machine. False when it has started no room server.</summary>
+    /// <summary>
+    /// Runs the app as a player starts it, but apart from all who play on this machine.
+    /// False when it has started no room server.
+    /// </summary>
     async Task<bool> OpenWindowAsync(int seconds)
     {
         var port = ServerProcess.FreePort();
@@ -60,6 +67,7 @@ public sealed class PublishTests : IDisposable
         {
             var run = RunAsync(Path.Combine(Published, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
             var hasServer = false;
+
             // On a thread of its own, which nothing keeps from looking in the few seconds for which the server is there.
             var hasEnded = await Task.Factory.StartNew(() => SpinWait.SpinUntil(() =>
             {
@@ -67,6 +75,7 @@ public sealed class PublishTests : IDisposable
                 hasServer = hasServer || Listens(port);
                 return run.IsCompleted && Servers().Length == 0;
             }, Limit), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+
             var said = await run;
             Assert.True(said.Contains("first_frame") && !said.Contains("error:"), said);
             Assert.True(hasEnded, "The room server goes on after the window.");
@@ -114,14 +123,19 @@ public sealed class PublishTests : IDisposable
     public async Task A_published_app_draws_opens_its_window_and_hosts_a_room()
     {
         // Built apart, so that nothing is taken from under the other tests.
-        await RunAsync("dotnet", "publish", Path.Combine(Repository(), "src/Frolix"), "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained",
-            "-c", "Debug", "--artifacts-path", Path.Combine(folder, "build"), "-o", Published, "-p:RunAnalyzers=false", "-nodeReuse:false");
+        await RunAsync(
+            "dotnet", "publish", Path.Combine(Repository(), "src/Frolix"),
+            "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained", "-c", "Debug",
+            "--artifacts-path", Path.Combine(folder, "build"), "-o", Published,
+            "-p:RunAnalyzers=false", "-nodeReuse:false");
         Assert.True(File.Exists(Path.Combine(Published, "licences/SoundFlow.Codecs.FFMpeg/LGPL-2.1.txt")));
+
         var picture = Path.Combine(folder, "title.png");
         await RunAsync(Path.Combine(Published, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
 
-        // Whatever servers are named in this checkout, it is to start its own. It does so once the title is there, which a busy machine takes longer for.
+        // Whatever servers are named in this checkout, it is to start its own.
+        // It does so once the title is there, which a busy machine takes longer for.
         File.Delete(Path.Combine(Published, "assets/servers.txt"));
         Assert.True(await OpenWindowAsync(1) || await OpenWindowAsync(30), "The app has started no room server.");
 
@@ -131,11 +145,13 @@ public sealed class PublishTests : IDisposable
             var line = await server.StandardOutput.ReadLineAsync().WaitAsync(Limit);
             Assert.True(line != null, "The room server ended.");
             var port = int.Parse(line.Split(' ')[^1], CultureInfo.InvariantCulture);
+
             var host = new SocketConnection($"127.0.0.1:{port}", static action => action(), TimeProvider.System);
             Assert.True(await host.ConnectAsync().WaitAsync(Limit));
             var answer = new TaskCompletionSource<object?[]?>();
             host.Request("host", ["a"], answer.SetResult);
             Assert.IsType<string>(Assert.IsType<WireMap>((await answer.Task.WaitAsync(Limit))![0])["msg"]);
+
             // The window that started it closes; another one's player is still in a room.
             server.StandardInput.Close();
             Assert.False(server.WaitForExit(TimeSpan.FromSeconds(5)));

@@ -30,11 +30,13 @@ sealed class RawLine : IDisposable
             line.client.Client = await Neighbour.ConnectAsync(port);
         else
             await line.client.ConnectAsync(IPAddress.Loopback, port);
+
         if (before.Length > 0)
         {
             line.Stream.Write(Encoding.ASCII.GetBytes(before));
             await line.ReadHeadAsync();
         }
+
         line.Stream.Write(Encoding.ASCII.GetBytes(Request));
         if (!(await line.ReadHeadAsync()).StartsWith("HTTP/1.1 101", StringComparison.Ordinal))
             throw new InvalidOperationException("refused");
@@ -66,10 +68,12 @@ sealed class RawLine : IDisposable
             var bytes = await ReadAsync(length);
             if ((head[0] & 8) != 0)
                 return ((byte)(head[0] & 15), bytes);
+
             kind |= (byte)(head[0] & 15);
             message.AddRange(bytes);
             if (head[0] < 0x80)
                 continue;
+
             var whole = (kind, message.ToArray());
             kind = 0;
             message.Clear();

@@ -14,7 +14,11 @@ public sealed class RoomPresenceTests : IDisposable
         var players = table.Seat("playing", "b", "c");
         MemoryNetwork.Break(players[0].Connection);
         table.Network.DeliverAll();
-        string[] news = ["""changed_player ["a",{"name":"A","disconnected":true}]""", """changed_status [{"host":"b","status":"playing"}]"""];
+        string[] news =
+        [
+            """changed_player ["a",{"name":"A","disconnected":true}]""",
+            """changed_status [{"host":"b","status":"playing"}]""",
+        ];
         Assert.Equal(news, players[1].Heard());
         Assert.Equal(news, players[2].Heard());
 
@@ -38,7 +42,9 @@ public sealed class RoomPresenceTests : IDisposable
         table.Pass(60);
 
         var returned = table.Join(players[0].Room, "b");
-        Assert.Equal($$"""{"host":"b","status":"playing","suspended":true,"suspend_start":{{started + 10_000}}}""", table.Query(returned, "download_status"));
+        Assert.Equal(
+            $$"""{"host":"b","status":"playing","suspended":true,"suspend_start":{{started + 10_000}}}""",
+            table.Query(returned, "download_status"));
         Assert.Equal("""{"a":{"name":"A","disconnected":true},"b":{"name":"B"}}""", table.Query(returned, "download_players"));
     }
 
@@ -50,7 +56,10 @@ public sealed class RoomPresenceTests : IDisposable
         table.Say(players[0], "upload_status", """{"host":"b","status":"waiting","selectedMC":true}""");
         Assert.Empty(players[0].Heard());
         Assert.Equal(
-            ["""changed_status [{"host":"b","status":"waiting"}]""", """changed_status [{"host":"b","status":"waiting","selectedMC":true}]"""],
+            [
+                """changed_status [{"host":"b","status":"waiting"}]""",
+                """changed_status [{"host":"b","status":"waiting","selectedMC":true}]""",
+            ],
             players[1].Heard());
 
         table.Say(players[1], "upload_status", """{"host":"b","status":"setting"}""");
@@ -107,6 +116,7 @@ public sealed class RoomPresenceTests : IDisposable
         MemoryNetwork.Break(players[3].Connection);
         players[4].Connection.Close();
         table.Pass(5);
+
         players[2].Heard();
         table.Say(players[0], "remove_disconnected");
         Assert.Equal(["""removed_player ["b"]""", """removed_player_info ["b"]""", """removed_player ["e"]"""], players[2].Heard());
@@ -119,6 +129,7 @@ public sealed class RoomPresenceTests : IDisposable
         MemoryNetwork.Break(players[1].Connection);
         table.Network.DeliverAll();
         players[0].Heard();
+
         table.Say(players[0], "upload_player", "b", """{"left":true}""");
         table.Say(players[0], "upload_player", "c", """{"disconnected":true}""");
         Assert.Equal(["""changed_player ["b",{"left":true,"disconnected":true}]""", """changed_player ["c",{}]"""], players[0].Heard());
@@ -143,6 +154,7 @@ public sealed class RoomPresenceTests : IDisposable
         var (first, second, gone) = (new ManualPeer(table.Rooms), new ManualPeer(table.Rooms), new ManualPeer(table.Rooms));
         foreach (var peer in (ManualPeer[])[gone, first, second])
             table.Rooms.Receive(peer, Packet.Event("join", [players[0].Room, "c"], 1));
+
         table.Rooms.Leave(gone, goodbye: false);
         Assert.Empty(first.Sent);
         foreach (var answered in silent.Questions)
@@ -173,6 +185,7 @@ public sealed class RoomPresenceTests : IDisposable
         ManualPeer busy = new(table.Rooms), leaving = new(table.Rooms), friend = new(table.Rooms);
         table.Rooms.Receive(busy, Packet.Event("join", [players[0].Room, "c"]));
         table.Rooms.Receive(leaving, Packet.Event("join", [players[0].Room, "d"]));
+
         busy.Sending = () =>
         {
             busy.Sending = () => { };
@@ -181,6 +194,7 @@ public sealed class RoomPresenceTests : IDisposable
             Assert.True(SpinWait.SpinUntil(() => leaver.ThreadState.HasFlag(ThreadState.WaitSleepJoin), Limit));
             Assert.True(Task.Run(() => table.Rooms.Receive(friend, Packet.Event("host", ["e"], 1))).Wait(Limit));
         };
+
         table.Say(players[0], "upload_settings", """{"x":1}""");
         Assert.Single(friend.Sent);
     }
@@ -194,6 +208,7 @@ public sealed class RoomPresenceTests : IDisposable
         table.Rooms.Receive(slow, Packet.Event("join", [players[0].Room, "d"]));
         foreach (var kind in (string[])["status", "players"])
             table.Rooms.Receive(slow, Packet.Event($"download_{kind}", [players[0].Room], 1));
+
         MemoryNetwork.Break(players[1].Connection);
         MemoryNetwork.Break(players[0].Connection);
         Assert.Equal(
@@ -227,6 +242,7 @@ public sealed class RoomPresenceTests : IDisposable
         host.Connection.Request("host", ["a"], answer => host.Room = (string)((WireMap)answer![0]!)["msg"]!);
         table.Network.DeliverAll();
         Assert.Equal((false, true), (table.Rooms.Exists(first), table.Rooms.Exists(host.Room)));
+
         table.Say(host, "upload_status", """{"host":"a","status":"playing"}""");
         host.Connection.Close();
         table.Network.DeliverAll();

@@ -11,7 +11,8 @@ public sealed class RoomRecordTests : IDisposable
     [InlineData("upload_player_action", "a", "changed_player_action [\"a\",{\"x\":1}]", true, "download_player_actions", "{\"a\":{\"x\":1}}")]
     [InlineData("upload_event", null, "added_event [{\"x\":1}]", false, "download_events", "[{\"x\":1}]")]
     [InlineData("upload_player_event", null, "added_player_event [{\"x\":1,\"uid\":\"a\"}]", false, "download_events", "[]")]
-    public void A_record_is_stored_and_reaches_the_others(string upload, string? owner, string heard, bool echoed, string download, string stored)
+    public void A_record_is_stored_and_reaches_the_others(
+        string upload, string? owner, string heard, bool echoed, string download, string stored)
     {
         var players = table.Seat("playing", "b");
         table.Say(players[0], upload, owner is null ? ["""{"x":1}"""] : [owner, """{"x":1}"""]);
@@ -26,8 +27,11 @@ public sealed class RoomRecordTests : IDisposable
         var host = table.Connect("a");
         host.Connection.Request("host_specific", ["Voice-1", "a"], _ => host.Room = "voice-1");
         table.Network.DeliverAll();
-        Assert.Equal(("null", "null", "{}"),
-            (table.Query(host, "download_settings"), table.Query(host, "download_status"), table.Query(host, "download_players")));
+        Assert.Equal(
+            ("null", "null", "{}"),
+            (table.Query(host, "download_settings"),
+                table.Query(host, "download_status"),
+                table.Query(host, "download_players")));
         Assert.Equal("failed", table.TryJoin(table.Connect("b"), "other"));
     }
 
@@ -83,8 +87,11 @@ public sealed class RoomRecordTests : IDisposable
         players[1].Heard();
         table.Say(players[0], "restart");
         Assert.Equal(["restart []"], players[1].Heard());
-        Assert.Equal(("[]", "{}", "{}"),
-            (table.Query(players[1], "download_events"), table.Query(players[1], "download_player_infos"), table.Query(players[1], "download_player_actions")));
+        Assert.Equal(
+            ("[]", "{}", "{}"),
+            (table.Query(players[1], "download_events"),
+                table.Query(players[1], "download_player_infos"),
+                table.Query(players[1], "download_player_actions")));
         Assert.Equal("""{"a":{"name":"A"},"b":{"name":"B"}}""", table.Query(players[1], "download_players"));
     }
 
@@ -100,6 +107,7 @@ public sealed class RoomRecordTests : IDisposable
         }
         Assert.Equal(8, Count("download_events", "\"x\""));
         Assert.Equal(8, Count("download_player_infos", "\"x\""));
+
         table.Say(host, "upload_status", """{"host":"a","status":"draw_end"}""");
         table.Say(host, "upload_player_info", "0", """{"pid":1}""");
         Assert.Contains("draw_end", table.Query(host, "download_status"));

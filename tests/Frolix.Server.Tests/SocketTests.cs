@@ -7,7 +7,10 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>The real server and client on a free port of this machine. Their clock stands still: nothing may wait for the end of somebody's patience.</summary>
+/// <summary>
+/// The real server and client on a free port of this machine.
+/// Their clock stands still: nothing may wait for the end of somebody's patience.
+/// </summary>
 public sealed class SocketTests : IAsyncLifetime
 {
     static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
@@ -68,11 +71,13 @@ public sealed class SocketTests : IAsyncLifetime
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "waiting" });
         host.Emit("upload_player", room, "a", new WireMap());
         await AskAsync(host, "time");
+
         var guest = await ConnectAsync();
         await AskAsync(guest, "join", room, "b");
         var came = Next(host, "changed_player");
         guest.Emit("upload_player", room, "b", new WireMap { ["ready"] = true });
         await came.WaitAsync(Limit);
+
         var gone = Next(host, told);
         guest.Close(goodbye);
         Assert.Equal(what, WireJson.Write(await gone.WaitAsync(Limit)));
@@ -187,6 +192,7 @@ public sealed class SocketTests : IAsyncLifetime
         using var socket = (await (await listener.GetContextAsync()).AcceptWebSocketAsync(null)).WebSocket;
         foreach (var text in (string[])["""0{"sid":"x","upgrades":[],"pingInterval":25000,"pingTimeout":5000}""", """4{"type":0,"nsp":"/"}"""])
             await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default);
+
         var request = Packet.Decode(Convert.FromHexString((await ReceiveAsync(socket))!), 3);
         var answer = Packet.Acknowledgement(request.Id!.Value, ((object?[])request.Data!)[0]);
         await socket.SendAsync(answer.Frame(3), WebSocketMessageType.Binary, true, default);
@@ -216,7 +222,9 @@ public sealed class SocketTests : IAsyncLifetime
         var file = new ByteArrayContent(picture) { Headers = { ContentType = new MediaTypeHeaderValue("image/webp") } };
         return http.PostAsync($"http://{Endpoint}/~melkorin/upload.php", new MultipartFormDataContent
         {
-            { new StringContent("update_profile"), "command" }, { new StringContent(uid), "uid" }, { file, "file2", "myImage.webp" },
+            { new StringContent("update_profile"), "command" },
+            { new StringContent(uid), "uid" },
+            { file, "file2", "myImage.webp" },
         });
     }
 

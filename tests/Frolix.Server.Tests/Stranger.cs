@@ -17,7 +17,8 @@ sealed class Stranger(string endpoint, double strength = 1)
     static readonly HttpClient Way = new(new SocketsHttpHandler
     {
         UseProxy = false,
-        ConnectCallback = async (asked, stop) => new NetworkStream(await Neighbour.ConnectAsync(asked.DnsEndPoint.Port, stop), ownsSocket: true),
+        ConnectCallback = async (asked, stop) =>
+            new NetworkStream(await Neighbour.ConnectAsync(asked.DnsEndPoint.Port, stop), ownsSocket: true),
     })
     {
         Timeout = Timeout.InfiniteTimeSpan,
@@ -46,7 +47,11 @@ sealed class Stranger(string endpoint, double strength = 1)
         ["lists in lists"] = (s, stop) => s.Crowd(50, stop, async line =>
         {
             // Each claims as many items as there are bytes.
-            byte[] lists = [.. Enumerable.Repeat<byte[]>([0xDD, 0, 13, 187, 160], 60).SelectMany(list => list), .. Enumerable.Repeat((byte)0xC0, 900_000)];
+            byte[] lists =
+            [
+                .. Enumerable.Repeat<byte[]>([0xDD, 0, 13, 187, 160], 60).SelectMany(list => list),
+                .. Enumerable.Repeat((byte)0xC0, 900_000),
+            ];
             while (true)
                 await line.Raw("upload_event", "1", lists);
         }),
@@ -126,7 +131,8 @@ sealed class Stranger(string endpoint, double strength = 1)
                 if (stays)
                     return;
             }
-            catch (Exception e) when (e is WebSocketException or OperationCanceledException or IOException or InvalidDataException or ObjectDisposedException)
+            catch (Exception e) when (e is WebSocketException or OperationCanceledException
+                or IOException or InvalidDataException or ObjectDisposedException)
             {
             }
             line.Socket.Dispose();
@@ -134,7 +140,11 @@ sealed class Stranger(string endpoint, double strength = 1)
         }
     }));
 
-    static byte[] List(byte[] items) => [0xDD, (byte)(items.Length >> 24), (byte)(items.Length >> 16), (byte)(items.Length >> 8), (byte)items.Length, .. items];
+    static byte[] List(byte[] items) =>
+    [
+        0xDD, (byte)(items.Length >> 24), (byte)(items.Length >> 16), (byte)(items.Length >> 8), (byte)items.Length,
+        .. items,
+    ];
 
     /// <summary>A line that reads only while it waits for an answer.</summary>
     sealed class Line(CancellationToken stop)
@@ -153,7 +163,9 @@ sealed class Stranger(string endpoint, double strength = 1)
                 var part = await Socket.ReceiveAsync(buffer.AsMemory(), stop);
                 if (part.MessageType == WebSocketMessageType.Close)
                     throw new WebSocketException("closed");
-                if (part.MessageType == WebSocketMessageType.Binary && Packet.Decode(buffer.AsMemory(0, part.Count), 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+                if (part.MessageType == WebSocketMessageType.Binary
+                    && Packet.Decode(buffer.AsMemory(0, part.Count), 4)
+                        is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
                     return (string)answer["msg"]!;
             }
         }
@@ -163,7 +175,8 @@ sealed class Stranger(string endpoint, double strength = 1)
         public Task Say(string name, params object?[] arguments) => Send(Packet.Event(name, arguments).Frame(4));
 
         /// <summary>The last argument is already encoded.</summary>
-        public Task Raw(string name, string room, byte[] last) => Send([.. Head(3), .. Text(name), .. Text(room), .. last, .. Text("nsp"), .. Text("/")]);
+        public Task Raw(string name, string room, byte[] last) =>
+            Send([.. Head(3), .. Text(name), .. Text(room), .. last, .. Text("nsp"), .. Text("/")]);
 
         public Task Raw(string name, string room, string key, byte[] last) =>
             Send([.. Head(4), .. Text(name), .. Text(room), .. Text(key), 0x81, .. Text("x"), .. last, .. Text("nsp"), .. Text("/")]);

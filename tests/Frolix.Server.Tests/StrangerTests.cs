@@ -82,6 +82,7 @@ public sealed class StrangerTests : IDisposable
         Assert.Equal("failed", Ask("10.0.0.2", "host_specific", "other", "b"));
         Assert.False(table.Rooms.MayAsk(table.Rooms.Households.Of(IPAddress.Parse("10.0.0.2")), code));
         Assert.Equal("joined", Ask("10.0.0.3", "join", code, "b"));
+
         // Whoever has a seat there comes back whatever others at the same address tried.
         table.Rooms.Leave(host, goodbye: false);
         Assert.Equal("joined", Ask("10.0.0.2", "join", code, "a"));
@@ -134,6 +135,7 @@ public sealed class StrangerTests : IDisposable
         var http = new HttpClient(table.Network.Http) { BaseAddress = new("http://room") };
         Assert.Equal((bool[])[true, false, false, true, true], (bool[])[await Upload("a", "mine", 1), await Upload("a", "yours", 2), await Upload("a", "", 2), await Upload("a", "mine", 3), await Upload("b", "", 4)]);
         Assert.Equal(3, (await http.GetByteArrayAsync("~melkorin/profile_pics/a.webp"))[^1]);
+
         var taken = 0;
         for (var i = 0; i < 2100; i++)
             taken += await Upload($"{i}", "", 5) ? 1 : 0;
@@ -157,7 +159,8 @@ public sealed class StrangerTests : IDisposable
         return (room, peer);
     }
 
-    string Ask(string address, string name, params object?[] arguments) => new ManualPeer(table.Rooms, address).Enter(name, arguments);
+    string Ask(string address, string name, params object?[] arguments) =>
+        new ManualPeer(table.Rooms, address).Enter(name, arguments);
 
     public void Dispose() => table.Dispose();
 }

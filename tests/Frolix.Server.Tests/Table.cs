@@ -67,9 +67,11 @@ sealed class Table : TimeProvider, IDisposable
         Say(host, "upload_settings", """{"game":"draw"}""");
         Say(host, "upload_status", """{"host":"a","status":"waiting"}""");
         Say(host, "upload_player", "a", """{"name":"A"}""");
+
         var players = others.Select(uid => Join(host.Room, uid)).Prepend(host).ToArray();
         foreach (var player in players.Skip(1))
             Say(player, "upload_player", player.Uid, $$"""{"name":"{{player.Uid.ToUpperInvariant()}}"}""");
+
         Say(host, "upload_status", $$"""{"host":"a","status":"{{status}}"}""");
         foreach (var player in players)
             player.Heard();
@@ -84,7 +86,8 @@ sealed class Table : TimeProvider, IDisposable
         return player;
     }
 
-    public string? TryJoin(TestPlayer player, string room) => (Ask(player, "join", room, player.Uid) as WireMap)?["msg"] as string;
+    public string? TryJoin(TestPlayer player, string room) =>
+        (Ask(player, "join", room, player.Uid) as WireMap)?["msg"] as string;
 
     /// <summary>Sends an event about the player's room; arguments that look like JSON records are sent as records.</summary>
     public void Say(TestPlayer player, string name, params object[] arguments)

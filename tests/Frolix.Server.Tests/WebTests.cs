@@ -63,9 +63,11 @@ public sealed class WebTests : IDisposable
         Assert.Contains("<h1>Mastermind</h1>", page);
         Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Wrapped)}\"", page);
         Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Wrapped)}", "zh-HK,en;q=0.8"));
+
         var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
         Assert.Contains($"<b>子</b><b>&#127922;</b>", page = await http.GetStringAsync($"frolix?param={odd}"));
         Assert.Contains("a&#127922; invites", page);
+
         foreach (var invented in (string[])["none", "title", "chess"])
             Assert.Contains("<h1>Moderated Werewolf</h1>", InvitationPage.Write($"?param=room%3D1%26game%3D{invented}", "en"));
         Assert.False((await http.GetAsync("frolix?param=game%3Dspy")).IsSuccessStatusCode);
@@ -100,6 +102,7 @@ public sealed class WebTests : IDisposable
         Assert.Equal("", await CommandAsync("mail", " "));
         Assert.Contains("Success", await CommandAsync("mail", "The dice are loaded 骰子"));
         Assert.Contains("Success", await CommandAsync("mail", new string('x', 500_000)));
+
         var folder = Path.Combine(table.Data, "feedback");
         var letters = Directory.GetFiles(folder).Select(File.ReadAllText).OrderBy(letter => letter.Length).ToArray();
         Assert.Equal("../../uid\nmail: me@example.org\ntel: \n\nThe dice are loaded 骰子\n", letters[0]);

@@ -158,21 +158,25 @@ public sealed class FilmTests : IDisposable
             var info = new SKImageInfo(format.Width, format.Height, format.Colours, SKAlphaType.Opaque);
             surface = SKSurface.Create(info);
             surface.Canvas.Clear(SKColors.White);
-            (bytes, at) = (info.BytesSize, new SKPoint(format.Width / 2f, format.Height / 2f));
+            bytes = info.BytesSize;
+            at = new SKPoint(format.Width / 2f, format.Height / 2f);
         }
 
         public byte[] Next(bool jumps = false)
         {
             if (jumps)
                 surface.Canvas.Clear(SKColors.DarkGreen);
-            var (width, height) = (surface.Canvas.DeviceClipBounds.Width, surface.Canvas.DeviceClipBounds.Height);
-            var to = new SKPoint(random.Next(width), random.Next(height));
+            var bounds = surface.Canvas.DeviceClipBounds;
+            var from = at;
+            var to = new SKPoint(random.Next(bounds.Width), random.Next(bounds.Height));
+            at += new SKPoint((to.X - at.X) / 8, (to.Y - at.Y) / 8);
+
             using var paint = new SKPaint
             {
                 Color = new SKColor((uint)random.Next() | 0xFF000000),
                 StrokeWidth = 8, StrokeCap = SKStrokeCap.Round,
             };
-            surface.Canvas.DrawLine(at, at = at + new SKPoint((to.X - at.X) / 8, (to.Y - at.Y) / 8), paint);
+            surface.Canvas.DrawLine(from, at, paint);
             using var pixels = surface.PeekPixels();
             return pixels.GetPixelSpan()[..bytes].ToArray();
         }

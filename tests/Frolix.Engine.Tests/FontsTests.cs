@@ -19,7 +19,8 @@ public sealed class FontsTests
             return character != 0x10FFFD;
         try
         {
-            using var list = Process.Start(new ProcessStartInfo("fc-list", $":charset={character:x}{(isPicture ? ":color=true" : "")}") { RedirectStandardOutput = true })!;
+            var pattern = $":charset={character:x}{(isPicture ? ":color=true" : "")}";
+            using var list = Process.Start(new ProcessStartInfo("fc-list", pattern) { RedirectStandardOutput = true })!;
             return list.StandardOutput.ReadToEnd().Length > 0;
         }
         catch (Win32Exception)

@@ -197,7 +197,16 @@ public sealed class InputTests : IDisposable
             ],
         };
         var covered = new Panel { Children = [Button("hidden", 700)] };
-        foreach (var widget in new Widget[] { covered, Button("b", 200, 310), Button("c", -200, 100), Button("a", -200, 300), list, new Box { X = 700, Width = 200, Height = 200, Touchable = true } })
+        Widget[] widgets =
+        [
+            covered,
+            Button("b", 200, 310),
+            Button("c", -200, 100),
+            Button("a", -200, 300),
+            list,
+            new Box { X = 700, Width = 200, Height = 200, Touchable = true },
+        ];
+        foreach (var widget in widgets)
             stage.Scene.Root.Add(widget);
         stage.Frame();
 

@@ -61,17 +61,19 @@ public sealed class LayoutTests : IDisposable
         var b = new Box { Width = 30, Grow = 1, Height = 40, Margin = new(5, 0) };
         var c = new Box { Width = 60, Anchor = Anchor.FillCentre };
         var row = Show(new Row { Gap = 10, Width = 300, Height = 100, Align = 0, Children = [a, b, c] });
-        Assert.Equal("0 0 50 20|65 0 160 40|240 0 60 100", string.Join("|", new[] { a, b, c }.Select(w => Place(w, 300, 100))));
+        Assert.Equal("0 0 50 20|65 0 160 40|240 0 60 100", Places());
 
         b.Grow = 0;
         row.Justify = 1;
         stage.Scene.Layout();
-        Assert.Equal("130 0 50 20|195 0 30 40|240 0 60 100", string.Join("|", new[] { a, b, c }.Select(w => Place(w, 300, 100))));
+        Assert.Equal("130 0 50 20|195 0 30 40|240 0 60 100", Places());
 
         b.Active = false;
         row.Width = row.Height = float.NaN;
         stage.Scene.Layout();
         Assert.Equal(new Vector2(120, 20), row.Size);
+
+        string Places() => string.Join("|", new[] { a, b, c }.Select(w => Place(w, 300, 100)));
     }
 
     [Fact]

@@ -39,7 +39,10 @@ public sealed class PictureFileTests
         using var pixels = SKBitmap.FromImage(image);
         for (var x = 0; x < 2; x++)
             for (var y = 0; y < 2; y++)
-                Assert.Equal((x, y) == (right, bottom), pixels.GetPixel(width / 4 + x * width / 2, height / 4 + y * height / 2).Green < 128);
+            {
+                var quarter = pixels.GetPixel(width / 4 + x * width / 2, height / 4 + y * height / 2);
+                Assert.Equal((x, y) == (right, bottom), quarter.Green < 128);
+            }
     }
 
     [Fact]

@@ -136,8 +136,12 @@ public sealed class RedrawTests
         };
 
         if (widget is Box or Panel)
-            (widget.Width, widget.Height) = (random.Next(50, 700), random.Next(50, 500));
-        (widget.X, widget.Y) = (random.Next(-900, 900), random.Next(-500, 500));
+        {
+            widget.Width = random.Next(50, 700);
+            widget.Height = random.Next(50, 500);
+        }
+        widget.X = random.Next(-900, 900);
+        widget.Y = random.Next(-500, 500);
         widget.Name = random.Next().ToString();
         widget.FadesAsOne = random.Next(4) == 0;
         widget.Rotation = random.Next(4) == 0 ? random.Next(360) : 0;
@@ -146,7 +150,8 @@ public sealed class RedrawTests
             for (var i = random.Next(4); i > 0; i--)
             {
                 var child = RandomWidget(random, depth - 1);
-                (child.X, child.Y) = (child.X / 4, child.Y / 4);
+                child.X /= 4;
+                child.Y /= 4;
                 widget.Add(child);
             }
         return widget;
@@ -177,7 +182,10 @@ public sealed class RedrawTests
                 else if (widget is Panel panel)
                     panel.Scroll(new Vector2(random.Next(-60, 60), random.Next(-60, 60)));
                 else if (widget is Box box)
-                    (box.Colour, box.Width) = (SKColors.Orange, random.Next(50, 500));
+                {
+                    box.Colour = SKColors.Orange;
+                    box.Width = random.Next(50, 500);
+                }
                 else if (widget is TextField field)
                     field.Focus();
                 break;
@@ -204,8 +212,13 @@ public sealed class RedrawTests
         int least = 255, most = 0;
         for (var row = -1; row <= 1; row++)
             for (var column = -1; column <= 1; column++)
-                if (at + (row * Width + column) * 4 is var i && i >= 0 && i < picture.Length)
-                    (least, most) = (Math.Min(least, picture[i]), Math.Max(most, picture[i]));
+            {
+                var i = at + (row * Width + column) * 4;
+                if (i < 0 || i >= picture.Length)
+                    continue;
+                least = Math.Min(least, picture[i]);
+                most = Math.Max(most, picture[i]);
+            }
         return value >= least - 40 && value <= most + 40;
     }
 }

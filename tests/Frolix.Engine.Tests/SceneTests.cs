@@ -188,7 +188,8 @@ public sealed class SceneTests : IDisposable
     [Fact]
     public void What_is_switched_off_is_at_its_goal()
     {
-        var (moving, value) = (new Mover { Left = 30 }, 0f);
+        var moving = new Mover { Left = 30 };
+        var value = 0f;
         stage.Scene.Root.Add(moving);
         moving.Start();
         new Sequence(moving).Run(1, t => value = t).Call(() => log.Add("in time"));

@@ -159,7 +159,10 @@ public sealed class SoundTests
             {
                 Task preloading;
                 using (stage.Platform.Enter())
-                    preloading = mixer.Preload(source.Clip = mixer.Clip(path));
+                {
+                    source.Clip = mixer.Clip(path);
+                    preloading = mixer.Preload(source.Clip);
+                }
                 await preloading;
                 source.Play();
                 output.Ask(Mixer.Rate);

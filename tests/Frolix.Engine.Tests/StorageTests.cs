@@ -200,7 +200,8 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("好", (await web.Get("http://a/ok")).Text);
         Assert.True((await web.Post("http://a/ok", [new("q", "a b&c=狼")])).IsOk);
         Assert.Equal("q=a+b%26c%3D%E7%8B%BC", sent);
-        Assert.True((await web.PostFiles("http://a/ok", [new("uid", "7")], [new WebFile("file2", "p.webp", "image/webp", Encoding.ASCII.GetBytes("RIFF"))])).IsOk);
+        var file = new WebFile("file2", "p.webp", "image/webp", Encoding.ASCII.GetBytes("RIFF"));
+        Assert.True((await web.PostFiles("http://a/ok", [new("uid", "7")], [file])).IsOk);
         Assert.Contains("name=\"file2\"; filename=\"p.webp\"", sent);
         Assert.Contains("RIFF", sent);
 
@@ -229,7 +230,8 @@ public sealed class StorageTests : IDisposable
         var asked = new List<string>();
         web.Handler = new Answering(async request =>
         {
-            asked.Add($"{request.Method} {request.RequestUri} {(request.Content == null ? "" : await request.Content.ReadAsStringAsync())}");
+            var form = request.Content == null ? "" : await request.Content.ReadAsStringAsync();
+            asked.Add($"{request.Method} {request.RequestUri} {form}");
             return request.RequestUri!.AbsolutePath switch
             {
                 "/new" => new(HttpStatusCode.OK),

@@ -26,7 +26,10 @@ public sealed class SurfaceTests
         sheet.Dragged = step =>
         {
             times.Add(step.Time);
-            var (from, to) = (last, last = sheet.PixelAt(step.Position));
+            var from = last;
+            var to = sheet.PixelAt(step.Position);
+            last = to;
+
             var area = new SKRect(Math.Min(from.X, to.X), Math.Min(from.Y, to.Y), Math.Max(from.X, to.X), Math.Max(from.Y, to.Y));
             area.Inflate(5, 5);
             sheet.Paint(area, canvas => canvas.DrawLine(from.X, from.Y, to.X, to.Y, Pen));

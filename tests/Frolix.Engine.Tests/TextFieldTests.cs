@@ -95,7 +95,8 @@ public sealed class TextFieldTests : IDisposable
         Do("^A ^V");
         Assert.Equal("1 2 3", field.Text);
 
-        (field.Filter, field.MostLength) = (TextField.Digits, 0);
+        field.Filter = TextField.Digits;
+        field.MostLength = 0;
         Do("^A '１2a-3'");
         Assert.Equal("123", field.Text);
     }

@@ -18,17 +18,18 @@ public sealed class TextLayoutTests
         var fit = TextLayout.Fit(text, Size, false, room * Size, most, least: 1);
         // Runs keep no text, but each letter of these texts can be told by where the next line begins.
         var at = 0;
-        return string.Join("|", fit.Lines.Select(line =>
+        List<string> lines = [];
+        foreach (var line in fit.Lines)
         {
             while (at < text.Length && text[at] is ' ' or '\n')
                 at++;
             var end = at + 1;
             while (end < text.Length && Fonts.Width(text[at..end], Size) < line.Width - 1)
                 end++;
-            var found = text[at..end];
+            lines.Add(text[at..end]);
             at = end;
-            return found;
-        }));
+        }
+        return string.Join("|", lines);
     }
 
     [Theory]

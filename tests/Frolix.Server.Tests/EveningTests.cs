@@ -15,7 +15,9 @@ public sealed class EveningTests : IDisposable
     public EveningTests()
     {
         table.Rooms.Keep(Journals);
-        (host, guest) = (new(table.Rooms), new(table.Rooms, "192.168.1.7"));
+        host = new(table.Rooms);
+        guest = new(table.Rooms, "192.168.1.7");
+
         code = host.Enter("host", "a", "a's secret");
         Seat(host, "a");
         table.Rooms.Receive(host, Packet.Event("upload_status", [code, new WireMap { ["host"] = "a", ["status"] = "playing" }]));
@@ -122,7 +124,8 @@ public sealed class EveningTests : IDisposable
     {
         var friend = new MemoryNetwork(new(table, isPlayers: true), table.Data) { Home = table.Network.Home };
         var everybody = new MemoryNetwork(table.Rooms, table.Data);
-        (table.Network.Home["192.168.1.10:5005"], table.Network.Home["192.168.1.7:5005"]) = (table.Network, friend);
+        table.Network.Home["192.168.1.10:5005"] = table.Network;
+        table.Network.Home["192.168.1.7:5005"] = friend;
 
         Assert.Equal("""{"guests":1}""", await new HttpClient(table.Network.Http).GetStringAsync("http://127.0.0.1:5005/guests"));
         Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(friend.Http).GetAsync("http://192.168.1.10:5005/guests")).StatusCode);

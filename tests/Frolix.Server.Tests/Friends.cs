@@ -11,7 +11,8 @@ static class Friends
     /// <summary>How long it took at worst until both were in a new room and one saw the other's move.</summary>
     public static async Task<TimeSpan> Meet(string endpoint, TimeSpan time)
     {
-        var (worst, begun) = (TimeSpan.Zero, Stopwatch.GetTimestamp());
+        var worst = TimeSpan.Zero;
+        var begun = Stopwatch.GetTimestamp();
         for (var evening = 0; evening == 0 || Stopwatch.GetElapsedTime(begun) < time; evening++)
         {
             var start = Stopwatch.GetTimestamp();

@@ -170,7 +170,9 @@ public sealed class HomeTests : IDisposable
     {
         using var table = new Table();
         var rooms = new RoomStore(table, new Random(1), isPlayers: true);
-        var (host, guest, stranger) = (new ManualPeer(rooms), new ManualPeer(rooms, "192.168.1.7"), new ManualPeer(rooms, "192.168.1.66"));
+        var host = new ManualPeer(rooms);
+        var guest = new ManualPeer(rooms, "192.168.1.7");
+        var stranger = new ManualPeer(rooms, "192.168.1.66");
 
         var code = host.Enter("host", "a");
         Assert.Equal("failed", guest.Enter("host", "b"));
@@ -197,7 +199,8 @@ public sealed class HomeTests : IDisposable
         rooms.Leave(back, goodbye: true);
         Assert.False(rooms.HasPlayers);
 
-        Assert.Equal("joined", (back = new(rooms, "192.168.1.7")).Enter("join", code, "b"));
+        back = new(rooms, "192.168.1.7");
+        Assert.Equal("joined", back.Enter("join", code, "b"));
         rooms.Leave(back, goodbye: false);
         table.Pass(121);
         rooms.Sweep();

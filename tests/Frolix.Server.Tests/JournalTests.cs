@@ -37,7 +37,8 @@ public sealed class JournalTests : IDisposable
 
         table.Pass(.5);
         var before = Downloads.Select(download => table.Query(players[0], download)).ToArray();
-        var (left, drawing) = (table.GetUtcNow().ToUnixTimeMilliseconds(), table.Rooms.Board(players[0].Room, "1_1_1_board")!.Single().ToArray());
+        var left = table.GetUtcNow().ToUnixTimeMilliseconds();
+        var drawing = table.Rooms.Board(players[0].Room, "1_1_1_board")!.Single().ToArray();
 
         for (var kill = 0; kill < 2; kill++)
         {
@@ -92,7 +93,8 @@ public sealed class JournalTests : IDisposable
 
         table.Pass(1);
         Kill(4);
-        Assert.Equal(playedOn, table.Query(table.Join(players[0].Room, "c"), "download_players").Contains("left"));
+        var back = table.Join(players[0].Room, "c");
+        Assert.Equal(playedOn, table.Query(back, "download_players").Contains("left"));
     }
 
     [Fact]

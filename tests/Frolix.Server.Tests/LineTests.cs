@@ -39,7 +39,8 @@ public sealed class LineTests : IAsyncLifetime
         for (var i = 0; i < events; i++)
         {
             // Far more than the system holds, of all sizes; the large ones go out in parts.
-            friend.Send(RawLine.Binary, Packet.Event("upload_player_event", [room, new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) }]).Frame(4).Span);
+            var record = new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) };
+            friend.Send(RawLine.Binary, Packet.Event("upload_player_event", [room, record]).Frame(4).Span);
             if (i % 100 != 0)
                 continue;
             late.Send(RawLine.Ping, [(byte)(i / 100)]);
@@ -50,12 +51,19 @@ public sealed class LineTests : IAsyncLifetime
         await AskAsync(friend, "join", room, "b");
         late.Send(RawLine.Close, [3, 232]);
 
-        var (came, pongs) = (0, 0);
+        int came = 0, pongs = 0;
         while (await late.ReceiveAsync().WaitAsync(Limit) is var (kind, bytes) && kind != RawLine.Close)
             if (kind == RawLine.Pong)
-                Assert.Equal([(byte)pongs++], bytes);
+            {
+                Assert.Equal([(byte)pongs], bytes);
+                pongs++;
+            }
             else if (kind == RawLine.Binary)
-                Assert.Equal((long)came++, ((WireMap)((object?[])Packet.Decode(bytes, 4).Data!)[1]!)["n"]);
+            {
+                var data = (object?[])Packet.Decode(bytes, 4).Data!;
+                Assert.Equal((long)came, ((WireMap)data[1]!)["n"]);
+                came++;
+            }
         Assert.Equal((events, events / 100), (came, pongs));
     }
 
@@ -65,7 +73,7 @@ public sealed class LineTests : IAsyncLifetime
         var (accepted, silent) = await PairAsync();
         using var socket = Open(new NetworkStream(accepted, ownsSocket: true));
         using var end = silent;
-        var (held, most) = (0L, 0L);
+        long held = 0, most = 0;
         var wire = new PacketSocket(socket, 4, 1000, TimeProvider.System)
         {
             EngineTextReceived = _ => { },
@@ -151,7 +159,8 @@ public sealed class LineTests : IAsyncLifetime
         var (accepted, friend) = await PairAsync();
         using var line = Open(new Inflow(accepted, household, TimeProvider.System));
         using var end = friend;
-        var (receiving, talking) = (line.ReceiveAsync(Memory<byte>.Empty, default), friend.SendAsync(Pongs(4_000_000)));
+        var receiving = line.ReceiveAsync(Memory<byte>.Empty, default);
+        var talking = friend.SendAsync(Pongs(4_000_000));
         Assert.True(SpinWait.SpinUntil(() => household.Received(0) > TimeSpan.Zero, Limit));
         Assert.False(receiving.IsCompleted || talking.IsCompleted);
     }
@@ -192,7 +201,11 @@ public sealed class LineTests : IAsyncLifetime
     static async Task<string> AnswerAsync(RawLine line)
     {
         while (true)
-            if (await line.ReceiveAsync().WaitAsync(Limit) is (RawLine.Binary, var bytes) && Packet.Decode(bytes, 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+        {
+            var (kind, bytes) = await line.ReceiveAsync().WaitAsync(Limit);
+            if (kind == RawLine.Binary
+                && Packet.Decode(bytes, 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
                 return (string)answer["msg"]!;
+        }
     }
 }

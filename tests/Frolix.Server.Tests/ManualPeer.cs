@@ -29,7 +29,8 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
     public string Enter(string name, params object?[] arguments)
     {
         rooms.Receive(this, Packet.Event(name, arguments, 1));
-        return (string)((WireMap)((object?[])Sent[^1].Data!)[0]!)["msg"]!;
+        var answer = (WireMap)((object?[])Sent[^1].Data!)[0]!;
+        return (string)answer["msg"]!;
     }
 
     public void Ask(Action<bool> answered) => Questions.Add(answered);

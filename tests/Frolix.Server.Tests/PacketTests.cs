@@ -62,14 +62,16 @@ public class PacketTests
     {
         Assert.Throws<InvalidDataException>(() => HandOn(63));
         var answer = Packet.Acknowledgement(1, new[] { HandOn(62), "the next record" }).Frame(4);
-        Assert.Equal("the next record", ((object?[])((object?[])Packet.Decode(answer, 4).Data!)[0]!)[1]);
+        var received = (object?[])Packet.Decode(answer, 4).Data!;
+        Assert.Equal("the next record", ((object?[])received[0]!)[1]);
 
         static object? HandOn(int levels)
         {
             object? deepest = 1L;
             for (; levels > 0; levels--)
                 deepest = new WireMap { ["next"] = deepest };
-            return ((object?[])Packet.Decode(Packet.Event("upload_event", [deepest]).Frame(4), 4, handsOn: true).Data!)[1];
+            var sent = Packet.Event("upload_event", [deepest]).Frame(4);
+            return ((object?[])Packet.Decode(sent, 4, handsOn: true).Data!)[1];
         }
     }
 

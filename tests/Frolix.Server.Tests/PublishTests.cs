@@ -31,10 +31,14 @@ public sealed class PublishTests : IDisposable
         };
         // No .NET to be found, and a home of its own.
         if (program != "dotnet")
-            (start.Environment["DOTNET_ROOT"], start.Environment["PATH"]) = (folder, folder);
+        {
+            start.Environment["DOTNET_ROOT"] = folder;
+            start.Environment["PATH"] = folder;
+        }
         start.Environment["XDG_DATA_HOME"] = folder;
         // Nobody sees or hears a window.
-        start.Environment["SDL_VIDEO_DRIVER"] = start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
+        start.Environment["SDL_VIDEO_DRIVER"] = "dummy";
+        start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         return Process.Start(start)!;
     }
 
@@ -44,7 +48,8 @@ public sealed class PublishTests : IDisposable
         using var process = Start(program, arguments);
         try
         {
-            var said = string.Concat(await Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync()).WaitAsync(Limit));
+            var reading = Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync());
+            var said = string.Concat(await reading.WaitAsync(Limit));
             await process.WaitForExitAsync();
             Assert.True(process.ExitCode == 0, said);
             return said;
@@ -69,17 +74,21 @@ public sealed class PublishTests : IDisposable
             var hasServer = false;
 
             // On a thread of its own, which nothing keeps from looking in the few seconds for which the server is there.
-            var hasEnded = await Task.Factory.StartNew(() => SpinWait.SpinUntil(() =>
-            {
-                Thread.Sleep(100);
-                hasServer = hasServer || Listens(port);
-                return run.IsCompleted && Servers().Length == 0;
-            }, Limit), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+            var hasEnded = await Task.Factory.StartNew(
+                () => SpinWait.SpinUntil(LookOnce, Limit),
+                CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
 
             var said = await run;
             Assert.True(said.Contains("first_frame") && !said.Contains("error:"), said);
             Assert.True(hasEnded, "The room server goes on after the window.");
             return hasServer;
+
+            bool LookOnce()
+            {
+                Thread.Sleep(100);
+                hasServer = hasServer || Listens(port);
+                return run.IsCompleted && Servers().Length == 0;
+            }
         }
         finally
         {
@@ -139,7 +148,8 @@ public sealed class PublishTests : IDisposable
         File.Delete(Path.Combine(Published, "assets/servers.txt"));
         Assert.True(await OpenWindowAsync(1) || await OpenWindowAsync(30), "The app has started no room server.");
 
-        using var server = Start(Path.Combine(Published, "Frolix.Server" + (OperatingSystem.IsWindows() ? ".exe" : "")), "--port", "0", "--while-used");
+        var program = OperatingSystem.IsWindows() ? "Frolix.Server.exe" : "Frolix.Server";
+        using var server = Start(Path.Combine(Published, program), "--port", "0", "--while-used");
         try
         {
             var line = await server.StandardOutput.ReadLineAsync().WaitAsync(Limit);
@@ -150,7 +160,8 @@ public sealed class PublishTests : IDisposable
             Assert.True(await host.ConnectAsync().WaitAsync(Limit));
             var answer = new TaskCompletionSource<object?[]?>();
             host.Request("host", ["a"], answer.SetResult);
-            Assert.IsType<string>(Assert.IsType<WireMap>((await answer.Task.WaitAsync(Limit))![0])["msg"]);
+            var hosted = Assert.IsType<WireMap>((await answer.Task.WaitAsync(Limit))![0]);
+            Assert.IsType<string>(hosted["msg"]);
 
             // The window that started it closes; another one's player is still in a room.
             server.StandardInput.Close();

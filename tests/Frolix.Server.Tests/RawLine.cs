@@ -12,7 +12,13 @@ sealed class RawLine : IDisposable
     public const byte Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10;
 
     /// <summary>Asks for a WebSocket.</summary>
-    public static readonly string Request = $"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n";
+    public static readonly string Request =
+        "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\n"
+        + "Host: server\r\n"
+        + "Connection: Upgrade\r\n"
+        + "Upgrade: websocket\r\n"
+        + "Sec-WebSocket-Version: 13\r\n"
+        + $"Sec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n";
 
     readonly TcpClient client = new();
 
@@ -48,7 +54,8 @@ sealed class RawLine : IDisposable
     public void Send(byte kind, ReadOnlySpan<byte> bytes, bool last = true)
     {
         var head = new byte[14];
-        (head[0], head[1]) = ((byte)(kind | (last ? 0x80 : 0)), 0xFF);
+        head[0] = (byte)(kind | (last ? 0x80 : 0));
+        head[1] = 0xFF;
         BinaryPrimitives.WriteInt64BigEndian(head.AsSpan(2), bytes.Length);
         Stream.Write([.. head, .. bytes]);
     }

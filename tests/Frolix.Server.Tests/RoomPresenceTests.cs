@@ -151,7 +151,7 @@ public sealed class RoomPresenceTests : IDisposable
         var players = table.Seat("playing", "b");
         var silent = new ManualPeer(table.Rooms);
         table.Rooms.Receive(silent, Packet.Event("join", [players[0].Room, "c"]));
-        var (first, second, gone) = (new ManualPeer(table.Rooms), new ManualPeer(table.Rooms), new ManualPeer(table.Rooms));
+        ManualPeer first = new(table.Rooms), second = new(table.Rooms), gone = new(table.Rooms);
         foreach (var peer in (ManualPeer[])[gone, first, second])
             table.Rooms.Receive(peer, Packet.Event("join", [players[0].Room, "c"], 1));
 

@@ -44,7 +44,8 @@ sealed class ServerProcess : IDisposable
     /// <summary>Also after <see cref="Kill"/>, with what it has kept.</summary>
     public async Task BeginAsync()
     {
-        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll"), "--port", $"{Port}"])
+        var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll");
+        process = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", $"{Port}"])
         {
             RedirectStandardOutput = true,
             Environment = { ["XDG_DATA_HOME"] = data },

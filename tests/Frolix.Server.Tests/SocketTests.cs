@@ -189,8 +189,14 @@ public sealed class SocketTests : IAsyncLifetime
         refused.Response.StatusCode = 400;
         refused.Response.Close();
 
-        using var socket = (await (await listener.GetContextAsync()).AcceptWebSocketAsync(null)).WebSocket;
-        foreach (var text in (string[])["""0{"sid":"x","upgrades":[],"pingInterval":25000,"pingTimeout":5000}""", """4{"type":0,"nsp":"/"}"""])
+        var accepted = await listener.GetContextAsync();
+        using var socket = (await accepted.AcceptWebSocketAsync(null)).WebSocket;
+        string[] greetings =
+        [
+            """0{"sid":"x","upgrades":[],"pingInterval":25000,"pingTimeout":5000}""",
+            """4{"type":0,"nsp":"/"}""",
+        ];
+        foreach (var text in greetings)
             await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default);
 
         var request = Packet.Decode(Convert.FromHexString((await ReceiveAsync(socket))!), 3);

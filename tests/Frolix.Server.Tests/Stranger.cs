@@ -42,7 +42,10 @@ sealed class Stranger(string endpoint, double strength = 1)
         {
             var room = await line.Host();
             for (var i = 0; ; i++)
-                await line.Say("upload_player_bucket", room, $"{i % 5000}", i % 2 == 0 ? new byte[12] : [160, 134, 1, 0, .. new byte[8 + 100_000 * 18 / 2]]);
+            {
+                byte[] bucket = i % 2 == 0 ? new byte[12] : [160, 134, 1, 0, .. new byte[8 + 100_000 * 18 / 2]];
+                await line.Say("upload_player_bucket", room, $"{i % 5000}", bucket);
+            }
         }),
         ["lists in lists"] = (s, stop) => s.Crowd(50, stop, async line =>
         {
@@ -95,8 +98,16 @@ sealed class Stranger(string endpoint, double strength = 1)
             var picture = new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, .. new byte[200_000]]);
             while (!stop.IsCancellationRequested)
             {
-                await Way.PostAsync($"http://{s.endpoint}/frolix_app.php", new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]), stop);
-                await Way.PostAsync($"http://{s.endpoint}/~melkorin/upload.php", new MultipartFormDataContent { { new StringContent("update_profile"), "command" }, { new StringContent($"{Guid.NewGuid()}"), "uid" }, { picture, "file2", "a.webp" } }, stop);
+                var letter = new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]);
+                await Way.PostAsync($"http://{s.endpoint}/frolix_app.php", letter, stop);
+
+                var profile = new MultipartFormDataContent
+                {
+                    { new StringContent("update_profile"), "command" },
+                    { new StringContent($"{Guid.NewGuid()}"), "uid" },
+                    { picture, "file2", "a.webp" },
+                };
+                await Way.PostAsync($"http://{s.endpoint}/~melkorin/upload.php", profile, stop);
             }
         },
     };
@@ -118,27 +129,33 @@ sealed class Stranger(string endpoint, double strength = 1)
 
     /// <summary>So many lines at once; whatever the server ends begins anew.</summary>
     /// <param name="stays">Returns when they have done it, and keeps the lines.</param>
-    async Task Crowd(int lines, CancellationToken stop, Func<Line, Task> act, bool stays = false) => await Task.WhenAll(Enumerable.Range(0, (int)Math.Ceiling(lines * strength)).Select(async _ =>
+    async Task Crowd(int lines, CancellationToken stop, Func<Line, Task> act, bool stays = false)
     {
-        while (!stop.IsCancellationRequested)
+        var opened = (int)Math.Ceiling(lines * strength);
+        await Task.WhenAll(Enumerable.Range(0, opened).Select(_ => KeepAtIt()));
+
+        async Task KeepAtIt()
         {
-            var line = new Line(stop);
-            try
+            while (!stop.IsCancellationRequested)
             {
-                await line.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), Way, stop);
-                await line.Socket.SendAsync(Packet.Connect().Frame(4), WebSocketMessageType.Binary, true, stop);
-                await act(line);
-                if (stays)
-                    return;
+                var line = new Line(stop);
+                try
+                {
+                    await line.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), Way, stop);
+                    await line.Socket.SendAsync(Packet.Connect().Frame(4), WebSocketMessageType.Binary, true, stop);
+                    await act(line);
+                    if (stays)
+                        return;
+                }
+                catch (Exception e) when (e is WebSocketException or OperationCanceledException
+                    or IOException or InvalidDataException or ObjectDisposedException)
+                {
+                }
+                line.Socket.Dispose();
+                await Task.Delay(10, default(CancellationToken));
             }
-            catch (Exception e) when (e is WebSocketException or OperationCanceledException
-                or IOException or InvalidDataException or ObjectDisposedException)
-            {
-            }
-            line.Socket.Dispose();
-            await Task.Delay(10, default(CancellationToken));
         }
-    }));
+    }
 
     static byte[] List(byte[] items) =>
     [

@@ -27,7 +27,7 @@ public sealed class StrangerTests : IDisposable
     public void A_little_memory_is_left_for_everybody_behind_the_same_address()
     {
         var household = table.Rooms.Households.Of(IPAddress.Parse("10.0.0.1"));
-        var (greedy, friend) = (0L, 0L);
+        long greedy = 0, friend = 0;
         Assert.True(household.TryTake(ref greedy, 64 << 20));
         Assert.False(household.TryTake(ref greedy, 1));
         Assert.True(household.TryTake(ref friend, 5000));
@@ -133,7 +133,15 @@ public sealed class StrangerTests : IDisposable
     public async Task A_picture_is_replaced_only_by_its_owner_and_one_address_pushes_out_no_others()
     {
         var http = new HttpClient(table.Network.Http) { BaseAddress = new("http://room") };
-        Assert.Equal((bool[])[true, false, false, true, true], (bool[])[await Upload("a", "mine", 1), await Upload("a", "yours", 2), await Upload("a", "", 2), await Upload("a", "mine", 3), await Upload("b", "", 4)]);
+        bool[] answers =
+        [
+            await Upload("a", "mine", 1),
+            await Upload("a", "yours", 2),
+            await Upload("a", "", 2),
+            await Upload("a", "mine", 3),
+            await Upload("b", "", 4),
+        ];
+        Assert.Equal((bool[])[true, false, false, true, true], answers);
         Assert.Equal(3, (await http.GetByteArrayAsync("~melkorin/profile_pics/a.webp"))[^1]);
 
         var taken = 0;
@@ -141,11 +149,17 @@ public sealed class StrangerTests : IDisposable
             taken += await Upload($"{i}", "", 5) ? 1 : 0;
         Assert.InRange(taken, 100, 1000);
 
-        async Task<bool> Upload(string uid, string secret, byte content) => (await http.PostAsync("~melkorin/upload.php", new MultipartFormDataContent
+        async Task<bool> Upload(string uid, string secret, byte content)
         {
-            { new StringContent("update_profile"), "command" }, { new StringContent(uid), "uid" }, { new StringContent(secret), "secret" },
-            { new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, content]), "file2", "myImage.webp" },
-        })).IsSuccessStatusCode;
+            var answer = await http.PostAsync("~melkorin/upload.php", new MultipartFormDataContent
+            {
+                { new StringContent("update_profile"), "command" },
+                { new StringContent(uid), "uid" },
+                { new StringContent(secret), "secret" },
+                { new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, content]), "file2", "myImage.webp" },
+            });
+            return answer.IsSuccessStatusCode;
+        }
     }
 
     /// <summary>A new line from that address, which opens a room and takes a seat.</summary>

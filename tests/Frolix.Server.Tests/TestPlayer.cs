@@ -15,7 +15,8 @@ sealed class TestPlayer
 
     public TestPlayer(string uid, RoomConnection connection)
     {
-        (Uid, Connection) = (uid, connection);
+        Uid = uid;
+        Connection = connection;
         foreach (var name in Events)
             connection.On(name, arguments => heard.Add($"{name} {WireJson.Write(arguments)}"));
     }

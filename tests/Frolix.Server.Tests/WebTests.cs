@@ -15,7 +15,7 @@ public sealed class WebTests : IDisposable
     public async Task Drawings_are_stored_per_board_in_the_order_they_were_drawn()
     {
         var players = table.Seat("playing", "b");
-        var (three, none) = (Bucket(3), Bucket(0));
+        byte[] three = Bucket(3), none = Bucket(0);
         table.Say(players[1], "upload_player_bucket", "1_2_1_board", three);
         table.Say(players[1], "upload_player_bucket", "1_1_2_board", none);
         table.Say(players[1], "upload_player_bucket", "1_2_1_board", none);
@@ -65,7 +65,8 @@ public sealed class WebTests : IDisposable
         Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Wrapped)}", "zh-HK,en;q=0.8"));
 
         var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
-        Assert.Contains($"<b>子</b><b>&#127922;</b>", page = await http.GetStringAsync($"frolix?param={odd}"));
+        page = await http.GetStringAsync($"frolix?param={odd}");
+        Assert.Contains($"<b>子</b><b>&#127922;</b>", page);
         Assert.Contains("a&#127922; invites", page);
 
         foreach (var invented in (string[])["none", "title", "chess"])
@@ -78,7 +79,14 @@ public sealed class WebTests : IDisposable
     {
         const string Hostile = "\"'><script>alert(1)</script>{link}";
         var escaped = Uri.EscapeDataString(Hostile);
-        foreach (var wrapped in (string[])[$"room=40309&name={escaped}", $"room={escaped}", $"room=40309&game={escaped}", $"room=40309&{Hostile}"])
+        string[] invitations =
+        [
+            $"room=40309&name={escaped}",
+            $"room={escaped}",
+            $"room=40309&game={escaped}",
+            $"room=40309&{Hostile}",
+        ];
+        foreach (var wrapped in invitations)
         {
             var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(wrapped)}");
             Assert.DoesNotContain("<script", page);

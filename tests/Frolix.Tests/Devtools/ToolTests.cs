@@ -87,9 +87,10 @@ public sealed class ToolTests : IDisposable
 
         var fields = stage.Scene.Root.Tree().OfType<InputField>().ToArray();
         var own = user.guess_song.map.Count;
-        fields[0].Text = Path.Combine(folder, "one.csv");
-        File.WriteAllText(fields[0].Text, Songs);
+        var list = Path.Combine(folder, "one.csv");
+        File.WriteAllText(list, Songs);
         File.WriteAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"), "last time");
+        fields[0].Text = list;
         fields[1].Text = folder;
 
         stage.Tap("Quick check");

@@ -72,9 +72,9 @@ public sealed class EchoTests
         {
             if (at % turn == 0)
                 next = at;
-            if (StandStill(at))
+            if (AreStill(at))
                 continue;
-            played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (PlayLate(at) ? (int)(later * Rate) : 0)));
+            played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (AreLate(at) ? (int)(later * Rate) : 0)));
             next += Frame;
         }
 
@@ -87,7 +87,7 @@ public sealed class EchoTests
         {
             if (at % turn == 0)
                 next = at;
-            if (!StandStill(at))
+            if (!AreStill(at))
             {
                 sound.Put(played.AsSpan(next, Frame), at * 1000.0 / Rate);
                 next += Frame;
@@ -104,9 +104,9 @@ public sealed class EchoTests
         }
 
         // In every other turn the speakers stand still after a second and a half.
-        bool StandStill(int at) => PlayLate(at) && at % turn < 3 * Rate / 2 + still * Rate;
+        bool AreStill(int at) => AreLate(at) && at % turn < 3 * Rate / 2 + still * Rate;
 
-        bool PlayLate(int at) => at / turn % 2 > 0 && at % turn >= 3 * Rate / 2;
+        bool AreLate(int at) => at / turn % 2 > 0 && at % turn >= 3 * Rate / 2;
 
         double Answer(int i) => 8 * i + 3.2 + (i % 2 > 0 ? still + later : 0);
 

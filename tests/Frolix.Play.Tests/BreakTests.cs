@@ -5,7 +5,10 @@ public sealed class BreakTests : HomePlay
 {
     const string Game = "Your Mastermind room is still open. Go back in?", Voice = "Your voice room is still open. Go back in?";
 
-    /// <summary>In an old lobby they would wait for nobody, while the host opens the next room. From a result one gets there, too.</summary>
+    /// <summary>
+    /// In an old lobby they would wait for nobody, while the host opens the next room.
+    /// From a result one gets there, too.
+    /// </summary>
     [Theory]
     [InlineData("lobby", false, false)]
     [InlineData("lobby", true, true)]
@@ -31,6 +34,7 @@ public sealed class BreakTests : HomePlay
             players.Do(0, () => user.room.EarlyEndGame());
             players.Until(() => Sees(1, "Play again"));
         }
+
         CloseAll();
         if (hostIsBack)
         {
@@ -39,6 +43,7 @@ public sealed class BreakTests : HomePlay
             Tap(0, "Join");
             players.Until(() => Ask(0, room => room.connected));
         }
+
         players.Start(1);
         players.Run(6);
         Assert.Equal(isAsked, Sees(1, Game));

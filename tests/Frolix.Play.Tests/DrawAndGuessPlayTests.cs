@@ -95,9 +95,11 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         var drawer = BeginTimeAttack();
         players[drawer].Tap(AskToGive(drawer));
         players.KillServer(1);
-        players.Until(() => here.All(player => Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)));
+        players.Until(() => here.All(player =>
+            Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)));
         players.Run(3);
         Assert.Equal(0, Points(drawer));
+
         Tap(drawer, "Give the point");
         players.Run(1);
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
@@ -108,10 +110,12 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         var drawer = BeginTimeAttack();
         AskToGive(drawer);
+
         Cut(drawer, Ask(drawer, room => room.ID));
         players.Until(() => !Ask(drawer, room => room.connected));
         players.Until(() => Ask(drawer, room => room.connected && !room.HasLeft()));
         players.Run(2);
+
         Tap(drawer, "Give the point");
         players.Run(1);
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
@@ -123,6 +127,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         Gather();
         Tap(0, "Start");
+
         var drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
         players.Run(17, frame: .05);
@@ -149,6 +154,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         foreach (var player in here.Where(player => player != drawer).ToArray())
             Leave(player);
         players.Until(() => Sees(drawer, "Everybody else has left"));
+
         var (code, friend) = (Ask(drawer, room => room.ID), (drawer + 1) % players.Count);
         players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
         players.Until(() => Sees(drawer, "Who guessed it?"));
@@ -174,12 +180,14 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Gather();
         Tap(0, "Start");
         BeginToDraw();
+
         players.Hanging.Add(3);
         players.Do(0, () => user.room.EarlyEndGame());
         players.Run(1);
         players.Do(0, () => user.room.RestartGame(false));
         players.Run(1);
         players.Hanging.Clear();
+
         players.Until(() => Sees(3, "See gallery"));
         players.Run(2);
         players[3].Press(Key.Escape);
@@ -193,14 +201,17 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.KeepRooms();
         Gather();
         Tap(0, "Start");
+
         var drawer = BeginToDraw();
         var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
         Scribble(drawer);
         Award(drawer, (drawer + 1) % 4);
         Close("got it");
+
         players.Do(0, () => user.room.EarlyEndGame());
         players.Until(() => here.All(player => Sees(player, "Best in show")));
         players.Run(3);
+
         Tap(1, "See gallery");
         players.Network.Kill();
         players.Run(60, frame: .05);
@@ -209,6 +220,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(1);
         players[0].Platform.Suspend(false);
         players.Run(30, frame: .05);
+
         foreach (var player in (int[])[0, 1])
         {
             Tap(player, $"drawing {word}");
@@ -247,11 +259,13 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Do(0, () => user.room.EarlyEndGame());
         players.Until(() => Sees(1, "See gallery"));
         players.Run(3);
+
         players.Network.Kill();
         players.Run(60, frame: .05);
         players[1].Press(Key.Escape);
         Tap(1, "Not now");
         players.Run(1);
+
         players.KillServer(0);
         foreach (var player in (int[])[0, 1])
             players[player].Platform.Suspend(true);
@@ -260,6 +274,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players[player].Platform.Suspend(false);
         players.Until(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
         players.Run(1);
+
         Tap(1, "Leave");
         players.Until(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
         Assert.Equal("", players.Ask(1, () => user.data.lastJoinedRoom));
@@ -300,7 +315,8 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Until(() => here.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
         var drawer = here.Find(player => Sees(player, "Your turn to draw"));
         Tap(drawer, "Start");
-        players.Until(() => here.All(player => player == drawer ? Sees(player, "Guessed") : Reads(player, "is drawing. Shout it out")));
+        players.Until(() => here.All(player =>
+            player == drawer ? Sees(player, "Guessed") : Reads(player, "is drawing. Shout it out")));
         return drawer;
     }
 

@@ -46,6 +46,7 @@ public sealed class EveningTests
             friends.ToSettings(all);
             friends.Start(all);
         }
+
         friends.SleepAllNight();
         for (var passed = 0; passed < 20; passed++)
         {

@@ -6,8 +6,12 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends who play any of the games with a result, as often as they like.</summary>
 sealed class Friends : OnlinePlay
 {
-    public const string Undercover = "Cover_Online_Main/start", Tiles = "RM_Main/start", Drawing = "Draw_Main/start", Telephone = "Draw_Main/telephone", Mastermind = "MM_Main/start",
-        LostLine = "You have lost the connection. Join your room again?";
+    public const string Undercover = "Cover_Online_Main/start";
+    public const string Tiles = "RM_Main/start";
+    public const string Drawing = "Draw_Main/start";
+    public const string Telephone = "Draw_Main/telephone";
+    public const string Mastermind = "MM_Main/start";
+    public const string LostLine = "You have lost the connection. Join your room again?";
 
     readonly string game;
     readonly HashSet<int> called = [];
@@ -48,6 +52,7 @@ sealed class Friends : OnlinePlay
             Run(2);
             return;
         }
+
         var spy = Ask(0, room => room.d_playerInfos.Values.Single(info => info.job == Wolf.JobID.spy_spy).uid);
         foreach (var player in Everybody)
             players[player].Tap(Uid(player) == spy ? Uid(player == 0 ? 1 : 0) : spy);
@@ -79,12 +84,14 @@ sealed class Friends : OnlinePlay
             players.Hanging.Add(player);
             players.Do(0, () => user.room.EarlyEndGame());
         }
+
         for (var passed = 0; !IsAtResult(0) && passed < 12; passed++)
         {
             Run(1);
             if (Sees(0, "Continue"))
                 players[0].Tap("Continue");
         }
+
         PlayAgain(0);
         players.Until(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
         players.Hanging.Clear();
@@ -131,7 +138,10 @@ sealed class Friends : OnlinePlay
 
     public void Suspend(int player, bool asleep) => players[player].Platform.Suspend(asleep);
 
-    /// <summary>The player's laptop is shut for so many seconds, and the room with it if it lives there. All are back by themselves.</summary>
+    /// <summary>
+    /// The player's laptop is shut for so many seconds, and the room with it if it lives there.
+    /// All are back by themselves.
+    /// </summary>
     public void ShutLid(int player, double seconds)
     {
         Suspend(player, true);
@@ -143,6 +153,7 @@ sealed class Friends : OnlinePlay
             Run(seconds);
         players.Hanging.Clear();
         Suspend(player, false);
+
         players.Until(() => Everybody.All(one => Ask(one, room => room.connected && !room.HasLeft() && room.ID == code && room.d_players.Values.Count(other => !other.disconnected) == players.Count) && !Sees(one, "Taking you back to your room")), 30);
         Run(1);
     }
@@ -163,7 +174,8 @@ sealed class Friends : OnlinePlay
     public void StartServer() => players.KillServer(0);
 
     /// <summary>A friend calls back into the room.</summary>
-    public void Invite(int player) => players.Do(player, () => user.links.ReceiveLink(new Invitation(user.data.lastJoinedRoomGame, code, "P0").ToLink("")));
+    public void Invite(int player) =>
+        players.Do(player, () => user.links.ReceiveLink(new Invitation(user.data.lastJoinedRoomGame, code, "P0").ToLink("")));
 
     public void DeclineInvitation(int player)
     {
@@ -220,10 +232,12 @@ sealed class Friends : OnlinePlay
     public void Start(params int[] crew)
     {
         Tap(HostNow, "Start");
-        players.Until(() => crew.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == crew.Length)));
+        players.Until(() => crew.All(player => Ask(player, room =>
+            room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == crew.Length)));
         Run(3);
         if (game != Undercover)
             return;
+
         foreach (var player in crew)
         {
             players[player].Tap($"card_{player}");

@@ -34,6 +34,7 @@ public sealed class FriendsServerTests : HomePlay
                 user.remote_menu.Follow(Wolf.GameID.mastermind, code, at).Forget();
             }
         });
+
         players.Until(() => Sees(player, "Not now") || Ask(player, room => room.ID) == code);
         if (Ask(player, room => room.ID) == code)
             return;
@@ -68,6 +69,7 @@ public sealed class FriendsServerTests : HomePlay
         players.Until(() => Ask(1, room => room.ID) == code);
         slow.IsSlow = false;
         Begin();
+
         if (startsAnew)
         {
             players.Stop(1);
@@ -99,8 +101,10 @@ public sealed class FriendsServerTests : HomePlay
 
     sealed class Script(HttpMessageHandler others) : DelegatingHandler(others)
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => request.Method == HttpMethod.Post
-            ? Task.FromResult(new HttpResponseMessage { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""") }) : base.SendAsync(request, cancel);
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            request.Method == HttpMethod.Post
+                ? Task.FromResult(new HttpResponseMessage { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""") })
+                : base.SendAsync(request, cancel);
     }
 
     [Fact]
@@ -110,6 +114,7 @@ public sealed class FriendsServerTests : HomePlay
         players.Until(() => Ask(1, room => room.ID) == code);
         Leave(1);
         Leave(0);
+
         players.AddServer(Server);
         Tap(0, "Mastermind");
         Host(0);
@@ -126,7 +131,9 @@ public sealed class FriendsServerTests : HomePlay
         public bool IsSlow { get; set; } = true;
 
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            IsSlow && request.RequestUri!.Query.Contains("challenge") ? throw new HttpRequestException("It takes longer than a second.") : base.SendAsync(request, cancel);
+            IsSlow && request.RequestUri!.Query.Contains("challenge")
+                ? throw new HttpRequestException("It takes longer than a second.")
+                : base.SendAsync(request, cancel);
     }
 
     [Fact]

@@ -21,12 +21,15 @@ public sealed class HomePlayTests : HomePlay
             user.data.SaveProfilePic(SKImage.FromBitmap(bitmap));
             user.data.profilePicType = 1;
         });
+
         TalkOn();
         var next = Host(2);
         Tap(1, "Mastermind");
         Join(1, next);
-        players.Until(() => Enumerable.Range(0, 3).All(player => players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
+        players.Until(() => Enumerable.Range(0, 3).All(player =>
+            players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
+
         players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
         Tap(2, "Join voice");
         players.Until(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
@@ -38,6 +41,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
         players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, next, user.remote.Player(Uid(1)).game_room_at).Forget());
         players.Until(() => Ask(1, room => room.playerCount) == 2);
+
         players.Do(1, () => user.remote_menu.Leave());
         Leave(1);
         Tap(1, "Mastermind");
@@ -56,10 +60,13 @@ public sealed class HomePlayTests : HomePlay
             for (var i = 0; i < 9; i++)
                 user.places.Entered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
         });
+
         var home = players.Network.Home;
         (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
         players.Network.Break(voice, Uid(1));
-        players.Until(() => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
+        players.Until(
+            () => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"),
+            20);
     }
 
     /// <summary>As on the next evening, with the app still open.</summary>
@@ -71,6 +78,7 @@ public sealed class HomePlayTests : HomePlay
         Join(1, Host(2));
         Leave(1);
         players.Run(6);
+
         var home = players.Network.Home;
         (home["192.168.1.10:5005"], home["192.168.1.11:5005"]) = (players.Computers[1], players.Computers[0]);
         var code = Host(0);
@@ -106,6 +114,7 @@ public sealed class HomePlayTests : HomePlay
             players.Until(() => Sees(1, "Join"), 20);
             Tap(1, "Join");
         }
+
         players.Until(() => Sees(1, "Guess") && Ask(0, room => room.Player(Uid(1)).disconnected == false), 20);
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
@@ -125,6 +134,7 @@ public sealed class HomePlayTests : HomePlay
             players.Start(1);
             players.Until(() => Sees(1, Question));
         }
+
         players.Run(13 * 60 * 60, frame: 60);
         if (!wasAsked)
             players.Start(1);
@@ -145,12 +155,14 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         players.Close(1);
         players.Close(0);
+
         players.Start(1);
         players.Run(30);
         players.Start(0);
         players.Run(90, frame: .05);
         Tap(0, "Join");
         players.Until(() => Sees(1, question));
+
         if (!stays)
         {
             Leave(0);
@@ -162,6 +174,7 @@ public sealed class HomePlayTests : HomePlay
             Join(0, code);
             players.Until(() => Sees(1, question));
         }
+
         Tap(1, "Join");
         players.Until(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
     }
@@ -175,6 +188,7 @@ public sealed class HomePlayTests : HomePlay
         players.Stop(0);
         players.Network.Kill();
         players.Until(() => Sees(1, "You have lost the connection. Join your room again?"), 60);
+
         players.KeepRooms();
         players.Start(0);
         Tap(1, "Join");
@@ -193,6 +207,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         players.Stop(1);
         players.Network.Home.Remove("192.168.1.10:5005");
+
         players.Start(1);
         Tap(1, "Play");
         Tap(1, "That's us");
@@ -200,6 +215,7 @@ public sealed class HomePlayTests : HomePlay
         Tap(1, "OK"); // a greeting
         Tap(1, "Join a room");
         players[1].Type(next[..4]);
+
         players.Network.Home["192.168.1.10:5005"] = players.Network;
         players.Run(8);
         players[1].Type(next[4..]);
@@ -210,6 +226,7 @@ public sealed class HomePlayTests : HomePlay
             players.Until(() => Ask(1, room => room.ID) == next && Sees(1, Ready));
             Leave(1);
         }
+
         for (; !Sees(1, "What shall we play?"); players.Run(1))
             players[1].Press(Key.Escape);
         players.Run(5);
@@ -281,12 +298,14 @@ public sealed class HomePlayTests : HomePlay
         players.Network.Home.Remove("192.168.1.10:5005");
         Cut(1, code);
         players.Until(() => Sees(1, "Taking you back to your room"));
+
         players.Hanging.Add(1);
         players.Network.Home["192.168.1.10:5005"] = players.Network;
         players.Run(45 * 60, frame: 5);
         players.Hanging.Remove(1);
         players[1].Platform.Suspend(true);
         players[1].Platform.Suspend(false);
+
         players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"), 30);
         Tap(1, "Join");
         players.Until(() => Ask(0, room => room.playerCount) == 2);
@@ -302,6 +321,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         players[1].Tap("Leave");
         players.Network.Kill();
+
         Tap(1, "Mastermind");
         var next = Host(1);
         players.Run(25);
@@ -309,7 +329,10 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(Sees(1, "Not now"));
     }
 
-    /// <summary>Whose own settings name a server for friends elsewhere finds those at home all the same. Only the player knows who will play next.</summary>
+    /// <summary>
+    /// Whose own settings name a server for friends elsewhere finds those at home all the same.
+    /// Only the player knows who will play next.
+    /// </summary>
     [Theory]
     [InlineData("Here", "127.0.0.1:5005")]
     [InlineData("Their server", Server)]
@@ -345,10 +368,12 @@ public sealed class HomePlayTests : HomePlay
         Tap(1, "Here");
         players.Until(() => Sees(1, Ready));
         Leave(1);
+
         players.Stop(1);
         players.Start(1);
         players.Do(1, () => Servers.Use($"rooms = {Server}"));
         Assert.True(players.Ask(1, () => user.places.IsUndecided));
+
         players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
         players.Until(() => Sees(1, "New rooms open on this computer"));
         Tap(1, "Change back");
@@ -369,9 +394,11 @@ public sealed class HomePlayTests : HomePlay
         home.Remove(Server);
         if (wasAlone)
             home.Remove("192.168.1.10:5005");
+
         players.Run(4);
         Tap(0, "New room");
         Tap(0, "OK");
+
         (home[Server], home["192.168.1.10:5005"]) = (players.Computers[3], players.Network);
         players.Run(4);
         if (!wasAlone)
@@ -381,6 +408,7 @@ public sealed class HomePlayTests : HomePlay
             Leave(0);
             Tap(0, "Mastermind");
         }
+
         Tap(0, "New room");
         players.Until(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
@@ -409,6 +437,7 @@ public sealed class HomePlayTests : HomePlay
         Join(1, code);
         Begin();
         players.Until(() => Sees(0, "Guess 1 of 10"));
+
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         Tap(0, "Mastermind");
         Tap(0, "Join a room");
@@ -436,10 +465,12 @@ public sealed class HomePlayTests : HomePlay
         var code = Host(0);
         var home = players.Network.Home;
         home.Remove("192.168.1.10:5005");
+
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
         players.Until(() => Sees(1, "Join"));
         Tap(1, "Join");
         players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")));
+
         home["192.168.1.30:5005"] = players.Network;
         Tap(1, "Join");
         players.Until(() => !Sees(1, "Not now"));
@@ -454,6 +485,7 @@ public sealed class HomePlayTests : HomePlay
         players.Network.Home["192.168.1.30:5005"] = players.Network;
         var code = Host(0);
         Join(1, code);
+
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.30:5005").ToLink("")));
         players.Run(2);
         if (Sees(1, "Not now"))
@@ -472,12 +504,14 @@ public sealed class HomePlayTests : HomePlay
         const string question = "Friends are in a room on this computer.";
         Join(1, Host(0));
         players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+
         var closed = 0;
         if (closes)
             players.Close(1);
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed++)));
         players.Run(1);
         Assert.Contains(players[0].Texts(), text => text.StartsWith(question));
+
         players.Run(stays);
         if (!closes)
             players.Close(1);
@@ -492,9 +526,11 @@ public sealed class HomePlayTests : HomePlay
         Join(1, Host(0));
         var other = Host(2);
         players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+
         var closed = false;
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed = true)));
         players.Do(0, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, other, "P2", "192.168.1.12:5005").ToLink("")));
+
         players.Close(1);
         players.Run(4);
         Assert.False(closed);
@@ -512,6 +548,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(5);
         Assert.False(Sees(0, Note));
         Tap(0, "Stay");
+
         Join(1, code);
         players.Run(5);
         foreach (var player in (int[])[1, 0])
@@ -531,6 +568,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));
+
         Leave(1);
         players.Until(() => !Sees(0, Note));
         Assert.False(players[0].Platform.KeepsAwake);

@@ -19,10 +19,12 @@ public sealed class HomeVoiceTests : HomePlay
         var code = Host(2);
         Tap(1, "Mastermind");
         Join(1, code);
+
         players.Run(1);
         players.Stop(1);
         players.Stop(gone);
         players.Computers[gone].Kill();
+
         players.Start(1);
         players.Until(() => Sees(1, offer), 15);
         Tap(1, "Join");
@@ -37,15 +39,18 @@ public sealed class HomeVoiceTests : HomePlay
         var code = Host(2);
         Tap(1, "Mastermind");
         Join(1, code);
+
         players.Run(1);
         players.Stop(1);
         players.Start(1);
         players.Until(() => Sees(1, "Join"), 15);
+
         var home = players.Network.Home;
         home.Remove("192.168.1.10:5005");
         home.Remove("192.168.1.12:5005");
         Tap(1, "Join");
         players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
+
         players.Hanging.Add(1);
         players.Run(3600, frame: 10);
         players.Hanging.Clear();
@@ -65,6 +70,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.Run(4);
         home["192.168.1.10:5005"] = players.Network;
         players.Run(4);
+
         players[0].Press(Key.Escape);
         Join(1, code);
         Tap(1, "Join voice");
@@ -78,12 +84,14 @@ public sealed class HomeVoiceTests : HomePlay
         TalkOn();
         players.Do(0, () => user.remote_menu.Leave());
         players[0].Press(Key.Escape);
+
         var home = players.Network.Home;
         home.Remove("192.168.1.10:5005");
         players.Until(() => players.Ask(0, () => user.places.IsAlone));
         home["192.168.1.10:5005"] = players.Network;
         Tap(0, "Join voice");
         players.Until(() => Hears(0, 1));
+
         players.Run(3);
         players.Do(0, () => user.remote.remoteManager.Leave());
         players.Until(() => Hears(0, 1) && Hears(1, 0));
@@ -121,6 +129,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.Network.Home.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
         players.Run(1);
+
         Host(1);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
         players.Network.Home["192.168.1.10:5005"] = players.Network;
@@ -134,6 +143,7 @@ public sealed class HomeVoiceTests : HomePlay
         var next = Host(2);
         Tap(1, "Mastermind");
         Join(1, next);
+
         players.Network.Home.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
         players.Until(() => players[1].Texts().Any(text => text.StartsWith("You are out of the voice room. ")), 120);
@@ -149,6 +159,7 @@ public sealed class HomeVoiceTests : HomePlay
     {
         TalkOn();
         var voice = players.Ask(1, () => user.remote.ID);
+
         var next = Host(2);
         players.Do(2, () =>
         {
@@ -157,6 +168,7 @@ public sealed class HomeVoiceTests : HomePlay
         });
         Tap(1, "Mastermind");
         Join(1, next);
+
         if (types)
         {
             players.Network.Home.Remove("192.168.1.10:5005");
@@ -181,11 +193,13 @@ public sealed class HomeVoiceTests : HomePlay
     [InlineData(true, true)]
     [InlineData(false, true)]
     [InlineData(false, false)]
-    public void Whose_friends_talk_in_another_voice_room_is_shown_the_way_there_and_keeps_the_one_before_however_often_they_tap(bool answers, bool isMutedBefore)
+    public void Whose_friends_talk_in_another_voice_room_is_shown_the_way_there_and_keeps_the_one_before_however_often_they_tap(
+        bool answers, bool isMutedBefore)
     {
         const string table = "Talk with our table";
         TalkOn();
         var before = players.Ask(1, () => user.remote.ID);
+
         var next = Host(2);
         Tap(2, "Open voice");
         players[2].Press(Key.Escape);
@@ -199,10 +213,12 @@ public sealed class HomeVoiceTests : HomePlay
                 (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
                 user.room.UploadSettings(user.room.settings);
             });
+
         Tap(2, Next);
         Tap(2, "Start");
         players.Until(() => Sees(1, "Guess 1 of 10"));
         Assert.NotEqual(ButtonKind.Good, Microphone(1));
+
         players.Do(1, () => user.remote_menu.Open());
         players.Run(1);
         players.Do(1, () => user.remote.remoteManager.SelfMute(isMutedBefore));
@@ -214,6 +230,7 @@ public sealed class HomeVoiceTests : HomePlay
         }
         if (!isMutedBefore)
             players.Do(1, () => user.remote.remoteManager.SelfMute(true));
+
         if (answers)
         {
             // By then something else stands there.
@@ -222,12 +239,15 @@ public sealed class HomeVoiceTests : HomePlay
             players.Run(1);
             Assert.False(Sees(1, "Copy invitation"));
         }
+
         players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2, 40);
         Assert.Equal(answers ? players.Ask(2, () => user.remote.ID) : before, players.Ask(1, () => user.remote.ID));
         Assert.True(players.Ask(1, () => user.remote.remoteManager.b_mute));
         Assert.Equal(answers, Microphone(1) == ButtonKind.Good);
 
-        ButtonKind Microphone(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().First(button => button.Type == nameof(UIBtn.Remote)).Kind;
+        ButtonKind Microphone(int player) =>
+            players[player].Scene.Root.ActiveTree().OfType<IconButton>()
+                .First(button => button.Type == nameof(UIBtn.Remote)).Kind;
     }
 
     /// <summary>Else the host sits alone in a new one.</summary>
@@ -265,6 +285,7 @@ public sealed class HomeVoiceTests : HomePlay
             (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
             user.room.UploadSettings(user.room.settings);
         });
+
         Tap(1, "Join voice");
         players.Until(() => Sees(1, "The voice room isn't answering. Open a new one?"), 30);
         players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2);
@@ -310,7 +331,9 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(2, Next);
         if (answers)
             players.Network.Home["192.168.1.10:5005"] = players.Network;
-        players.Until(() => answers ? players.Ask(2, () => user.remote.d_players.Count) == 3 : Sees(2, "The voice room isn't answering. The host can open a new one."), 30);
+        players.Until(() => answers
+            ? players.Ask(2, () => user.remote.d_players.Count) == 3
+            : Sees(2, "The voice room isn't answering. The host can open a new one."), 30);
         players.Run(1);
         Assert.True(Sees(2, "Start"));
     }
@@ -326,6 +349,7 @@ public sealed class HomeVoiceTests : HomePlay
             user.remote.Host().Forget();
         });
         players.Until(() => players.Ask(0, () => !user.remote.HasLeft()));
+
         Join(0, Host(1));
         Tap(1, "Join voice");
         players.Until(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
@@ -334,7 +358,10 @@ public sealed class HomeVoiceTests : HomePlay
         players.Until(() => Hears(0, 1) && Hears(1, 0));
     }
 
-    /// <summary>Between two games somebody wants to come in a moment too early. Else the others miss that voice all evening, and nobody is told.</summary>
+    /// <summary>
+    /// Between two games somebody wants to come in a moment too early.
+    /// Else the others miss that voice all evening, and nobody is told.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -375,13 +402,17 @@ public sealed class HomeVoiceTests : HomePlay
             (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
             user.room.UploadSettings(user.room.settings);
         });
+
         players.Run(1);
         players[1].Tap("Join voice");
         players.Run(1);
         return players.Ask(2, () => user.remote.ID);
     }
 
-    /// <summary>The third one has opened the next game, and taps the voice room that the second one is in. Its computer is silent by then.</summary>
+    /// <summary>
+    /// The third one has opened the next game, and taps the voice room that the second one is in.
+    /// Its computer is silent by then.
+    /// </summary>
     void KnockAsHost()
     {
         TalkOn();

@@ -89,11 +89,13 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         var code = Ask(0, room => room.ID);
         Tap(0, "QR code");
         Tap(0, "Copy invitation");
+
         Tap(1, "Join a room");
         players[1].Type("12345");
         players[1].Platform.Clipboard.Text = $"> {players[0].Platform.Clipboard.Text}.\n\nSee you there!\n";
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
+
         players.Until(() => players[1].Texts().Any(text => text.EndsWith($"The room is on another server: {Server}")));
         Tap(1, "Join");
         players.Until(() => !Sees(1, "Not now"));
@@ -111,6 +113,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(1, "Join");
         players.Until(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
         Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
+
         players.Network.Address = null;
         Tap(1, "Join");
         players.Until(() => !Sees(1, "Not now"));
@@ -123,7 +126,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [InlineData("Their server", true, false)]
     [InlineData("Here", false, false)]
     [InlineData("Here", false, true)]
-    public void On_another_evening_a_new_room_opens_on_the_friends_server_only_if_that_is_wanted(string answer, bool isThere, bool hasClosed)
+    public void On_another_evening_a_new_room_opens_on_the_friends_server_only_if_that_is_wanted(
+        string answer, bool isThere, bool hasClosed)
     {
         players.Do(0, () => RoomPlaces.Choose(Server));
         Host(0);
@@ -132,6 +136,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             players.Close(0);
         else
             players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
+
         players.Run(13 * 60 * 60, frame: 60);
         if (hasClosed)
         {
@@ -145,9 +150,11 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             Tap(0, "OK"); // a greeting
         Tap(0, "New room");
         players.Until(() => Sees(0, Question));
+
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Ask(0, room => room.HasLeft()) && Sees(0, "New room"));
+
         Tap(0, "New room");
         Tap(0, answer);
         players.Until(() => Sees(0, Ready));
@@ -161,18 +168,23 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(0, () => RoomPlaces.Choose(Server));
         players.Run(1);
         players.Network.Kill();
+
         players[0].Tap("New room");
         OpenSettings(0);
         Tap(0, "Change back");
         players.KeepRooms();
         players.Run(10);
+
         Assert.True(players.Ask(0, () => user.room.HasLeft() && RoomPlaces.Friends == null));
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Sees(0, "Open a room and invite the others."));
     }
 
-    /// <summary>Both have a script that names the room server, but slowly. Without an answer they play where they would without it.</summary>
+    /// <summary>
+    /// Both have a script that names the room server, but slowly.
+    /// Without an answer they play where they would without it.
+    /// </summary>
     [Theory]
     [InlineData(HttpStatusCode.OK, Server)]
     [InlineData(HttpStatusCode.BadGateway, null)]
@@ -185,11 +197,13 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             players.Do(player, () => Servers.Use("app = script.example"));
             players[player].Platform.Web.Handler = new SlowScript(players.Network, scripts[player].Task, status);
         }
+
         Tap(0, "New room");
         players.Run(5);
         Assert.True(Sees(0, "Opening the room...") && Ask(0, room => room.HasLeft()));
         scripts[0].SetResult();
         players.Until(() => Sees(0, Ready));
+
         Tap(1, "Join a room");
         players[1].Type(Ask(0, room => room.ID));
         players[1].Press(Key.Enter);
@@ -208,6 +222,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Kill();
         Tap(0, "New room");
         players.Until(() => Sees(0, silent));
+
         players.Do(0, () => ConnectionTester.Instance.TestConnection().Forget());
         Tap(0, "Cancel");
         players.Run(1);
@@ -254,6 +269,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(0, () => RoomPlaces.Choose(Server));
         Host(0);
         var code = Ask(0, room => room.ID);
+
         var script = new TaskCompletionSource();
         players.Do(1, () => Servers.Use("app = script.example"));
         players[1].Platform.Web.Handler = new SlowScript(players.Network, script.Task, HttpStatusCode.OK);
@@ -262,6 +278,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => !Sees(1, "Not now"));
         Tap(1, "Join");
         players.Until(() => Sees(0, "Players: 2"));
+
         players.Do(1, () => user.envars.Init());
         script.SetResult();
         players.Run(1);

@@ -5,7 +5,8 @@ namespace Frolix.Play.Tests;
 /// <summary>Who comes while the others are at a game is let in as soon as that is possible.</summary>
 public sealed class LatecomerTests() : OnlinePlay(4)
 {
-    const string AtTheDoor = "P3 is at the door and can come in when you're back in the lobby", WantedToComeIn = "P3 wanted to come in. Tell them that they can now";
+    const string AtTheDoor = "P3 is at the door and can come in when you're back in the lobby";
+    const string WantedToComeIn = "P3 wanted to come in. Tell them that they can now";
 
     [Fact]
     public void Whoever_has_the_room_in_the_next_lobby_is_reminded_of_who_came_during_the_game()
@@ -13,6 +14,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         var code = BeginGame();
         Knock(code);
         players.Until(() => Sees(0, AtTheDoor));
+
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Until(() => Ask(1, room => room.isHost));
@@ -30,6 +32,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         BackToLobby(1);
         Tap(2, Ready);
         players.Until(() => Sees(1, "Everyone is ready. Go ahead"));
+
         ToSettings(1);
         Knock(code);
         Tap(1, "Start");

@@ -67,6 +67,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         for (var player = 0; player < 2; player++)
             Guess(player, Code(player));
         players.Until(() => Sees(1, "Code breakers") && Sees(1, "Play again"));
+
         players.Run(1);
         var ranking = players[1].Texts();
         players.Network.Kill();
@@ -74,6 +75,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players[1].Press(Key.Escape);
         Tap(1, "Ranking");
         Assert.Equal(ranking, players[1].Texts());
+
         Tap(1, "Play again");
         players.KillServer(0);
         Tap(1, "Join");
@@ -90,6 +92,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
             Guess(player, Code(player));
         players.Until(() => Ask(1, room => room.roomStatus.status) == Wolf.StatusID.mastermind_end);
         Assert.False(Sees(1, "Code breakers"));
+
         players.Network.Kill();
         players.Run(60, frame: .05);
         Assert.True(Sees(1, "Code breakers") && Sees(1, "P0") && Sees(1, "P1"));

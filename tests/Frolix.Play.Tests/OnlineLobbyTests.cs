@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
@@ -33,6 +34,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         // A double click means it once.
         players[0].Tap("Not yet");
         players.Until(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
+
         // Who throws dice meanwhile comes along.
         Tap(2, "btn_dice");
         players.Until(() => Sees(2, "Throw"));
@@ -59,6 +61,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(1, Ready);
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses));
+
         Tap(2, "Join a room");
         players[2].Type(code);
         players[2].Press(Key.Enter);
@@ -84,11 +87,13 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Join(2, code);
         players.Until(() => Sees(2, "Players: 3"));
         Assert.False(Sees(1, Next));
+
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
+
         // Who goes as well hears no more of it.
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
@@ -100,7 +105,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void The_next_game_starts_from_the_settings_of_the_last()
     {
-        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
         stage.Run(2);
         using (stage.Platform.Enter())
         {
@@ -151,6 +156,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         }
         else
             players.Stop(0);
+
         players.Start(0);
         players.KillServer(.8);
         players.Until(() => Sees(0, "Your Mastermind room is still open. Go back in?"));
@@ -163,6 +169,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Join(1, code);
         Cut(1, code);
         players.Until(() => Sees(1, "Taking you back to your room"));
+
         // From here on the line is dead: nothing is delivered.
         players[1].Run(6);
         players[1].Tap("Not now");
@@ -170,6 +177,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Press(Key.Enter);
         players[1].Run(25);
         Assert.Contains("The room isn't answering. Are you online, and are your friends' computers still on?", players[1].Texts());
+
         players[1].Tap("Join");
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
@@ -177,7 +185,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void A_screen_that_a_change_of_the_room_calls_for_misses_no_later_one()
     {
-        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
         stage.Run(2);
         using (stage.Platform.Enter())
         {
@@ -198,9 +206,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Do(1, () => user.data.profileName = "");
+
         Tap(1, "Mastermind");
         Tap(1, "New room");
         Assert.True(Sees(1, "Type your name first, so that your friends know who comes in."));
+
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
@@ -218,6 +228,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Do(0, () => user.data.profileName = "");
+
         Tap(0, "Mastermind");
         players.Do(0, () => user.remote_menu.Open());
         Tap(0, "New room");
@@ -236,6 +247,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Cut(1, code);
         players.Until(() => Sees(1, "Taking you back to your room"));
         players.Until(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
+
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
@@ -264,6 +276,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         // Nothing is delivered meanwhile.
         players[1].Run(.5);
         Assert.Contains("Knocking on the door...", players[1].Texts());
+
         players[1].Tap("Cancel");
         players.Run(3);
         Assert.False(Sees(1, "OK"));
@@ -301,7 +314,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void The_host_names_another_one_by_a_tap()
     {
-        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-host" });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-host" });
         stage.Run(3);
         const string hint = "Tap the player who takes over as host. Tap yourself to keep the job.";
         Assert.Contains(hint, stage.Texts());
@@ -320,7 +333,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void Where_somebody_moderates_the_players_agree_on_that_first()
     {
-        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-moderator" });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-moderator" });
         stage.Run(3);
         Assert.DoesNotContain(Next, stage.Texts());
         stage.Tap("阿樂");
@@ -340,7 +353,8 @@ public sealed class OnlineLobbyTests : OnlinePlay
     /// <summary>Among choices side by side the chosen one is written heavier.</summary>
     bool IsChosen(int player, string text) => Labels(player, text).Any(l => l.Heavy);
 
-    IEnumerable<Label> Labels(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
+    IEnumerable<Label> Labels(int player, string text) =>
+        players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
 
     sealed class Chooses(string file) : IFileDialogs
     {

@@ -7,11 +7,17 @@ namespace Frolix.Play.Tests;
 /// <param name="region">Whose narrator speaks; the machine's own when null.</param>
 /// <param name="sound">Hears them all; null for nobody.</param>
 /// <param name="apart">Each sits at a computer of their own, in one house.</param>
-public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start", string? region = null, TableSound? sound = null, bool apart = false) : IDisposable
+public abstract class OnlinePlay(
+    int count = 3,
+    string door = "MM_Main/start",
+    string? region = null,
+    TableSound? sound = null,
+    bool apart = false) : IDisposable
 {
     private protected const string Next = "Next", Ready = "I'm ready";
 
-    private protected readonly Players players = new(count, _ => new StartOptions { Language = "english", Sample = door, Region = region }, sound, apart);
+    private protected readonly Players players =
+        new(count, _ => new StartOptions { Language = "english", Sample = door, Region = region }, sound, apart);
 
     /// <summary>Hosts a room; returns its code.</summary>
     protected string Host(int player)

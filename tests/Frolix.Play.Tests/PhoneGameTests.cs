@@ -15,7 +15,9 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
     {
         players.KeepRooms();
         Meet();
-        Tap(1, Done);                                                       // there is nothing yet; the keyboard stays with the text
+        // There is nothing yet; the keyboard stays with the text.
+        Tap(1, Done);
+
         // The server is away for so long that everybody is asked. What they had begun to write is still there.
         for (var i = 0; i < 4; i++)
             players[i].Type("Text ");
@@ -56,6 +58,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         for (var i = 1; i < 4; i++)
             Scribble(i);
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
+
         var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
         Tap(host, "Open album");
         for (var chain = 1; chain < 4; chain++)
@@ -65,7 +68,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
         players.Run(1);
-        Assert.Contains("P0", players[1].Texts());                                  // the one who left is still in the album
+        Assert.Contains("P0", players[1].Texts()); // the one who left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
 
         // Who comes back now sees the page that the others look at.
@@ -83,8 +86,9 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             // Its ground reaches into every corner.
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
+
         players[host].Tap("Share all");
-        players.Run(1, frame: .1);                                                  // a slow machine
+        players.Run(1, frame: .1); // a slow machine
         players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
         // On each the last drawing's paper is there.
         Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
@@ -97,14 +101,16 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(host, Again);
         players.Until(() => Sees(host, IsReady));
         Assert.True(Sees(other, Again));
-        players.Network.Kill();                                                     // nor do they need the server
+        players.Network.Kill(); // nor do they need the server
         players.Run(60, frame: .05);
         HashSet<string> begun = [];
         for (var chain = 1; chain <= 4; chain++)
         {
             Tap(other, $"chain_{chain}");
-            players.Until(() => players[other].Texts().Any(text => text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
+            players.Until(() => players[other].Texts().Any(text =>
+                text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
         }
+
         // What is being saved is finished all the same.
         players[other].Tap("Share all");
         players[other].Tap(Again);
@@ -125,6 +131,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         All("Players: 3", 0);
         Tap(0, "Start");
         All("Write something for a friend to draw", 0, 2, 3);
+
         Tap(1, "Drawing games");
         Tap(1, "Telephone");
         Tap(1, "Join a room");
@@ -137,16 +144,19 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Write(i, $"Text {i}");
         All(Draw, crew);
         Assert.All(crew, i => Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
+
         foreach (var i in crew)
         {
             Scribble(i);
             Tap(i, Done);
         }
+
         All(Describe, crew);
         players.Until(() => crew.All(i => Strokes(i) > 0));
         foreach (var i in crew)
             Write(i, "A map");
         All("The album is ready. Gather round", 0, 1, 2, 3);
+
         Tap(0, "Open album");
         for (var chain = 1; chain < 3; chain++)
         {
@@ -164,6 +174,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(0, "Start");
         All("Write something for a friend to draw", 0, 2, 3);
         players.Run(2);
+
         players[1].Type("Hidden");
         players[1].Press(Key.Enter);
         players.Run(1);
@@ -190,7 +201,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
     }
 
-    /// <summary>The last text of the first turn is handed in a few frames before the host's app dies, or the room server, or both.</summary>
+    /// <summary>
+    /// The last text of the first turn is handed in a few frames before the host's app dies,
+    /// or the room server, or both.
+    /// </summary>
     [Theory]
     [InlineData(1, true, false)]
     [InlineData(2, true, true)]
@@ -204,6 +218,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Write(i, $"Text {i}");
         players[0].Type("The host's");
         players.Run(1);
+
         players[0].Tap(Done);
         if (frames > 0)
             players.Run(frames / 60.0);
@@ -212,6 +227,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             players.Stop(0);
         if (serverDies)
             players.KillServer(1);
+
         int[] there = hostDies ? [1, 2, 3] : [0, 1, 2, 3];
         players.Until(() => there.All(i => Sees(i, Draw)), 30);
         Assert.Contains(there, i => Sees(i, "The host's"));

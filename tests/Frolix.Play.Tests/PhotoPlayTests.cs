@@ -68,7 +68,9 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         user.data.profilePicType = 1;
     });
 
-    bool Shows(int player, SKColor colour) => players[player].Scene.Root.ActiveTree().OfType<Avatar>().Any(avatar => avatar.Photo is { } photo && IsNear(photo, colour));
+    bool Shows(int player, SKColor colour) =>
+        players[player].Scene.Root.ActiveTree().OfType<Avatar>()
+            .Any(avatar => avatar.Photo is { } photo && IsNear(photo, colour));
 
     static bool IsNear(SKImage photo, SKColor colour)
     {

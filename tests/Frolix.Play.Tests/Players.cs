@@ -6,7 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Several whole players in one test. They share a clock that moves only when told, and the room server's store in memory.</summary>
+/// <summary>
+/// Several whole players in one test.
+/// They share a clock that moves only when told, and the room server's store in memory.
+/// </summary>
 sealed class Players : IDisposable
 {
     const double Frame = 1 / 60.0;
@@ -31,11 +34,15 @@ sealed class Players : IDisposable
         }
         else
             Computers = [new(new RoomStore(Time, new Random(1)), folder)];
+
         stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
     }
 
     Stage Open(int player, StartOptions? options) =>
-        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Computers[player % Computers.Length] }, time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
+        new(
+            new App(),
+            (options ?? new StartOptions { Language = "english" }) with { Network = Computers[player % Computers.Length] },
+            time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
 
     /// <summary>Rooms are for people with names.</summary>
     string Profile(int player)
@@ -108,10 +115,17 @@ sealed class Players : IDisposable
         StartServer();
     }
 
-    /// <summary>One for everybody, outside of the players' house; the next at the same address has a data folder of its own.</summary>
+    /// <summary>
+    /// One for everybody, outside of the players' house;
+    /// the next at the same address has a data folder of its own.
+    /// </summary>
     public void AddServer(string address)
     {
-        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}")) { Address = address, Home = Network.Home };
+        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}"))
+        {
+            Address = address,
+            Home = Network.Home,
+        };
         Computers = [.. Computers, server];
         Network.Home[address] = server;
     }
@@ -139,7 +153,10 @@ sealed class Players : IDisposable
         }
     }
 
-    /// <summary>Runs until something is true; fails with what everybody sees when that takes longer than this many seconds.</summary>
+    /// <summary>
+    /// Runs until something is true; fails with what everybody sees
+    /// when that takes longer than this many seconds.
+    /// </summary>
     public void Until(Func<bool> condition, double most = 10)
     {
         for (var passed = 0.0; !condition(); passed += Frame)
@@ -150,7 +167,10 @@ sealed class Players : IDisposable
         }
     }
 
-    /// <summary>Waits until a player sees what shows this text or carries this name, and its screen has come to rest; then taps it.</summary>
+    /// <summary>
+    /// Waits until a player sees what shows this text or carries this name,
+    /// and its screen has come to rest; then taps it.
+    /// </summary>
     public void Tap(int player, string text)
     {
         // The first may belong to a dialog that is closing.

@@ -2,7 +2,10 @@ using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>From one game to the next: some are impatient, some still look at the result, and some have lost their line.</summary>
+/// <summary>
+/// From one game to the next: some are impatient, some still look at the result,
+/// and some have lost their line.
+/// </summary>
 public sealed class ResultPlayTests
 {
     [Theory]
@@ -18,6 +21,7 @@ public sealed class ResultPlayTests
         friends.PlayAgain(1);
         friends.PlayAgain(2);
         friends.Run(40);
+
         // Without one of them the two who are ready would be half of the room.
         friends.Blink(0);
         friends.Run(5);
@@ -45,6 +49,7 @@ public sealed class ResultPlayTests
         using var friends = new Friends(game, 4);
         friends.PlayToResult();
         var before = friends.Texts(3);
+
         friends.CutOff(3);
         friends.Run(35);
         if (othersPlayOn)
@@ -55,6 +60,7 @@ public sealed class ResultPlayTests
         }
         friends.Run(25);
         Assert.Equal(before, friends.Texts(3));
+
         friends.Reconnect(3);
         friends.Run(20);
         if (othersPlayOn)
@@ -67,6 +73,7 @@ public sealed class ResultPlayTests
             friends.Tap(3, "OK", "Play again");
             friends.End();
         }
+
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
         friends.Run(40);
@@ -83,13 +90,17 @@ public sealed class ResultPlayTests
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
         friends.Begin(0, 1, 2);
+
         friends.Reconnect(3);
         friends.PlayAgainAtTheDoor(3);
         friends.Run(10);
         Assert.False(friends.IsThere(3));
     }
 
-    /// <summary>The line of one of them is gone while an album is told or the last votes are counted, and they would rather see the end than wait.</summary>
+    /// <summary>
+    /// The line of one of them is gone while an album is told or the last votes are counted,
+    /// and they would rather see the end than wait.
+    /// </summary>
     [Theory]
     [InlineData(Undercover, 3, false)]
     [InlineData(Undercover, 3, true)]
@@ -104,6 +115,7 @@ public sealed class ResultPlayTests
         friends.CutOff(alone);
         friends.Run(8);
         friends.Tap(alone, "Not now", LostLine);
+
         if (isRefused)
         {
             friends.SeeEnd(others);
@@ -125,6 +137,7 @@ public sealed class ResultPlayTests
             friends.SeeEnd(others);
             Assert.Equal(before, friends.Texts(alone));
         }
+
         Assert.False(friends.WasCalled(alone));
         PlayAgain();
         friends.Run(5);
@@ -157,6 +170,7 @@ public sealed class ResultPlayTests
         friends.Run(35);
         friends.Begin(0, 1, 2);
         friends.End();
+
         friends.Suspend(3, false);
         friends.Tap(3, "Join", "OK");
         friends.Tap(3, "OK", "What shall we play?");
@@ -172,12 +186,16 @@ public sealed class ResultPlayTests
         friends.Invite(2);
         friends.Run(5);
         Assert.False(friends.IsAtResult(2));
+
         friends.Reconnect(2);
         friends.Run(5);
         Assert.True(friends.IsAtResult(2));
     }
 
-    /// <summary>An app takes some seconds to notice that its line is dead. Else the others are never told that half of the room waits.</summary>
+    /// <summary>
+    /// An app takes some seconds to notice that its line is dead.
+    /// Else the others are never told that half of the room waits.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -219,7 +237,10 @@ public sealed class ResultPlayTests
         friends.Tap(1, "Join", "I'm ready");
     }
 
-    /// <summary>The server dies when everything is on every device, but not yet told. When it is back, it knows nothing of the room.</summary>
+    /// <summary>
+    /// The server dies when everything is on every device, but not yet told.
+    /// When it is back, it knows nothing of the room.
+    /// </summary>
     [Theory]
     [InlineData(Telephone, false)]
     [InlineData(Telephone, true)]
@@ -234,6 +255,7 @@ public sealed class ResultPlayTests
         if (serverComesBack)
             friends.StartServer();
         friends.Run(7);
+
         for (var player = 0; player < 3; player++)
         {
             if (!serverComesBack)
@@ -244,7 +266,10 @@ public sealed class ResultPlayTests
         }
     }
 
-    /// <summary>A window that is being moved, or a lid that was shut for a moment: the line holds, and everything arrives at once.</summary>
+    /// <summary>
+    /// A window that is being moved, or a lid that was shut for a moment:
+    /// the line holds, and everything arrives at once.
+    /// </summary>
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]

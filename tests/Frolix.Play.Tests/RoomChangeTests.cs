@@ -8,8 +8,11 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends at two tables: what leads from the one to the other, and what happens at both.</summary>
 public sealed class RoomChangeTests : OnlinePlay
 {
-    const string Question = "P2 invites you to Mastermind. Join the room?", Returning = "Taking you back to your room", HostChooses = "The host is choosing the settings",
-        Return = "You have lost the connection. Join your room again?", NotNow = "Not now", Yes = "Join";
+    const string Question = "P2 invites you to Mastermind. Join the room?";
+    const string Returning = "Taking you back to your room";
+    const string HostChooses = "The host is choosing the settings";
+    const string Return = "You have lost the connection. Join your room again?";
+    const string NotNow = "Not now", Yes = "Join";
 
     readonly string here, there;
 
@@ -123,6 +126,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Invite(1, "50000");
         Tap(1, "Close");
         players.Until(() => Sees(1, Return));
+
         Invite();
         players.Until(() => Sees(1, Question));
         Tap(1, accepts ? Yes : NotNow);
@@ -132,6 +136,7 @@ public sealed class RoomChangeTests : OnlinePlay
             players.Until(() => Sees(2, "Players: 2"));
             return;
         }
+
         players.Until(() => Sees(1, Return));
         // The question is about the same room.
         Invite(1, here, "P0");
@@ -170,6 +175,7 @@ public sealed class RoomChangeTests : OnlinePlay
             ToSettings();
             Tap(2, Yes);
         }
+
         players.Until(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
         players.Until(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Tap(2, "Close");
@@ -193,6 +199,7 @@ public sealed class RoomChangeTests : OnlinePlay
             players.Until(() => Sees(2, "Players: 2"));
             return;
         }
+
         if (way == "home while the line breaks")
         {
             players.Run(1);
@@ -205,6 +212,7 @@ public sealed class RoomChangeTests : OnlinePlay
             Assert.True(Ask(1, room => room.HasLeft()));
             return;
         }
+
         // Who never chose one has one all the same, and may say so.
         foreach (var region in (string[])["intl", "hk"])
         {
@@ -281,6 +289,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Invite();
         Invite(1, here, "P0");
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, players.Ask(2, () => user.remote.ID), "P2").ToLink("")));
+
         Tap(1, Yes);
         players.Until(() => Sees(1, "P2 invites you to a voice room. Join it?"));
         Tap(1, Yes);
@@ -309,6 +318,7 @@ public sealed class RoomChangeTests : OnlinePlay
         ToEntry();
         Tap(1, "Join a room");
         players[1].Type(there[..2]);
+
         Invite();
         players.Until(() => Sees(1, Question));
         players.Run(1);
@@ -350,6 +360,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Assert.True(stage.RunUntil(() => $"{user.menu.currentViewEnum}".EndsWith("_Playing")));
         stage.Run(seconds);
         var left = GuessGame.Instance.f_timeLeft;
+
         user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P2").ToLink(""));
         stage.Run(9);
         Assert.Equal((UIView.Wolf_Join_Dlink, true), (user.menu.currentViewEnum, $"{user.menu.lastViewEnum}".EndsWith("_Pause")));

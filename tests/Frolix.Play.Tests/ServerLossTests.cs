@@ -33,9 +33,13 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
             before = [.. Present.Select(Game)];
             players.Run(1);
         } while (!before.SequenceEqual(Present.Select(Game)));
+
         players.KillServer(away);
-        players.Until(() => Present.All(player => Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)), 10 - away);
+        players.Until(
+            () => Present.All(player => Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)),
+            10 - away);
         players.Run(.5);
+
         Assert.Equal(before, Present.Select(Game));
         // Who comes back hears the whole log, also what was said before they came.
         Assert.All(Present, player => Assert.InRange(Events(player), events[player], int.MaxValue));
@@ -47,6 +51,7 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
     int Events(int player) => Ask(player, room => room.roomEvents.Count);
 
     /// <summary>The day, and everybody's seat, role and fate, as this player's app knows them.</summary>
-    string Game(int player) => Ask(player, room => string.Join(' ',
-        room.d_playerInfos.Values.Select(info => $"{info.uid} {info.pid} {info.job} {info.is_dead}").Prepend($"{room.roomStatus.day}")));
+    string Game(int player) => Ask(player, room => string.Join(' ', room.d_playerInfos.Values
+        .Select(info => $"{info.uid} {info.pid} {info.job} {info.is_dead}")
+        .Prepend($"{room.roomStatus.day}")));
 }

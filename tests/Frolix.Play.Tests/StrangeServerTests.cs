@@ -35,6 +35,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         players.Network.Home.Remove("192.168.1.12:5005");
         Look(1, code);
         players.Until(() => Sees(1, Ready), 20);
+
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
@@ -51,6 +52,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         var home = players.Network.Home;
         home.Remove("192.168.1.10:5005");
         home["192.168.1.30:5005"] = players.Network;
+
         foreach (var player in (int[])[0, 1])
         {
             players.Do(player, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
@@ -67,7 +69,9 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         Join(1, code);
         var heard = new List<string>();
         var secret = players.Ask(1, () => user.data.SecretFor(user.room.place));
-        players.Do(1, () => Platform.Current.Web.Handler = new StrangeServer(players.Computers[1].Http, "{}", "", "192.168.1.10:5005", heard.Add));
+        players.Do(1, () =>
+            Platform.Current.Web.Handler = new StrangeServer(players.Computers[1].Http, "{}", "", "192.168.1.10:5005", heard.Add));
+
         players.Do(1, () =>
         {
             using var bitmap = new SKBitmap(64, 64);
@@ -93,7 +97,11 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         players.Do(player, () => Platform.Current.Web.Handler = new StrangeServer(players.Computers[player].Http, text, location));
     }
 
-    sealed class StrangeServer(HttpMessageHandler others, string text, string location, string at = Strange, Action<string>? heard = null) : HttpMessageHandler
+    sealed class StrangeServer(
+        HttpMessageHandler others,
+        string text, string location,
+        string at = Strange,
+        Action<string>? heard = null) : HttpMessageHandler
     {
         readonly HttpMessageInvoker others = new(others);
 

@@ -3,7 +3,10 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>What is heard round a table on which everybody's device plays: each loudspeaker by itself, and all of them in one file.</summary>
+/// <summary>
+/// What is heard round a table on which everybody's device plays:
+/// each loudspeaker by itself, and all of them in one file.
+/// </summary>
 /// <param name="file">A WAV file to be written; null for none.</param>
 public sealed class TableSound(string? file) : IDisposable
 {
@@ -37,11 +40,13 @@ public sealed class TableSound(string? file) : IDisposable
         lastStamp = stamp;
         var samples = (int)rest * 2;
         rest -= samples / 2;
+
         Array.Resize(ref mix, samples);
         Array.Clear(mix);
         foreach (var speaker in speakers)
             speaker.Give(mix);
         Length += samples / 2.0 / Mixer.Rate;
+
         if (wave == null)
             return;
         if (wave.Length == 0)

@@ -5,7 +5,10 @@ using Frolix.Games.Tiles;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Three whole players at one table: tiles are dragged, turns refused, a joker moves, the host is lost, and somebody wins.</summary>
+/// <summary>
+/// Three whole players at one table: tiles are dragged, turns refused, a joker moves,
+/// the host is lost, and somebody wins.
+/// </summary>
 public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 {
     const string Draw = "Draw a tile", Done = "Done";
@@ -23,6 +26,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Until(() => Sees(1, "30 s") && Sees(2, "30 s"));
         Tap(0, "Start");
         players.Until(() => Enumerable.Range(0, 3).Count(player => Sees(player, Draw)) == 1);
+
         Deal(new()
         {
             [1] = [Tile(black, 10), Tile(black, 11), Tile(black, 12), Tile(red, 12), Tile(blue, 1)],
@@ -89,7 +93,8 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         Put(third, Tile(red, 13), x + 1, y);
         players.Until(() => Sees(third, "All tiles counted"));
         players[second].Platform.Suspend(false);
-        players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
+        players.Until(() => Enumerable.Range(0, 3).All(player =>
+            Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
         SameTables();
         for (var player = 0; player < 3; player++)
             Assert.Contains("rummi", players.Ask(player, () => Preferences.GetString("history_entries")), StringComparison.Ordinal);
@@ -120,15 +125,18 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         Tap(0, "Start");
         players.Until(() => OnTurn() >= 0);
         players.Run(3);
+
         players[2].Platform.Suspend(true);
         players.Do(0, () => user.room.EarlyEndGame());
         players.Until(() => Sees(0, "All tiles counted") && Sees(1, "All tiles counted"));
         players.Run(1);
         Assert.True(MaySpeak(1));
+
         Tap(0, "Play again");
         players.Until(() => Sees(0, Next));
         // What is said now would reach nobody.
         Assert.False(MaySpeak(1));
+
         players[2].Platform.Suspend(false);
         players.Until(() => Sees(2, "All tiles counted") && Sees(2, "Winner"));
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.True(Sees(2, name)));
@@ -164,7 +172,10 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 
     bool MaySpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
 
-    /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
+    /// <summary>
+    /// The host's line breaks in the middle of a turn.
+    /// The next one goes on, and the former comes back as a guest.
+    /// </summary>
     void LoseHost(string room)
     {
         Cut(0, room);
@@ -184,7 +195,9 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         user.room.UploadRoomStatus(status);
     });
 
-    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player => (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn), -1);
+    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(
+        player => (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn),
+        -1);
 
     void NextTurn(int last, double most = 10)
     {
@@ -205,7 +218,8 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat))).Distinct().Count(id => id < 60));
     }
 
-    List<(int Id, int X, int Y)> Board(int player) => Ask(player, room => room.roomStatus.rummiBoard_current?.tiles.ConvertAll(tile => (tile.id, tile.x, tile.y)) ?? []);
+    List<(int Id, int X, int Y)> Board(int player) =>
+        Ask(player, room => room.roomStatus.rummiBoard_current?.tiles.ConvertAll(tile => (tile.id, tile.x, tile.y)) ?? []);
 
     List<int> Hand(int player, int seat) => Ask(player, room => room.roomStatus.rummiHands_current![seat]);
 
@@ -222,7 +236,8 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Run(.4);
     }
 
-    Vector2 Place(int player, int id) => players[player].Scene.Root.Tree().OfType<RummiTileInstance>().First(tile => tile.id == id).WorldPosition;
+    Vector2 Place(int player, int id) =>
+        players[player].Scene.Root.Tree().OfType<RummiTileInstance>().First(tile => tile.id == id).WorldPosition;
 
     Vector2 Rack(int player) => Find<RummiRack>(player).WorldPosition + new Vector2(100, -50);
 

@@ -35,6 +35,7 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         players.Run(.5);
         Assert.Equal(2, Undercover(0));
         players.Until(() => IsBack(3));
+
         Tap(0, "Start");
         players.Until(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
@@ -58,9 +59,12 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
             Tap(player, "Got it");
         players.Until(() => Everybody.All(player => Sees(player, "Hear everyone out, then tap a player to vote")));
 
-        var spies = Ask(0, room => room.d_playerInfos.Values.Where(info => info.job == Wolf.JobID.spy_spy).Select(info => info.uid).ToArray());
+        var spies = Ask(0, room => room.d_playerInfos.Values
+            .Where(info => info.job == Wolf.JobID.spy_spy)
+            .Select(info => info.uid).ToArray());
         Assert.Equal(2, spies.Length);
         int[] civilians = [.. Everybody.Where(player => !spies.Contains(Uid(player)))];
+
         VoteOut(Everybody, spies[0]);
         int[] alive = [.. Everybody.Where(player => Uid(player) != spies[0])];
         foreach (var player in alive)
@@ -105,11 +109,13 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         Tap(0, Next);
         players.Until(() => Sees(0, "Start"));
         players.Run(1);
+
         Cut(5, code);
         players[0].Tap("Start");
         players.Until(() => Sees(5, "Alone? Tap to look"));
         Tap(5, "My word");
         players.Until(() => Sees(5, Ask(5, room => room.settings.word_civ)));
+
         // Everybody else takes one of those that lie there, and waits for nobody.
         foreach (var player in Everybody[..5])
             Take(player, player);

@@ -29,6 +29,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Until(() => Everybody.All(player => Sees(player, "It's a tie between")));
         Go(Everybody);
         players.Until(() => Everybody.All(player => Sees(player, "Run-off:")));
+
         players[five].Tap(Uid(one));
         VoteAll(Everybody.Where(player => player != five).Select(player => (player, player == one ? spy : one)).ToArray());
         players.Network.Break(code, Uid(0));
@@ -83,6 +84,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players[2].Tap("card_0");
         players.Until(() => Sees(1, "Got it") || Sees(2, "Got it"));
         Assert.NotEqual(Sees(1, "Got it"), Sees(2, "Got it"));
+
         for (var card = 1; card < Everybody.Length; card++)
         {
             var player = Everybody.First(player => !Sees(player, "Got it"));

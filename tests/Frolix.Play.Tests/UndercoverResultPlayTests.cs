@@ -3,7 +3,10 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whoever has seen how a vote came out goes on to the next one, whatever happens to the others' lines and machines.</summary>
+/// <summary>
+/// Whoever has seen how a vote came out goes on to the next one,
+/// whatever happens to the others' lines and machines.
+/// </summary>
 public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Main/start")
 {
     const string Result = "an innocent civilian. Oops", Question = "Vote out";
@@ -23,6 +26,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         Tap(0, "Start");
         players.Until(() => Everybody.All(player => players[player].Find("card_4") != null));
         players.Run(2);
+
         foreach (var player in Everybody)
         {
             players[player].Tap($"card_{player}");
@@ -34,6 +38,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         int[] civilians = [.. Everybody[1..].Where(player => Ask(player, room => room.selfPlayerInfo.job) == Wolf.JobID.spy_civ)];
         var (first, second) = (civilians[0], civilians[1]);
         int[] alive = [.. Everybody.Except([first])];
+
         // Who is away while the votes are counted sees the same faces as everybody else.
         VoteOut(first, Everybody, () => Cut(second, code));
         Assert.Equal(Faces(first), Faces(second));
@@ -78,7 +83,12 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         }
     }
 
-    AvatarLook[] Faces(int player) => [.. Everybody.SelectMany(tile => players[player].Find(Uid(tile))!.ActiveTree().OfType<Avatar>()).Select(avatar => avatar.Look)];
+    AvatarLook[] Faces(int player) =>
+    [
+        .. Everybody
+            .SelectMany(tile => players[player].Find(Uid(tile))!.ActiveTree().OfType<Avatar>())
+            .Select(avatar => avatar.Look),
+    ];
 
     void VoteOut(int whom, int[] voters, Action? then = null)
     {

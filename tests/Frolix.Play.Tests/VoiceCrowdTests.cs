@@ -16,6 +16,7 @@ public sealed class VoiceCrowdTests() : OnlinePlay(8)
             players.Do(player, () => user.remote.Join(voice).Forget());
             players.Run();
         }
+
         players.Do(0, () => user.remote_menu.Open());
         players.Until(() => Sees(0, "P7"));
         var code = Host(7);

@@ -5,7 +5,8 @@ public abstract class VoicePlay : OnlinePlay
 {
     private protected string Code(int player) => players.Ask(player, () => user.remote.ID);
 
-    private protected void Invite(int player, string room) => players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
+    private protected void Invite(int player, string room) =>
+        players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
 
     /// <summary>All three in a lobby and in its voice room.</summary>
     private protected string Gather()

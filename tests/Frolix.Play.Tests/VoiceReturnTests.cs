@@ -2,7 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The way back into a voice room after a new start, a lost line or a long sleep, and another one where it is gone.</summary>
+/// <summary>
+/// The way back into a voice room after a new start, a lost line or a long sleep,
+/// and another one where it is gone.
+/// </summary>
 public sealed class VoiceReturnTests : VoicePlay
 {
     [Fact]
@@ -37,6 +40,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Start(1);
         Tap(1, "Join");
         players.Until(() => Hears(1, 0) && Sees(1, Ready), 30);
+
         var code = Code(1);
         players.Network.Kill();
         players.Until(() => players.Ask(1, () => user.remote.HasLeft()));
@@ -57,10 +61,12 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(0, Next);
         Tap(0, "Start");
         players.Until(() => Sees(1, "Guess 1 of 10"));
+
         players.Close(1);
         players.Run(1);
         Assert.True(Ask(0, room => room.Player(Uid(1)).left));
         Assert.Equal(2, players.Ask(0, () => user.remote.d_players.Count));
+
         players.Start(1);
         players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
@@ -74,6 +80,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Run(1);
         players.Stop(1);
         players.Run(40, frame: .05);
+
         foreach (var player in (int[])[0, 2])
         {
             players[player].Press(Key.Escape);
@@ -82,6 +89,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(0, "Next");
         Tap(0, "Start");
         players.Until(() => Sees(2, "Guess 1 of 10"));
+
         players.Start(1);
         players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
@@ -100,12 +108,14 @@ public sealed class VoiceReturnTests : VoicePlay
         Invite(1, Code(0));
         players.Run(5);
         Assert.True(Sees(1, "P0 invites you to a voice room. Join it?"));
+
         Tap(1, answer);
         if (answer == "Join")
         {
             Tap(1, "Join a room");
             players.Until(() => Hears(1, 0));
         }
+
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Join");
@@ -176,6 +186,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Run(1);
+
         players.Network.Kill();
         players.Until(() => players[0].Find("OK") != null, 200);
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
@@ -190,7 +201,9 @@ public sealed class VoiceReturnTests : VoicePlay
         Gather();
         players.Time.Advance(minutes * 60);
         players.Run(20, frame: .05);
-        Assert.All(Enumerable.Range(0, 3), player => Assert.Equal((isThere, false), players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
+        Assert.All(Enumerable.Range(0, 3), player => Assert.Equal(
+            (isThere, false),
+            players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
     }
 
     /// <summary>Two who open it again would sit in two rooms of the same code.</summary>
@@ -201,10 +214,12 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(1, "Join voice");
         players.Until(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
         Tap(1, "OK");
+
         Tap(0, "Join voice");
         players.Until(() => Sees(0, "The voice room isn't answering. Open a new one?"));
         Tap(0, "OK");
         players.Until(() => Sees(0, "Voice room"));
+
         Tap(1, "Join voice");
         players.Until(() => Hears(0, 1) && Hears(1, 0));
         Assert.NotEqual("71234", Code(1));
@@ -217,6 +232,7 @@ public sealed class VoiceReturnTests : VoicePlay
         var code = MeetWithoutVoiceRoom();
         Tap(0, "Join voice");
         players.Until(() => Sees(0, question));
+
         players.Hanging.Add(0);
         Cut(0, code);
         players.Until(() => Ask(1, room => room.isHost), 20);

@@ -14,7 +14,8 @@ public sealed class VoiceRoomTests : VoicePlay
 
     void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCalls)user.remote.remoteManager.Calls).Speak(loudness));
 
-    bool IsMarkedMuted(int player, int other) => players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
+    bool IsMarkedMuted(int player, int other) =>
+        players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
 
     [Fact]
     public void Friends_talk_from_the_lobby_on_and_who_talks_is_seen()
@@ -72,10 +73,12 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, "Open voice");
         players.Until(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
+
         Join(1, code);
         Tap(1, "Join voice");
         players.Until(() => Sees(0, "P1 is in the voice room"));
         players.Until(() => !Sees(0, "P1 is in the voice room"));
+
         Tap(0, "In voice");
         players.Run(.1);
         Assert.True(Sees(0, "P1"));
@@ -93,6 +96,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         Tap(1, "Mastermind");
+
         var code = Host(0);
         Tap(0, "Open voice");
         Join(1, code);
@@ -202,6 +206,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Until(() => Hears(0, 1) && Hears(1, 0), 30);
         players.Run(1);
         Assert.True(Sees(1, "Copy invitation"));
+
         players[1].Press(Key.Escape);
         players[1].Press(Key.Escape);
         Speak(1, 3000);
@@ -254,7 +259,8 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Do(1, () => eyes.Open());
         players.Until(() => Sees(1, trouble));
 
-        void Devices(MicrophoneTrouble? microphone) => players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));
+        void Devices(MicrophoneTrouble? microphone) =>
+            players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));
     }
 
     /// <summary>Else a game at one table would become one for people apart.</summary>
@@ -267,10 +273,12 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, Next);
         Tap(0, "Start");
         players.Until(() => Sees(1, "Guess 1 of 10"));
+
         players.Do(1, () => user.remote.Host().Forget());
         players.Until(() => Ask(0, room => room.Player(Uid(1)).remote_room) == Code(1));
         players.Run(1);
         Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
+
         players.Do(0, () => user.room.EarlyEndGame());
         Tap(0, "Play again");
         players.Until(() => Ask(0, room => room.Player(Uid(1)).remote));
@@ -284,12 +292,14 @@ public sealed class VoiceRoomTests : VoicePlay
         foreach (var player in (int[])[0, 1, 2])
             players[player].Press(Key.Escape);
         players.Run(.5);
+
         // Player 2 opens a room elsewhere, and the voice room stays.
         players[2].Press(Key.Escape);
         Tap(2, "Leave");
         Tap(2, "Mastermind");
         Tap(2, "New room");
         players.Until(() => Sees(2, "In voice"));
+
         Tap(0, "In voice");
         Tap(0, "Follow");
         // Though the lobby is just asking whether the player is still in the old room.
@@ -325,11 +335,13 @@ public sealed class VoiceRoomTests : VoicePlay
         Gather();
         foreach (var address in (string[])["", " x", $" {Uid(1)}", $" {Uid(1)} {Uid(1)}"])
             Assert.Null(players.Network.Call(Code(0) + address, _ => { }));
+
         var line = players.Network.Connect(action => action());
         _ = line.ConnectAsync();
         players.Run();
         line.Request("join", [Code(0), "x"], _ => { });
         players.Run();
+
         var heard = 0;
         var numbers = new List<byte[]>();
         var stranger = players.Network.Call(Code(0) + " x", frame =>
@@ -341,6 +353,7 @@ public sealed class VoiceRoomTests : VoicePlay
         })!;
         players.Run();
         Assert.Equal(3, numbers.Count);
+
         foreach (var name in (string[])[Uid(0), Uid(1), "nobody", new('x', 5000)])
         {
             foreach (var number in numbers)
@@ -351,6 +364,7 @@ public sealed class VoiceRoomTests : VoicePlay
             players.Run();
             Assert.All(Enumerable.Range(0, 3), a => Assert.All(Enumerable.Range(0, 3), b => Assert.False(SeesTalking(a, b))));
         }
+
         Speak(0, 4000);
         players.Run();
         Assert.True(SeesTalking(1, 0));
@@ -380,6 +394,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Invite(1, "50000");
         players.Until(() => Sees(1, "Close"));
         Tap(1, "Close");
+
         Invite(1, Code(0));
         players.Until(() => Sees(1, "P0 invites you to a voice room. Join it?"));
         players.Until(() => !players[1].Scene.Root.ActiveTree().OfType<CrewWaiting>().Any());

@@ -40,11 +40,13 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
     public void Nobody_reads_that_a_role_has_acted()
     {
         var code = BeginApart();
-        foreach (var (turn, line) in (ReadOnlySpan<(string, string)>)[("wolf", Turn), ("witch", "The witch is looking"), ("oracle", "The oracle is gazing")])
+        foreach (var (turn, line) in (ReadOnlySpan<(string, string)>)
+            [("wolf", Turn), ("witch", "The witch is looking"), ("oracle", "The oracle is gazing")])
         {
             PlayUntil(() => Present.Any(player => Sees(player, line)));
             int[] asleep = [.. Present.Where(player => Sees(player, line))];
             PlayUntil(() => Ask(asleep[0], room => $"{room.roomStatus.state}" == $"night_{turn}" && room.roomStatus.state_ended));
+
             // Nor does who comes back meanwhile.
             Cut(asleep[^1], code);
             players.Until(() => Sees(asleep[^1], line));

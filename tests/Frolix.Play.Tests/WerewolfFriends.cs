@@ -5,7 +5,8 @@ namespace Frolix.Play.Tests;
 /// <summary>
 /// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.
 /// </summary>
-public abstract class WerewolfFriends(int count, string? region = null, TableSound? sound = null) : OnlinePlay(count, "Wolf_Main/full", region, sound)
+public abstract class WerewolfFriends(int count, string? region = null, TableSound? sound = null)
+    : OnlinePlay(count, "Wolf_Main/full", region, sound)
 {
     /// <summary>The host has heard the narrator, since it came into the room.</summary>
     private protected bool isLoud;
@@ -35,6 +36,7 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
         foreach (var player in Present.Where(player => Sees(player, Ready)))
             Tap(player, Ready);
         Tap(host, Next);
+
         players.Until(() => Sees(host, "Who lives in the village?"));
         players.Run(.6);
         foreach (var role in roles)
@@ -75,9 +77,11 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
             isLoud = Touch(player, "Everyone can hear it");
             return;
         }
+
         foreach (var button in (string[])["Got it", "Close", "Deal cards", "Begin night", "I'm done", "OK", "Confirm", "Next night"])
             if (texts.Contains(button) && Touch(player, button))
                 return;
+
         if (texts.Contains("Heal"))
             Touch(player, ((string[])["Heal", "Poison", "Skip"])[Random.Next(3)]);
         else if (Offered(player, "card ") is { Length: > 0 } cards)
@@ -92,7 +96,11 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
 
     /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
     private protected string[] Offered(int player, string name) =>
-        [.. players[player].Scene.Root.ActiveTree().OfType<Widget>().Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
+    [
+        .. players[player].Scene.Root.ActiveTree().OfType<Widget>()
+            .Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal))
+            .Select(o => o.Name),
+    ];
 
     protected bool Touch(int player, string text)
     {

@@ -16,6 +16,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         var code = Host(0);
         for (var player = 1; player < 4; player++)
             Join(player, code);
+
         // The host makes somebody else the moderator, who runs the room from then on.
         Tap(0, "P2");
         players.Until(() => Sees(2, Moderator));
@@ -23,6 +24,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
             Tap(player, Ready);
         Tap(2, Next);
         players.Until(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
+
         // A power cut: the host, who comes back first, must still be offered roles for all.
         int[] back = [2, 0, 1, 3];
         foreach (var player in back)
@@ -36,6 +38,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         }
         players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
         Assert.True(Sees(2, "Wolves: 1") && Sees(2, "Villagers: 1"));
+
         // A role too many, and nobody can start.
         Tap(2, "knight");
         players.Until(() => Sees(0, "Gifted: 2"));
@@ -67,6 +70,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players[2].Platform.Input.PointerUp(button.WorldPosition);
         players.Run(.2);
         Assert.Equal(names, Named(2).Order());
+
         players.Do(2, () => Platform.Current.Input.Focus(button, byKeyboard: true));
         players[2].Platform.Input.KeyDown(new KeyPress(Key.Space));
         players.Run(.2);
@@ -92,6 +96,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(3);
         foreach (var player in (int[])[0, 1, 3])
             Assert.True(Sees(player, "Flip card") && !Sees(player, Moderator));
+
         // Who wants to leave is asked over the card; who stands in for the moderator can end the game for all.
         foreach (var player in (int[])[0, 1, 3])
             players[player].Press(Key.Escape);
@@ -99,6 +104,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Assert.Single([0, 1, 3], player => Sees(player, "End game"));
         foreach (var player in (int[])[0, 1, 3])
             Tap(player, "Stay");
+
         players.Start(2);
         Tap(2, "Join");
         players.Until(() => Sees(2, Moderator) && Ask(2, room => room.isHost));

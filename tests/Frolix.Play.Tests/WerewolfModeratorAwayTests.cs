@@ -6,19 +6,22 @@ namespace Frolix.Play.Tests;
 /// <summary>The moderated game while its moderator is away: for a blink of the line, and for good.</summary>
 public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
-    const string Moderator = "You are the moderator", NewHost = "You're the host now", Question = "You will see all roles. You moderate from then on.";
+    const string Moderator = "You are the moderator", NewHost = "You're the host now";
+    const string Question = "You will see all roles. You moderate from then on.";
 
     [Fact]
     public void A_line_that_blinks_leaves_the_moderator_at_the_table()
     {
         var code = Gather();
         Blink();
+
         foreach (var player in All)
             Tap(player, Ready);
         Tap(2, Next);
         players.Until(() => Sees(2, "Roles chosen: 3 of 3") && All.All(player => Sees(player, "Who lives in the village?")));
         Blink();
         players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+
         TakeCards();
         Blink();
         Assert.True(Sees(2, "Who speaks?"));
@@ -31,7 +34,8 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
             players.Until(() =>
             {
                 // Who has a card has nothing to do meanwhile.
-                Assert.DoesNotContain(All, player => player != 2 && (Sees(player, Moderator) || wasPlaying && Sees(player, NewHost)));
+                Assert.DoesNotContain(All, player =>
+                    player != 2 && (Sees(player, Moderator) || wasPlaying && Sees(player, NewHost)));
                 return IsModerator(2);
             });
             players.Run(1);
@@ -66,6 +70,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Run(31, frame: .1);
         Tap(0, "Stay a player");
         players.Until(() => Asked is [1]);
+
         // The line of the one who is asked breaks: the next one is, and nobody twice.
         Cut(1, code);
         players.Until(() => Asked is [3]);
@@ -108,6 +113,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Tap(2, Next);
         players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
         TakeCards();
+
         players[2].Press(Key.Escape);
         Tap(2, "Leave");
         foreach (var player in new[] { 0, 1, 3 })
@@ -115,6 +121,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
             players.Until(() => Asked is [var asked] && asked == player);
             Tap(player, "Stay a player");
         }
+
         players.Until(() => Sees(3, Nobody));
         players[3].Press(Key.Escape);
         Tap(3, "Leave");

@@ -6,9 +6,14 @@ namespace Frolix.Play.Tests;
 /// <summary>The narrator as the friends round a table hear it, where each device plays its own music.</summary>
 public sealed class WerewolfNarratorTests
 {
-    static readonly string? Folder = Environment.GetEnvironmentVariable("FROLIX_SOUND") is { Length: > 0 } folder ? Directory.CreateDirectory(folder).FullName : null;
+    static readonly string? Folder = Environment.GetEnvironmentVariable("FROLIX_SOUND") is { Length: > 0 } folder
+        ? Directory.CreateDirectory(folder).FullName
+        : null;
 
-    /// <summary>A night; with FROLIX_SOUND whole games with all roles that are called, in each voice, written to that folder.</summary>
+    /// <summary>
+    /// A night; with FROLIX_SOUND whole games with all roles that are called, in each voice,
+    /// written to that folder.
+    /// </summary>
     [Fact]
     public void Every_sentence_stands_out_from_the_music()
     {
@@ -20,11 +25,17 @@ public sealed class WerewolfNarratorTests
                 village.PlayUntil("day_start");
             else
                 village.PlayUntil("win", "-knight", "-hunter", "guardian", "elder", "gravekeeper", "cupid", "-wolf", "-wolf", "wolf_lady", "gargoyle", "-peasant", "-peasant");
-            var report = string.Join("\n", village.Told.Select(told => string.Create(CultureInfo.InvariantCulture, $"{told.From,7:N1} {told.Clip,-28} voice {told.Voice,5:N1} dB, music {told.Music,5:N1} dB")));
+
+            var report = string.Join("\n", village.Told.Select(told => string.Create(
+                CultureInfo.InvariantCulture,
+                $"{told.From,7:N1} {told.Clip,-28} voice {told.Voice,5:N1} dB, music {told.Music,5:N1} dB")));
             if (Folder != null)
                 File.WriteAllText(Path.Combine(Folder, $"werewolf-{voice}.txt"), report);
+
             Assert.Empty(village.Clicks);
-            string[] turns = Folder == null ? ["wolf", "witch", "oracle"] : ["cupid", "cupid_confirm", "gargoyle", "wolf", "wolf_lady", "witch", "oracle", "guardian", "gravekeeper", "elder"];
+            string[] turns = Folder == null
+                ? ["wolf", "witch", "oracle"]
+                : ["cupid", "cupid_confirm", "gargoyle", "wolf", "wolf_lady", "witch", "oracle", "guardian", "gravekeeper", "elder"];
             Assert.Empty(turns.Select(turn => $"night_{turn}_open").Except(village.Heard));
             // The pauses between the words count too.
             Assert.True(village.Told.TrueForAll(told => told.Voice > told.Music + 8), report);
@@ -63,7 +74,9 @@ public sealed class WerewolfNarratorTests
             // The friends' time runs so fast that what is decoded beside it would be heard much later.
             Load(0, Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)));
             foreach (var player in Present)
-                Load(player, Directory.GetFiles(Path.Combine(Assets.Folder, "sound")).Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
+                Load(player, Directory.GetFiles(Path.Combine(Assets.Folder, "sound"))
+                        .Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
+
             Begin(0, roles);
             PlayUntil(() =>
             {
@@ -79,7 +92,8 @@ public sealed class WerewolfNarratorTests
             });
         }
 
-        void Load(int player, IEnumerable<string> files) => players.Do(player, () => Platform.Current.Mixer.Preload(files.Select(Platform.Current.Mixer.Clip)).Wait());
+        void Load(int player, IEnumerable<string> files) =>
+            players.Do(player, () => Platform.Current.Mixer.Preload(files.Select(Platform.Current.Mixer.Clip)).Wait());
 
         void Touch(int player)
         {
@@ -89,7 +103,9 @@ public sealed class WerewolfNarratorTests
                 players.Do(player, () => user.data.se = wasNight ? 1 : 0);
             Act(player);
             if (wasNight && IsNight(player))
-                Clicks.AddRange(players[player].Sounds().Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name)).Select(name => $"{sound.Length:N1} {player} {name}"));
+                Clicks.AddRange(players[player].Sounds()
+                    .Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name))
+                    .Select(name => $"{sound.Length:N1} {player} {name}"));
         }
 
         void Listen(bool isEven)
@@ -119,6 +135,7 @@ public sealed class WerewolfNarratorTests
             double Decibels(double power) => 10 * Math.Log10(Math.Max(1e-9, power / (sum.Time * 2 * Mixer.Rate)));
         }
 
-        static bool IsSentence(string name) => name != "night_wolf_howl" && File.Exists(Path.Combine(Assets.Folder, $"sound/narration/hk/{name}.ogg"));
+        static bool IsSentence(string name) =>
+            name != "night_wolf_howl" && File.Exists(Path.Combine(Assets.Folder, $"sound/narration/hk/{name}.ogg"));
     }
 }

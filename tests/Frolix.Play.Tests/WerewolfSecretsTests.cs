@@ -6,7 +6,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Nobody learns too early or too much, also while a device or a line is late. Player 0 hosts and sits in seat 1, and so on.</summary>
+/// <summary>
+/// Nobody learns too early or too much, also while a device or a line is late.
+/// Player 0 hosts and sits in seat 1, and so on.
+/// </summary>
 public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
 {
     const string Dead = "You are dead. Watch, and don't say a word";
@@ -24,9 +27,11 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             Die(room, 4, EventID.witch_kill);
             new GameDirector(room).Next();
         });
+
         players.Until(() => Sees(2, "Your last words") && Sees(3, Dead));
         players.Run(1);
         Assert.False(Sees(1, Dead) || Sees(2, Dead));
+
         Tap(2, "I'm done");
         players.Until(() => Sees(1, "Skip") && Sees(2, Dead));
         Assert.False(Sees(1, Dead));
@@ -47,6 +52,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             director.Enter(StateID.day);
             director.Enter(StateID.day);
         });
+
         for (var player = 5; player >= 0; player--)
         {
             Vote(player, "Seat 2");
@@ -59,6 +65,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             players.Until(() => Sees(4, "Your vote is in. Waiting for the others"));
             Assert.False(Sees(4, "Who is a wolf? Time to vote"));
         }
+
         while (!players[2].Texts().Any(text => text.Contains("is voted out", StringComparison.Ordinal)))
         {
             Assert.False(Sees(2, Dead));
@@ -70,13 +77,16 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     [Fact]
     public void The_gargoyle_sees_one_role_a_night()
     {
-        Play([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room => new GameDirector(room).Enter(StateID.night_gargoyle));
+        Play([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room =>
+            new GameDirector(room).Enter(StateID.night_gargoyle));
         players.Until(() => Sees(1, "Whose role do you want to see?"));
+
         // Nobody ends the turn.
         players.Hanging.Add(0);
         Tap(1, "Seat 3");
         Tap(1, "Look");
         players.Until(() => Sees(1, "Witch"));
+
         Cut(1, code);
         players.Until(() => !Sees(1, "Witch"));
         players.Until(() => Sees(1, "Witch"));
@@ -84,8 +94,10 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         players.Run(2);
         Assert.Empty(Offered(1, "Seat "));
         Assert.False(Sees(1, "Skip"));
+
         players.Hanging.Clear();
-        players.Until(() => Ask(0, room => room.roomStatus.state_ended && room.RoomEventTarget(EventID.gargoyle_reveal, -1) == room.UID(3)));
+        players.Until(() => Ask(0, room =>
+            room.roomStatus.state_ended && room.RoomEventTarget(EventID.gargoyle_reveal, -1) == room.UID(3)));
     }
 
     /// <summary>How the wolves have voted is for the night, also for one whose device hangs until the morning or later.</summary>
@@ -99,12 +111,16 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         Vote(1, "Seat 4");
         Vote(2, "Seat 4");
         players.Until(() => Votes().Any() && Ask(1, room => room.roomStatus.state_ended));
+
         players.Hanging.Add(1);
         players.Until(() => Ask(0, room => room.roomStatus.state == late && room.TimeElasped > 6500), 120);
         players.Hanging.Clear();
         players.Run(.5);
         Assert.Empty(Votes());
-        Assert.DoesNotContain(players[1].Scene.Root.ActiveTree().OfType<WolfPlayingItem>(), seat => seat.IsDone || seat.IsChosen || seat.ActiveTree().OfType<Sprite>().Any(sprite => sprite.Image.StartsWith("marker/", StringComparison.Ordinal)));
+        Assert.DoesNotContain(players[1].Scene.Root.ActiveTree().OfType<WolfPlayingItem>(), seat =>
+            seat.IsDone
+            || seat.IsChosen
+            || seat.ActiveTree().OfType<Sprite>().Any(sprite => sprite.Image.StartsWith("marker/", StringComparison.Ordinal)));
 
         IEnumerable<VoteItem> Votes() => players[1].Scene.Root.ActiveTree().OfType<VoteItem>();
     }
@@ -115,6 +131,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         code = Gather();
         Begin(0);
         PlayUntil(() => Ask(0, room => room.roomStatus.state == StateID.night_start));
+
         string[] uids = [.. Present.Select(Uid)];
         players.Do(0, () =>
         {

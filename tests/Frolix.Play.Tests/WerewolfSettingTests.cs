@@ -17,6 +17,7 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Join(2, code);
         for (var player = 0; player < 3; player++)
             Tap(player, Ready);
+
         // Whose line blinks in that moment has a role all the same.
         players.Until(() => Sees(0, "Everyone is ready. Go ahead"));
         players.Run(1);
@@ -53,9 +54,11 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Back(1);
         Tap(1, "Leave");
         players.Until(() => Sees(1, "What shall we play?"));
+
         // One role too many: the host hears why nothing begins.
         Tap(0, "Start");
         players.Until(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
+
         // Back to the lobby, where only those who are there count.
         Back(0);
         Tap(0, "Back to the lobby");

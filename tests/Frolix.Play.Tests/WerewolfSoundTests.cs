@@ -76,11 +76,13 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         Assert.Equal((-14, -80), Volumes(0));
         Assert.True(IsQuiet(0));
         Assert.Empty(players[0].Errors);
+
         Tap(0, "Join");
         players.Until(() => players[0].Sounds().Contains("bgm_wolf"));
         Assert.Equal((0, 0), Volumes(0));
         players.Run(2);
         Assert.False(IsQuiet(0));
+
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Run(1);
@@ -132,7 +134,10 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Until(() => Tellers("night_wolf_open") is [0]);
     }
 
-    /// <summary>Nobody knows at first: the line of a computer without power is dead only when the server has waited for it.</summary>
+    /// <summary>
+    /// Nobody knows at first: the line of a computer without power is dead
+    /// only when the server has waited for it.
+    /// </summary>
     [Fact]
     public void Another_device_calls_when_the_narrators_computer_stands_still_in_the_middle_of_it()
     {

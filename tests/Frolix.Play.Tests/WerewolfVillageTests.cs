@@ -5,7 +5,10 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whole games of werewolf by what the players see and touch, while machines die and come back and friends go home.</summary>
+/// <summary>
+/// Whole games of werewolf by what the players see and touch,
+/// while machines die and come back and friends go home.
+/// </summary>
 public sealed class WerewolfVillageTests
 {
     [Fact]
@@ -39,6 +42,7 @@ public sealed class WerewolfVillageTests
         var first = village.Kill();
         village.PlayUntil("day");
         village.Return(first);
+
         var goesOn = false;
         if (village.PlayUntil("vote"))
         {
@@ -81,6 +85,7 @@ public sealed class WerewolfVillageTests
                 Tap(Leader, "Play again");
             players.Until(() => Present.All(player => Sees(player, player == Leader ? "Not yet" : Ready)));
             players.Run(.6);
+
             foreach (var player in Present.Where(player => player != Leader).Reverse().Take(Present.Count() - count).ToArray())
             {
                 players[player].Press(Key.Escape);
@@ -102,13 +107,18 @@ public sealed class WerewolfVillageTests
             });
             if (phase != "end")
                 return now == phase;
+
             // Whoever comes back later finds the lobby.
             PlayUntil(() => Present.All(player => Sees(player, "Play again") || Sees(player, Ready)));
             // The winners take their bow.
             players.Run(8, frame: .05);
-            Assert.Single(Present.Select(player => Ask(player, room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}")).Distinct());
+            Assert.Single(Present
+                .Select(player => Ask(player, room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}"))
+                .Distinct());
             var ends = Present.Where(player => Sees(player, "Play again")).ToArray();
-            Assert.True(ends.Select(player => Sees(player, "The good side wins")).Distinct().Count() == 1, string.Join("\n", ends.Select(player => string.Join(" | ", players[player].Texts()))));
+            Assert.True(
+                ends.Select(player => Sees(player, "The good side wins")).Distinct().Count() == 1,
+                string.Join("\n", ends.Select(player => string.Join(" | ", players[player].Texts()))));
             return true;
         }
 
@@ -156,9 +166,16 @@ public sealed class WerewolfVillageTests
             Assert.True(Notes().Length < 2, string.Join("\n", Notes()));
         }
 
-        string[] Notes() => [.. Present.Where(player => players.Ask(player, () => user.menu.currentViewEnum == UIView.Wolf_Playing && !user.room.HasLeft()))
-            .Select(player => players.Ask(player, () => string.Join(' ', user.wolf_note.phrases.Select(sentence => sentence.id).Order()))).Distinct()];
+        string[] Notes() =>
+        [
+            .. Present
+                .Where(player => players.Ask(player, () => user.menu.currentViewEnum == UIView.Wolf_Playing && !user.room.HasLeft()))
+                .Select(player => players.Ask(player, () =>
+                    string.Join(' ', user.wolf_note.phrases.Select(sentence => sentence.id).Order())))
+                .Distinct(),
+        ];
 
-        static bool Wakes(string state, string job) => state == "night_wolf" ? job is "wolf" or "wolf_king" or "white_wolf" or "wolf_lady" : state == $"night_{job}";
+        static bool Wakes(string state, string job) =>
+            state == "night_wolf" ? job is "wolf" or "wolf_king" or "white_wolf" or "wolf_lady" : state == $"night_{job}";
     }
 }

@@ -155,7 +155,8 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             Leave(player);
         players.Until(() => Sees(drawer, "Everybody else has left"));
 
-        var (code, friend) = (Ask(drawer, room => room.ID), (drawer + 1) % players.Count);
+        var code = Ask(drawer, room => room.ID);
+        var friend = (drawer + 1) % players.Count;
         players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
         players.Until(() => Sees(drawer, "Who guessed it?"));
         Tap(drawer, $"pick P{friend}");

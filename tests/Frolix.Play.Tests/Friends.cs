@@ -55,7 +55,10 @@ sealed class Friends : OnlinePlay
 
         var spy = Ask(0, room => room.d_playerInfos.Values.Single(info => info.job == Wolf.JobID.spy_spy).uid);
         foreach (var player in Everybody)
-            players[player].Tap(Uid(player) == spy ? Uid(player == 0 ? 1 : 0) : spy);
+        {
+            var other = Uid(player == 0 ? 1 : 0);
+            players[player].Tap(Uid(player) == spy ? other : spy);
+        }
         Run(1);
         foreach (var player in Everybody)
             players[player].Tap("Vote out");
@@ -154,8 +157,13 @@ sealed class Friends : OnlinePlay
         players.Hanging.Clear();
         Suspend(player, false);
 
-        players.Until(() => Everybody.All(one => Ask(one, room => room.connected && !room.HasLeft() && room.ID == code && room.d_players.Values.Count(other => !other.disconnected) == players.Count) && !Sees(one, "Taking you back to your room")), 30);
+        players.Until(() => Everybody.All(IsBack), 30);
         Run(1);
+
+        bool IsBack(int friend) =>
+            Ask(friend, room => room.connected && !room.HasLeft() && room.ID == code)
+            && Ask(friend, room => room.d_players.Values.Count(other => !other.disconnected)) == players.Count
+            && !Sees(friend, "Taking you back to your room");
     }
 
     /// <summary>Frolix stays open on the laptops, and tomorrow all open their lids.</summary>
@@ -249,7 +257,8 @@ sealed class Friends : OnlinePlay
     /// <summary>The host ends the game, and all see the result.</summary>
     public void End()
     {
-        var (host, crew) = (HostNow, Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray());
+        var host = HostNow;
+        var crew = Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray();
         players.Do(host, () => user.room.EarlyEndGame());
         if (game == Telephone)
             Tap(host, "Open album");

@@ -101,10 +101,13 @@ public sealed class FriendsServerTests : HomePlay
 
     sealed class Script(HttpMessageHandler others) : DelegatingHandler(others)
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            request.Method == HttpMethod.Post
-                ? Task.FromResult(new HttpResponseMessage { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""") })
-                : base.SendAsync(request, cancel);
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (request.Method != HttpMethod.Post)
+                return base.SendAsync(request, cancel);
+            var answer = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""");
+            return Task.FromResult(new HttpResponseMessage { Content = answer });
+        }
     }
 
     [Fact]

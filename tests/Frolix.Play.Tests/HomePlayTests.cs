@@ -105,7 +105,8 @@ public sealed class HomePlayTests : HomePlay
 
         // Somebody else has got the old one, and would like to know more.
         var home = players.Network.Home;
-        (home["192.168.1.10:5005"], home["192.168.1.30:5005"]) = (players.Computers[2], players.Network);
+        home["192.168.1.10:5005"] = players.Computers[2];
+        home["192.168.1.30:5005"] = players.Network;
         Cut(1, code);
         if (startsAnew)
         {
@@ -399,7 +400,8 @@ public sealed class HomePlayTests : HomePlay
         Tap(0, "New room");
         Tap(0, "OK");
 
-        (home[Server], home["192.168.1.10:5005"]) = (players.Computers[3], players.Network);
+        home[Server] = players.Computers[3];
+        home["192.168.1.10:5005"] = players.Network;
         players.Run(4);
         if (!wasAlone)
         {

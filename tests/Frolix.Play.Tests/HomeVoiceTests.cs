@@ -163,7 +163,8 @@ public sealed class HomeVoiceTests : HomePlay
         var next = Host(2);
         players.Do(2, () =>
         {
-            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.settings.remote = "71234";
+            user.room.settings.remote_at = "192.168.1.99:5005";
             user.room.UploadSettings(user.room.settings);
         });
         Tap(1, "Mastermind");
@@ -210,7 +211,8 @@ public sealed class HomeVoiceTests : HomePlay
         if (!answers)
             players.Do(2, () =>
             {
-                (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+                user.room.settings.remote = "71234";
+                user.room.settings.remote_at = "192.168.1.99:5005";
                 user.room.UploadSettings(user.room.settings);
             });
 
@@ -269,7 +271,8 @@ public sealed class HomeVoiceTests : HomePlay
         players.Network.Home.Remove("192.168.1.12:5005");
         players.Until(() => Sees(2, "The room isn't answering. Are you online, and are your friends' computers still on?"), 30);
         Tap(2, "OK");
-        (players.Network.Home["192.168.1.10:5005"], players.Network.Home["192.168.1.12:5005"]) = (players.Network, players.Computers[2]);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Network.Home["192.168.1.12:5005"] = players.Computers[2];
         Tap(2, "Join voice");
         players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
     }
@@ -282,7 +285,8 @@ public sealed class HomeVoiceTests : HomePlay
         Host(1);
         players.Do(1, () =>
         {
-            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.settings.remote = "71234";
+            user.room.settings.remote_at = "192.168.1.99:5005";
             user.room.UploadSettings(user.room.settings);
         });
 
@@ -399,7 +403,8 @@ public sealed class HomeVoiceTests : HomePlay
         Join(1, Host(0));
         players.Do(0, () =>
         {
-            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.settings.remote = "71234";
+            user.room.settings.remote_at = "192.168.1.99:5005";
             user.room.UploadSettings(user.room.settings);
         });
 

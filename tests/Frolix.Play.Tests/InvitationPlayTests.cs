@@ -107,7 +107,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [Fact]
     public void A_friends_server_that_is_silent_costs_nobody_the_own_room_and_may_be_tried_again()
     {
-        var (there, own) = (Host(0), Host(1));
+        var there = Host(0);
+        var own = Host(1);
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
         Tap(1, "Join");

@@ -274,7 +274,11 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 
     int Strokes(int player) => Sheet(player)?.Drawing.steps.Select(step => step.stroke).Append(0).Max() ?? 0;
 
-    int Pictures(int player) => Directory.Exists(players[player].Platform.Albums.Pictures) ? Directory.GetFiles(players[player].Platform.Albums.Pictures, "*.jpg").Length : 0;
+    int Pictures(int player)
+    {
+        var folder = players[player].Platform.Albums.Pictures;
+        return Directory.Exists(folder) ? Directory.GetFiles(folder, "*.jpg").Length : 0;
+    }
 
     void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
 }

@@ -28,7 +28,11 @@ sealed class Players : IDisposable
         if (apart)
         {
             var home = new Dictionary<string, MemoryNetwork>();
-            Computers = [.. Enumerable.Range(0, count).Select(i => new MemoryNetwork(new RoomStore(Time, new Random(1 + i), isPlayers: true), Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home })];
+            Computers = [.. Enumerable.Range(0, count).Select(i =>
+            {
+                var store = new RoomStore(Time, new Random(1 + i), isPlayers: true);
+                return new MemoryNetwork(store, Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home };
+            })];
             for (var i = 0; i < count; i++)
                 home[$"192.168.1.{10 + i}:5005"] = Computers[i];
         }

@@ -288,7 +288,8 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Until(() => Sees(2, "Voice room"));
         Invite();
         Invite(1, here, "P0");
-        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, players.Ask(2, () => user.remote.ID), "P2").ToLink("")));
+        var voice = players.Ask(2, () => user.remote.ID);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, voice, "P2").ToLink("")));
 
         Tap(1, Yes);
         players.Until(() => Sees(1, "P2 invites you to a voice room. Join it?"));

@@ -111,7 +111,9 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
                 return await others.SendAsync(request, cancel);
             if (request.Content is { } content)
                 heard?.Invoke(Encoding.Latin1.GetString(await content.ReadAsByteArrayAsync(cancel)));
-            var answer = new HttpResponseMessage(location.Length > 0 ? HttpStatusCode.Redirect : HttpStatusCode.OK) { Content = new StringContent(text) };
+
+            var status = location.Length > 0 ? HttpStatusCode.Redirect : HttpStatusCode.OK;
+            var answer = new HttpResponseMessage(status) { Content = new StringContent(text) };
             if (location.Length > 0)
                 answer.Headers.TryAddWithoutValidation("Location", location);
             return answer;

@@ -50,7 +50,10 @@ public sealed class TableSound(string? file) : IDisposable
         if (wave == null)
             return;
         if (wave.Length == 0)
-            wave.SetLength(wave.Position = Header);
+        {
+            wave.Position = Header;
+            wave.SetLength(Header);
+        }
         // Loudspeakers further off are no louder together than one that is near.
         foreach (var sample in mix)
             wave.Write(BitConverter.GetBytes((short)Math.Clamp(sample * 12000, short.MinValue, short.MaxValue)));

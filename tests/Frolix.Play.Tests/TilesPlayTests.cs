@@ -113,7 +113,10 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Until(() => OnTurn() >= 0);
         players.Run(3);
         for (var player = 0; player < 3; player++)
-            Assert.Equal(14, players[player].Scene.Root.Tree().OfType<RummiTileInstance>().Select(tile => tile.WorldPosition).Distinct().Count());
+        {
+            var tiles = players[player].Scene.Root.Tree().OfType<RummiTileInstance>();
+            Assert.Equal(14, tiles.Select(tile => tile.WorldPosition).Distinct().Count());
+        }
     }
 
     [Fact]
@@ -215,7 +218,8 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
             foreach (var (id, _, _) in Board(0))
                 Assert.True(Vector2.Distance(Place(0, id), Place(player, id)) < 1, $"{id} lies elsewhere for {player}");
         }
-        Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat))).Distinct().Count(id => id < 60));
+        var inHands = Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat));
+        Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(inHands).Distinct().Count(id => id < 60));
     }
 
     List<(int Id, int X, int Y)> Board(int player) =>

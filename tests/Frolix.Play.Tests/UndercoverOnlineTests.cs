@@ -20,7 +20,8 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         Start(0);
 
         TakeCards();
-        var spy = Array.IndexOf(Everybody.Select(Uid).ToArray(), Ask(0, room => room.d_playerInfos.Values.Single(info => info.job == Wolf.JobID.spy_spy).uid));
+        var undercover = Ask(0, room => room.d_playerInfos.Values.Single(info => info.job == Wolf.JobID.spy_spy).uid);
+        var spy = Everybody.Single(player => Uid(player) == undercover);
         int[] civilians = [.. Everybody.Where(player => player != spy)];
         var (one, two, three, four, five) = (civilians[0], civilians[1], civilians[2], civilians[3], civilians[4]);
 

@@ -61,7 +61,8 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Until(() => Sees(2, "Tap a player to mark them dead."));
 
         // The moderator sees the roles beside the names for as long as the button is held.
-        string[] names = ["P0", "P1", "P3"], dealt = [Role(0)!, Role(1)!, Role(3)!];
+        string[] names = ["P0", "P1", "P3"];
+        string[] dealt = [Role(0)!, Role(1)!, Role(3)!];
         var button = players[2].Find("Hold for roles")!;
         players[2].Platform.Input.PointerMoved(button.WorldPosition);
         players[2].Platform.Input.PointerDown(button.WorldPosition);
@@ -127,6 +128,8 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
     string[] Named(int player) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<WolfMCIcon>()
-            .SelectMany(seat => seat.ActiveTree().OfType<Label>().Select(label => label.Text).Where(text => Roles.Contains(text) || text.StartsWith('P'))),
+            .SelectMany(seat => seat.ActiveTree().OfType<Label>())
+            .Select(label => label.Text)
+            .Where(text => Roles.Contains(text) || text.StartsWith('P')),
     ];
 }

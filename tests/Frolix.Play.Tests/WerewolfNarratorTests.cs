@@ -116,7 +116,10 @@ public sealed class WerewolfNarratorTests
             {
                 if (clip != null && sum.Time > Least)
                     Told.Add(Measure(clip));
-                (clip, steps, from, sum) = (next, 0, now.Time, default);
+                clip = next;
+                steps = 0;
+                from = now.Time;
+                sum = default;
                 if (next != null)
                     Heard.Add(next);
             }

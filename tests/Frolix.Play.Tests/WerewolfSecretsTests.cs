@@ -138,7 +138,8 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             for (var i = 0; i < roles.Length; i++)
             {
                 var info = user.room.PlayerInfo(uids[i]);
-                (info.job, info.pid) = (roles[i], i + 1);
+                info.job = roles[i];
+                info.pid = i + 1;
                 user.room.UploadPlayerInfo(info);
             }
             arrange(user.room);
@@ -155,7 +156,8 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     static PlayerInfo Die(WolfRoom room, int seat, EventID cause)
     {
         var info = room.PlayerInfo(room.UID(seat));
-        (info.is_dead, info.trigger) = (true, new() { id = cause, day = room.roomStatus.day });
+        info.is_dead = true;
+        info.trigger = new() { id = cause, day = room.roomStatus.day };
         room.UploadPlayerInfo(info);
         return info;
     }

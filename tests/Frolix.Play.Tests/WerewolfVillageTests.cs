@@ -140,21 +140,35 @@ public sealed class WerewolfVillageTests
         void AssertNobodyLearnsAnything()
         {
             var (state, start, passed) = Ask(Leader, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
-            if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm" || passed < 2500 || !watched.Add(start))
+            if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm")
                 return;
-            // Whoever comes back is still at the title, or told so.
-            var asleep = Present.Where(player => !Sees(player, "Profile") && !Sees(player, "Taking you back to your room") && Ask(player, room => !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"))).ToArray();
+            if (passed < 2500 || !watched.Add(start))
+                return;
+
+            var asleep = Present.Where(IsAsleep).ToArray();
             Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
+
             var tried = Ask(Leader, room => room.roomStatus.main_host);
             var teller = Present.FirstOrDefault(player => Uid(player) == tried && !Ask(Leader, room => room.IsAbsent(tried)), Leader);
             var seen = asleep.Select(player =>
             {
                 using var picture = players[player].Picture();
                 using var pixels = picture.PeekPixels();
-                var sounds = players[player].Sounds().Where(sound => !sound.StartsWith("bgm", StringComparison.Ordinal) && (player != teller || !sound.StartsWith("night_", StringComparison.Ordinal)));
+                var sounds = players[player].Sounds()
+                    .Where(sound => !sound.StartsWith("bgm", StringComparison.Ordinal))
+                    .Where(sound => player != teller || !sound.StartsWith("night_", StringComparison.Ordinal));
                 return $"{Convert.ToHexString(SHA256.HashData(pixels.GetPixelSpan()))} {string.Join(' ', sounds)}";
             }).ToArray();
             Assert.True(seen.Distinct().Count() <= 1, $"{state}: {string.Join("\n", seen)}");
+
+            bool IsAsleep(int player)
+            {
+                // Whoever comes back is still at the title, or told so.
+                if (Sees(player, "Profile") || Sees(player, "Taking you back to your room"))
+                    return false;
+                return Ask(player, room =>
+                    !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"));
+            }
         }
 
         void AssertAllHoldTheSameNotes()

@@ -71,10 +71,10 @@ public class WolfDealTests
 
         seats[0].Do(room =>
         {
-            Choose(room.settings, [.. roles, JobID.peasant]);
+            WolfTable.Choose(room.settings, [.. roles, JobID.peasant]);
             room.StartGame();
             Assert.False(new WolfRules(room).CanStart() || room.roomStatus.status == StatusID.playing);
-            Choose(room.settings, roles);
+            WolfTable.Choose(room.settings, roles);
             room.StartGame();
             Assert.Equal(StatusID.playing, room.roomStatus.status);
         });
@@ -107,7 +107,7 @@ public class WolfDealTests
 
         seats[0].Do(room =>
         {
-            Choose(room.settings, Roles(4));
+            WolfTable.Choose(room.settings, Roles(4));
             room.StartGame();
         });
         table.Run();
@@ -199,7 +199,7 @@ public class WolfDealTests
         var seats = table.Open(GameID.wolf, "b", "c");
         seats[0].Do(room =>
         {
-            Choose(room.settings, Roles(3));
+            WolfTable.Choose(room.settings, Roles(3));
             room.StartGame(last.Split(' ').ToDictionary(seat => seat[..1], seat => int.Parse(seat[1..])));
             Assert.Equal(kept ? [1, 2, 3] : [-1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
         });
@@ -232,20 +232,12 @@ public class WolfDealTests
         return roles[..count];
     }
 
-    static void Choose(Settings settings, JobID[] roles)
-    {
-        settings.wolves = roles.Count(Helper.IsWolf);
-        settings.peasants = roles.Count(role => role == JobID.peasant);
-        settings.selected_wolfs = [.. roles.Where(role => Helper.IsWolf(role) && role != JobID.wolf)];
-        settings.selected_gods = [.. roles.Where(role => role != JobID.peasant && !Helper.IsWolf(role))];
-    }
-
     static Seat[] Start(Table table, GameID game, int count)
     {
         var seats = table.Open(game, [.. "bcdefghi"[..(count - 1)].Select(name => $"{name}")]);
         seats[0].Do(room =>
         {
-            Choose(room.settings, Roles(game == GameID.wolf ? count : count - 1));
+            WolfTable.Choose(room.settings, Roles(game == GameID.wolf ? count : count - 1));
             room.UploadSettings(room.settings);
             room.StartGame();
         });

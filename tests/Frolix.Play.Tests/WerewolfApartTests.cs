@@ -40,8 +40,8 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
     public void Nobody_reads_that_a_role_has_acted()
     {
         var code = BeginApart();
-        foreach (var (turn, line) in (ReadOnlySpan<(string, string)>)
-            [("wolf", Turn), ("witch", "The witch is looking"), ("oracle", "The oracle is gazing")])
+        (string, string)[] lines = [("wolf", Turn), ("witch", "The witch is looking"), ("oracle", "The oracle is gazing")];
+        foreach (var (turn, line) in lines)
         {
             PlayUntil(() => Present.Any(player => Sees(player, line)));
             int[] asleep = [.. Present.Where(player => Sees(player, line))];

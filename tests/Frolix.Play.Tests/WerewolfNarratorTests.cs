@@ -75,7 +75,7 @@ public sealed class WerewolfNarratorTests
             Load(0, Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)));
             foreach (var player in Present)
                 Load(player, Directory.GetFiles(Path.Combine(Assets.Folder, "sound"))
-                        .Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
+                    .Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
 
             Begin(0, roles);
             PlayUntil(() =>

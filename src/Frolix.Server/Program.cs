@@ -31,8 +31,10 @@ var data = Path.Combine(
     Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
     "Frolix.Server");
 if (!CanWrite(data))
+{
     Console.Error.WriteLine(
         $"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
+}
 
 await using var server = new RoomServer(TimeProvider.System, data, isPlayers: whileUsed, isSecond);
 // Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.

@@ -23,7 +23,7 @@ public static class CsvReader
 
     static List<string> Row(string text, ref int at)
     {
-        var row = new List<string>();
+        List<string> row = [];
         var cell = new StringBuilder();
         while (true)
         {

@@ -147,11 +147,11 @@ public sealed class Packet
         var valid = kind switch
         {
             PacketType.Event => data is object?[] and [string, ..],
-            PacketType.Acknowledgement => data is object?[] && id is not null,
+            PacketType.Acknowledgement => data is object?[] && id != null,
             PacketType.Connect or PacketType.Disconnect or PacketType.ConnectError => true,
             _ => false,
         };
-        return valid && nameSpace is not null
+        return valid && nameSpace != null
             ? new(kind, data, id, nameSpace) { Cost = cost }
             : throw new InvalidDataException("no packet");
     }
@@ -162,10 +162,10 @@ public sealed class Packet
         buffer.Write([Version3Prefix]);
 
         var writer = new MessagePackWriter(buffer);
-        writer.WriteMapHeader(2 + (Data is null ? 0 : 1) + (Id is null ? 0 : 1));
+        writer.WriteMapHeader(2 + (Data == null ? 0 : 1) + (Id == null ? 0 : 1));
         writer.Write("type");
         writer.Write((int)Type);
-        if (Data is not null)
+        if (Data != null)
         {
             writer.Write("data");
             WireValue.Write(ref writer, Data);

@@ -252,7 +252,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
 
     void ReceiveText(string text)
     {
-        if (text is "")
+        if (text.Length == 0)
             throw new InvalidDataException("an empty text");
         if (text[0] != '4')
             EngineTextReceived(text);

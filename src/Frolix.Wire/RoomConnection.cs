@@ -128,7 +128,7 @@ public abstract class RoomConnection(Action<Action> post)
         Action<object?[]?>? answered;
         lock (awaited)
             awaited.Remove(id, out answered);
-        if (answered is not null)
+        if (answered != null)
             post(() => Guard(() => answered(values)));
     }
 

@@ -119,10 +119,15 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         if (terms.GetValueOrDefault("maxPayload") is long most and > 0 and < int.MaxValue)
             opened.MaxSent = (int)most;
         if (version == 4)
+        {
             opened.Send(Packet.Connect());
+        }
         else
-            pinger = time.CreateTimer(_ => SignOfLife(opened, "2"), null,
+        {
+            pinger = time.CreateTimer(
+                _ => SignOfLife(opened, "2"), null,
                 TimeSpan.FromMilliseconds(interval), TimeSpan.FromMilliseconds(interval));
+        }
     }
 
     /// <summary>

@@ -129,7 +129,7 @@ return 0;
 
 static void Measure(AppWindow window, double seconds)
 {
-    var frames = new List<double>();
+    List<double> frames = [];
     using var self = Process.GetCurrentProcess();
     var begun = self.StartTime.ToUniversalTime();
     var processor = TimeSpan.Zero;
@@ -139,6 +139,7 @@ static void Measure(AppWindow window, double seconds)
         // The first seconds belong to start-up: pictures are made then, and code is compiled.
         End().Forget();
     };
+    window.Drawn += frames.Add;
 
     async Task End()
     {
@@ -158,7 +159,6 @@ static void Measure(AppWindow window, double seconds)
         }
         window.Close();
     }
-    window.Drawn += frames.Add;
 }
 
 static void Print(string name, double value, string unit) =>

@@ -131,10 +131,12 @@ sealed record StepKinds(bool Step, bool AfterStep, bool Start)
         lock (Known)
         {
             if (!Known.TryGetValue(type, out var kinds))
+            {
                 Known[type] = kinds = new StepKinds(
                     Has(type, nameof(Component.OnStep)),
                     Has(type, nameof(Component.OnAfterStep)),
                     Has(type, nameof(Component.OnStart)));
+            }
             return kinds;
         }
     }

@@ -199,8 +199,8 @@ public partial class SceneObject
     }
 
     /// <summary>
-    /// Where the object is in the tree: names from the root down, or types where there are none,
-    /// such as "/Panel/Screens/btn_next".
+    /// Where the object is in the tree, such as "/Panel/Screens/btn_next":
+    /// names from the root down, or types where there are none.
     /// </summary>
     public string Path => $"{Parent?.Path}/{(Name.Length > 0 ? Name : GetType().Name)}";
 

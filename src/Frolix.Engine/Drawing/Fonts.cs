@@ -105,7 +105,7 @@ public static class Fonts
     static TextRun Set(string text, float size, bool heavy)
     {
         text = Whole(text);
-        var pieces = new List<(SKTextBlob?, float)>();
+        List<(SKTextBlob?, float)> pieces = [];
         var x = 0f;
         foreach (var part in Parts(text, size, heavy))
         {
@@ -135,7 +135,7 @@ public static class Fonts
 
     static List<Part> Parts(string text, float size, bool heavy)
     {
-        var parts = new List<Part>();
+        List<Part> parts = [];
         var face = heavy && HasBlack(text) ? Black.Value : Bold.Value;
         var font = Font(face, size);
         var hasAll = face == Black.Value || font.ContainsGlyphs(text);

@@ -137,7 +137,7 @@ static class LineBreaks
             }
         }
 
-        var lines = new List<int>();
+        List<int> lines = [];
         for (var end = pieces.Count; end > 0; end = best[end].From)
             lines.Add(best[end].From);
         lines.Reverse();

@@ -352,7 +352,8 @@ public static class Colours
 
     public static SKColor Mix(SKColor a, SKColor b, float t)
     {
-        byte M(byte x, byte y) => (byte)Math.Clamp(MathF.Round(x + (y - x) * t), 0, 255);
         return new SKColor(M(a.Red, b.Red), M(a.Green, b.Green), M(a.Blue, b.Blue), M(a.Alpha, b.Alpha));
+
+        byte M(byte x, byte y) => (byte)Math.Clamp(MathF.Round(x + (y - x) * t), 0, 255);
     }
 }

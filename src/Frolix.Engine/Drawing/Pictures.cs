@@ -11,7 +11,8 @@ public static class Pictures
     static readonly Lock Gate = new();
     static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
     static readonly Dictionary<string, SKPath?> Icons = [];
-    static long bytes, turn, mostBytes = 160 << 20;
+    static long mostBytes = 160 << 20;
+    static long bytes, turn;
 
     /// <summary>
     /// Where this thread notes what is still to be painted,
@@ -172,10 +173,9 @@ public static class Pictures
     /// A part of a larger picture that is painted once and used several times there.
     /// Painted ahead, others lay its strokes on, too.
     /// </summary>
-    public static SKImage Part(int width, int height, Action<SKCanvas> paint) =>
-        later == null
-            ? Paint(width, height, null, paint)
-            : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
+    public static SKImage Part(int width, int height, Action<SKCanvas> paint) => later == null
+        ? Paint(width, height, null, paint)
+        : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
 
     static Entry Keep((string, int Width, int Height, SKRect) key, Entry entry)
     {

@@ -214,13 +214,17 @@ public sealed class SceneRenderer
                         canvas.ClipRoundRect(shape, SKClipOperation.Intersect, antialias: true);
                     }
                     else
+                    {
                         canvas.ClipRect(area);
+                    }
                     DrawChildren(widget, canvas, matrix, alpha, seen);
                     canvas.RestoreToCount(count);
                 }
             }
             else
+            {
                 DrawChildren(widget, canvas, matrix, alpha, clip);
+            }
         }
 
         painter.SettledScale = settled;

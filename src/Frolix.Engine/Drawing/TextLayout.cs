@@ -80,9 +80,11 @@ public sealed class TextLayout
             // Smaller in steps: each step's runs are shared with other labels.
             for (var share = 1f; share >= least - .001f; share -= .05f)
                 if (Fits(room / share))
+                {
                     return new(
                         [.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))],
                         size * share, isCut, breaksWords);
+                }
             if (breaksWords || most == 1)
                 break;
             paragraphs.ForEach(p => p.BreakWords(room));

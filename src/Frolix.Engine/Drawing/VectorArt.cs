@@ -64,7 +64,7 @@ public sealed class VectorArt
         using var recorder = new SKPictureRecorder();
         var box = SKRect.Create(0, 0, 100, 100);
         SKCanvas? canvas = null;
-        var clips = new Dictionary<string, SKPath>();
+        Dictionary<string, SKPath> clips = [];
 
         while (xml.Read())
         {
@@ -123,7 +123,6 @@ public sealed class VectorArt
 
     static SKPath? Shape(XmlReader xml)
     {
-        float A(string name) => xml.GetAttribute(name) is { } text ? Number(text) : 0;
         using var path = new SKPathBuilder();
         switch (xml.Name)
         {
@@ -149,6 +148,8 @@ public sealed class VectorArt
             default:
                 return null;
         }
+
+        float A(string name) => xml.GetAttribute(name) is { } text ? Number(text) : 0;
     }
 
     static void Draw(SKCanvas canvas, XmlReader xml, SKPath shape, Dictionary<string, SKPath> clips)

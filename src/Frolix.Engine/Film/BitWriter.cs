@@ -8,7 +8,8 @@ namespace Frolix.Engine;
 sealed class BitWriter
 {
     byte[] buffer = new byte[1 << 16];
-    int length, free = 64;
+    int free = 64;
+    int length;
     ulong pending;
 
     public int Bits => length * 8 + 64 - free;

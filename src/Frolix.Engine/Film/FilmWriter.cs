@@ -5,9 +5,9 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from different threads;
-/// what comes after <see cref="Finish"/> is ignored. The file appears under its name once it is whole, and never when the
-/// film is disposed before.
+/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from
+/// different threads; what comes after <see cref="Finish"/> is ignored. The file appears under its name
+/// once it is whole, and never when the film is disposed before.
 /// </summary>
 public sealed class FilmWriter : IDisposable
 {

@@ -37,10 +37,12 @@ static unsafe class Prediction
             }
             var below = source + stride;
             for (var j = 0; j < 8; j++)
+            {
                 target[j] = (byte)(
                     !isHalfX ? source[j] + below[j] + 1 >> 1
                     : !isHalfY ? source[j] + source[j + 1] + 1 >> 1
                     : source[j] + source[j + 1] + below[j] + below[j + 1] + 2 >> 2);
+            }
         }
     }
 

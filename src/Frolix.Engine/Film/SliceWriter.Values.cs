@@ -7,8 +7,8 @@ unsafe partial class SliceWriter
     readonly int[] levels = new int[24 * 16];
 
     /// <summary>
-    /// The average of each block of a drawn macroblock, and of each of its colours' blocks.
-    /// They are written apart.
+    /// The average of each block of a drawn macroblock,
+    /// and of each of its colours' blocks. They are written apart.
     /// </summary>
     readonly int[] averages = new int[16], colourAverages = new int[8];
 

@@ -93,7 +93,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
             Bits.Unsigned(film.KeyNumber);
         Bits.Put(0, isKey ? 2 : 3);
         Bits.Signed(quantiser - 26);
-        Bits.Unsigned(1);                                               // no filter across blocks
+        Bits.Unsigned(1); // no filter across blocks
 
         for (var row = firstRow; row < endRow; row++)
         {

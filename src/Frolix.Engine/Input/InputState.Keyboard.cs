@@ -92,7 +92,9 @@ public sealed partial class InputState
             Focus(null);
         }
         else if (covered is { IsActive: false })
+        {
             covered = null;
+        }
         else if (covered != null && !IsCovered(covered))
         {
             // What was chosen on the cover may still be on its way out with it.
@@ -169,17 +171,23 @@ public sealed partial class InputState
         if (Focused?.OnKey(key) == true)
             return;
         if (key.Key == Key.Escape && !key.Repeat)
+        {
             GoBack(scene);
+        }
         else if (key.Key == Key.Tab)
+        {
             MoveFocus(scene, key.Shift ? -1 : 1);
+        }
         else if (key.Key is Key.Enter or Key.Space && ShowsFocus && Focused is { } widget)
         {
             if (!key.Repeat)
                 widget.OnTap();
         }
         else
+        {
             foreach (var listener in listeners.Where(l => !IsCovered(l.Object)).ToArray())
                 listener.Hear(key);
+        }
     }
 
     void GoBack(Scene scene)
@@ -207,7 +215,9 @@ public sealed partial class InputState
 
     /// <summary>All that takes the keyboard, and where it is.</summary>
     static List<(Widget Widget, Vector2 At)> InReadingOrder(SceneObject root) =>
-        [.. root.Tree().OfType<Widget>()
+    [
+        .. root.Tree()
+            .OfType<Widget>()
             .Where(w => w.IsActive && w.TakesFocus && w.Touchable)
             .Select(w => (
                 Widget: w,
@@ -217,7 +227,8 @@ public sealed partial class InputState
             .ThenBy(w => w.Group.X)
             .ThenByDescending(w => Line(w.At))
             .ThenBy(w => w.At.X)
-            .Select(w => (w.Widget, w.At))];
+            .Select(w => (w.Widget, w.At)),
+    ];
 
     static float Line(Vector2 place) => MathF.Round(place.Y / 40);
 

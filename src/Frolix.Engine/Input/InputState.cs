@@ -268,7 +268,9 @@ public sealed partial class InputState
         var wasPressed = touch.Pressed;
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
+        {
             dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
+        }
         else if (wasPressed && touch.Target is { IsActive: true } target)
         {
             tapped = (target, touch.Start, Clocks.UnscaledTime, scene.Arrivals);

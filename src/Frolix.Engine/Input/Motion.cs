@@ -12,8 +12,8 @@ public interface IMotion : IDisposable
     void Open();
 
     /// <summary>
-    /// The pull of gravity as a phone at the forehead reports it, in g: y is -1 upright, z is 1 face down and -1 face up. Null
-    /// while no device can tell.
+    /// The pull of gravity as a phone at the forehead reports it, in g:
+    /// y is -1 upright, z is 1 face down and -1 face up. Null while no device can tell.
     /// </summary>
     Vector3? Gravity { get; }
 

@@ -6,10 +6,10 @@ namespace Frolix.Engine;
 /// </summary>
 sealed class Limiter
 {
-    const float Ceiling = 0.97f;
+    const float Ceiling = .97f;
 
     /// <summary>What the volume regains in one block: all of 6 dB in about 0.2 s.</summary>
-    const float Recovery = 0.0035f;
+    const float Recovery = .0035f;
 
     readonly float[] waiting = new float[Voice.Block * 2];
     float gain = 1, waitingNeed = 1;

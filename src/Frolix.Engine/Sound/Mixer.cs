@@ -55,8 +55,8 @@ public sealed class Mixer : IDisposable
     }
 
     /// <summary>
-    /// Seconds of sound given out so far: the clock for <see cref="SoundSource.PlayAt"/>.
-    /// Stands still while paused.
+    /// Seconds of sound given out so far, without pauses:
+    /// the clock for <see cref="SoundSource.PlayAt"/>.
     /// </summary>
     public double Time
     {
@@ -145,7 +145,9 @@ public sealed class Mixer : IDisposable
     public Task Preload(params IEnumerable<SoundClip> ahead)
     {
         SoundClip[] all = [.. ahead];
-        return output.IsSilent ? Task.CompletedTask : Task.Run(async () =>
+        if (output.IsSilent)
+            return Task.CompletedTask;
+        return Task.Run(async () =>
         {
             foreach (var clip in all)
                 await clip.Load();

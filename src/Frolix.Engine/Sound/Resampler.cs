@@ -9,7 +9,7 @@ static class Resampler
     const int Phases = 960;
 
     /// <summary>Of the clip's own highest frequency; above it the filter falls off.</summary>
-    const double Cutoff = 0.94;
+    const double Cutoff = .94;
 
     static readonly float[] Kernel = MakeKernel();
 
@@ -63,7 +63,7 @@ static class Resampler
             {
                 var x = i - Before - (double)phase / Phases;
                 var sinc = x == 0 ? 1 : Math.Sin(Math.PI * x * Cutoff) / (Math.PI * x * Cutoff);
-                var window = 0.42 + 0.5 * Math.Cos(Math.PI * x / (Points / 2)) + 0.08 * Math.Cos(2 * Math.PI * x / (Points / 2));
+                var window = .42 + .5 * Math.Cos(Math.PI * x / (Points / 2)) + .08 * Math.Cos(2 * Math.PI * x / (Points / 2));
                 row[i] = sinc * Math.Max(0, window);
             }
 

@@ -121,7 +121,9 @@ public abstract unsafe class SdlSoundDevice
                     device.Reopen();
             }
             else
+            {
                 known = devices;
+            }
         }
         WatchOn();
     }

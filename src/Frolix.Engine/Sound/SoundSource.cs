@@ -27,7 +27,7 @@ public sealed class SoundSource
     public float Pitch
     {
         get => pitch;
-        set => pitch = Math.Clamp(value, 0.01f, 16);
+        set => pitch = Math.Clamp(value, .01f, 16);
     }
 
     /// <summary>The clip sounds, or is due to.</summary>

@@ -10,8 +10,8 @@ sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneS
     /// The part of the way to its new volume that a sound goes in one block:
     /// most of it within 10 ms, so nothing clicks.
     /// </summary>
-    const float Approach = 0.2f;
-    const float Inaudible = 0.0005f;
+    const float Approach = .2f;
+    const float Inaudible = .0005f;
 
     /// <summary>In frames of the clip, with 32 bits after the point.</summary>
     long position;

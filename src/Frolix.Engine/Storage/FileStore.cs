@@ -162,10 +162,15 @@ public sealed class FileStore
     {
         if (!Directory.Exists(Folder))
             return [];
-        return [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
-            .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
-            .Where(name => name.StartsWith(prefix, StringComparison.Ordinal) && !name.EndsWith(Unfinished, StringComparison.Ordinal))
-            .Order(StringComparer.Ordinal)];
+        return
+        [
+            .. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
+                .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
+                .Where(name =>
+                    name.StartsWith(prefix, StringComparison.Ordinal)
+                    && !name.EndsWith(Unfinished, StringComparison.Ordinal))
+                .Order(StringComparer.Ordinal),
+        ];
     }
 
     bool Fail(string what, Exception e)

@@ -220,9 +220,9 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one. Another
-    /// computer doesn't lead back into this one, where it couldn't come in by itself, and one without a name, such as a
-    /// friend's, leads nowhere else.
+    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one.
+    /// Another computer doesn't lead back into this one, where it couldn't come in by itself,
+    /// and one without a name, such as a friend's, leads nowhere else.
     /// </summary>
     static Uri? Moved(Uri address, HttpResponseMessage response)
     {

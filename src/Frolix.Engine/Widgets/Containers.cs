@@ -94,7 +94,9 @@ public sealed class PanelSpring : Component
             Finished?.Invoke();
         }
         else
+        {
             panel.Scroll(rest * (1 - MathF.Exp(-Strength * Clocks.UnscaledDelta)));
+        }
     }
 }
 

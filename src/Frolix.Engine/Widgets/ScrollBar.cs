@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Shows which part of a scroll view's content is seen, and moves it. It is placed beside or over the view, not inside it, and is
-/// invisible while everything fits.
+/// Shows which part of a scroll view's content is seen, and moves it.
+/// It is placed beside or over the view, not inside it, and is invisible while everything fits.
 /// </summary>
 public class ScrollBar : Widget
 {

@@ -18,7 +18,9 @@ public partial class TextField
             at.X = Math.Max(0, at.X - Placeholder.TextWidth / 2 - caret.Thickness);
 
         if (follows && !IsFocused)
+        {
             scroll = Vector2.Zero;
+        }
         else if (follows)
         {
             var least = at + new Vector2(caret.Thickness, half) - room;

@@ -133,8 +133,8 @@ public partial class TextField : Widget
     public Action<string>? Changed;
 
     /// <summary>
-    /// A text that the user hasn't written. While it stands there, a tap that brings the keyboard marks it whole,
-    /// so that typing replaces it.
+    /// A text that the user hasn't written. While it stands there,
+    /// a tap that brings the keyboard marks it whole, so that typing replaces it.
     /// </summary>
     public string Suggestion { get; set; } = "";
 
@@ -245,12 +245,16 @@ public partial class TextField : Widget
         var origin = Origin;
         var room = AlignRoom;
         if (IsFocused && editor.Start != editor.End)
+        {
             Flow.Spans(editor.Start, editor.End, room, align, (from, to, middle) =>
                 painter.Box(origin.X + from, origin.Y + middle - LineHeight / 2, to - from, LineHeight, 4, SelectionColour));
+        }
         Flow.Draw(painter, origin, room, align, scroll.Y, scroll.Y + Room.Y, colour);
         if (composed.Length > 0)
+        {
             Flow.Spans(editor.Caret, editor.Caret + composed.Length, room, align, (from, to, middle) =>
                 painter.Box(origin.X + from + 1, origin.Y + middle + fontSize * .52f, to - from - 2, 3, 1.5f, colour));
+        }
         canvas.RestoreToCount(count);
     }
 

@@ -30,8 +30,8 @@ public class UIGrid : Cells
     }
 
     /// <summary>
-    /// Whether a line takes as many cells as fit into the grid's width, up to <see cref="Cells.Columns"/> when that is set.
-    /// Not for vertical grids.
+    /// Whether a line takes as many cells as fit into the grid's width,
+    /// up to <see cref="Cells.Columns"/> when that is set. Not for vertical grids.
     /// </summary>
     public bool Reflows
     {
@@ -69,9 +69,11 @@ public class UIGrid : Cells
             foreach (var item in items)
                 most = Vector2.Max(most, OuterSizeOf(item));
             if (size.X <= 0)
+            {
                 size.X = !float.IsNaN(width) && Columns > 0 && !vertical
                     ? Math.Max(0, (width - Gap * (Columns - 1)) / Columns)
                     : most.X;
+            }
             if (size.Y <= 0)
                 size.Y = most.Y;
         }
@@ -113,8 +115,8 @@ public class UIGrid : Cells
 }
 
 /// <summary>
-/// Children in lines under each other, each column as wide as its widest child and each line as high as its highest,
-/// as large as they are shown.
+/// Children in lines under each other, as large as they are shown:
+/// each column as wide as its widest child and each line as high as its highest.
 /// </summary>
 public class UITable : Cells
 {

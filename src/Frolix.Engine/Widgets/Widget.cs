@@ -48,7 +48,8 @@ public partial class Widget : SceneObject
     /// <summary>Width in units. NaN, the initial value, takes it from the content or the anchor.</summary>
     public float Width
     {
-        get => HasWidth ? width
+        get =>
+            HasWidth ? width
             : anchor.FillsAcross() || given ? size.X
             : Measure().X;
         set => Change(ref width, value);
@@ -57,7 +58,8 @@ public partial class Widget : SceneObject
     /// <summary>Height in units; as <see cref="Width"/>.</summary>
     public float Height
     {
-        get => HasHeight ? height
+        get =>
+            HasHeight ? height
             : anchor.FillsDown() || given ? size.Y
             : HeightFor(Width);
         set => Change(ref height, value);

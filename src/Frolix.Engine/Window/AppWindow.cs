@@ -10,8 +10,8 @@ namespace Frolix.Engine;
 public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool OpenGl = true, string? Icon = null);
 
 /// <summary>
-/// The native window: opens, feeds input to the app, runs its loop and shows its pictures. When nothing changes, nothing is drawn
-/// and the loop mostly sleeps.
+/// The native window: opens, feeds input to the app, runs its loop and shows its pictures.
+/// When nothing changes, nothing is drawn and the loop mostly sleeps.
 /// </summary>
 public sealed unsafe partial class AppWindow : IDisposable
 {

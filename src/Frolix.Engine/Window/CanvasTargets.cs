@@ -151,10 +151,12 @@ sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
     {
         using var pixels = canvas!.PeekPixels();
         if (pixels.GetPixels() != surface->pixels)
+        {
             SDL_ConvertPixels(
                 surface->w, surface->h,
                 SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, pixels.GetPixels(), pixels.RowBytes,
                 surface->format, surface->pixels, surface->pitch);
+        }
 
         var areas = stackalloc SDL_Rect[changed.Count];
         for (var i = 0; i < changed.Count; i++)

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Compiles the app's code before it is called. Otherwise the first opening of a screen spends more time on its code than on its
-/// pictures.
+/// Compiles the app's code before it is called.
+/// Otherwise the first opening of a screen spends more time on its code than on its pictures.
 /// </summary>
 static class CodeAhead
 {
@@ -102,7 +102,9 @@ static class CodeAhead
                 RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. ofType.Concat(ofMethod).Select(t => t.TypeHandle)]);
             }
             else
+            {
                 RuntimeHelpers.PrepareMethod(method.MethodHandle);
+            }
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {

@@ -81,7 +81,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public bool Restore(DateTimeOffset left)
     {
         Journal!.Read(Records);
-        if (Players.Count == 0 && Status is null)
+        if (Players.Count == 0 && Status == null)
             return false;
         if (Records.Get(Shelf.Room, "host")?["uid"] is not string)
             return false;
@@ -147,7 +147,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
-        if (Players.TryGetValue(uid, out var player) && player["disconnected"] is not null)
+        if (Players.TryGetValue(uid, out var player) && player["disconnected"] != null)
             TellPlayer(uid, player.Without("disconnected"));
         NameHost();
         return earlier == peer ? null : earlier;
@@ -188,7 +188,8 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
                     RemovePlayer(uid);
     }
 
-    public string Describe() => string.Join('\n',
+    public string Describe() => string.Join(
+        '\n',
         $"game: {Settings?["game"] ?? "wolf"}",
         $"status: {Status?["status"] ?? "none"}",
         $"state: {Status?["state"] ?? "none"}",
@@ -202,7 +203,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     /// </summary>
     void NameHost()
     {
-        if (Status is null || connected.ContainsKey(Host))
+        if (Status == null || connected.ContainsKey(Host))
         {
             hostAwaited = default;
             return;
@@ -226,7 +227,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
     bool Suspend(DateTimeOffset since)
     {
-        if (Status is null || Status["suspended"] is true)
+        if (Status == null || Status["suspended"] is true)
             return false;
         Status = Status.With("suspended", true).With("suspend_start", (double)since.ToUnixTimeMilliseconds());
         return true;

@@ -66,7 +66,7 @@ partial class Room
     {
         if (!isHost)
         {
-            if (Status is not null)
+            if (Status != null)
                 connected[uid].Send(Packet.Event("changed_status", [Status]));
             return;
         }
@@ -134,7 +134,7 @@ partial class Room
     {
         formerHost = Host;
         Host = next;
-        if (Status is null)
+        if (Status == null)
             return;
         Status = Status.With("host", next);
         TellOthers(formerHost, "changed_status", Status);

@@ -57,6 +57,7 @@ partial class RoomStore
         if (friends.Length == 0)
             End();
         foreach (var friend in friends)
+        {
             friend.Ask(isThere =>
             {
                 if (isThere)
@@ -64,6 +65,7 @@ partial class RoomStore
                 else if (Interlocked.Increment(ref silent) == friends.Length)
                     End();
             });
+        }
 
         void End()
         {

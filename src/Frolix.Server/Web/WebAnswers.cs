@@ -9,8 +9,8 @@ using Microsoft.AspNetCore.WebUtilities;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// What the server answers to plain HTTP: rooms, stored drawings, players' pictures, the page of an invitation
-/// and the app's web script.
+/// What the server answers to plain HTTP: rooms, stored drawings, players' pictures,
+/// the page of an invitation and the app's web script.
 /// </summary>
 /// <param name="isPlayers">The server belongs to a player's app: others are guests there.</param>
 sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = false)
@@ -77,7 +77,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
     async Task SavePictureAsync(HttpContext http, Household household, IFormCollection form)
     {
         var uid = form["uid"].ToString();
-        if (form["command"] != "update_profile" || uid is "" || form.Files["file2"] is not { } file)
+        if (form["command"] != "update_profile" || uid.Length == 0 || form.Files["file2"] is not { } file)
         {
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
             return;
@@ -161,7 +161,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
 
     static Task TextAsync(HttpContext http, string? text)
     {
-        if (text is null)
+        if (text == null)
             return RefuseAsync(http, StatusCodes.Status404NotFound);
         http.Response.ContentType = "text/plain; charset=utf-8";
         return http.Response.WriteAsync(text);
@@ -169,7 +169,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
 
     static Task PageAsync(HttpContext http, string? page)
     {
-        if (page is null)
+        if (page == null)
             return RefuseAsync(http, StatusCodes.Status404NotFound);
         http.Response.Headers.ContentSecurityPolicy = InvitationPage.Policy;
         http.Response.ContentType = "text/html; charset=utf-8";
@@ -179,7 +179,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
     static async Task BytesAsync(
         HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
     {
-        if (parts is null)
+        if (parts == null)
         {
             await RefuseAsync(http, StatusCodes.Status404NotFound).ConfigureAwait(false);
             return;

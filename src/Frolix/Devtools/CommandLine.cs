@@ -57,12 +57,6 @@ sealed record CommandLine
         var line = new CommandLine();
         for (var i = 0; i < arguments.Length; i++)
         {
-            string Next()
-            {
-                i++;
-                return i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
-            }
-
             switch (arguments[i])
             {
                 case "--screens": line.ListScreens = true; break;
@@ -110,6 +104,12 @@ sealed record CommandLine
                 case "--no-opengl": line.OpenGl = false; break;
                 case var link when link.Contains("://"): line.Link = link; break;
                 default: throw new FormatException($"Unknown: {arguments[i]}\n\n{Help}");
+            }
+
+            string Next()
+            {
+                i++;
+                return i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
             }
         }
         return line;

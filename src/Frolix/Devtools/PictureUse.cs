@@ -15,8 +15,8 @@ static class PictureUse
     /// </summary>
     public static void Write(TextWriter output)
     {
-        var kept = new Dictionary<string, long>();
-        var games = new Dictionary<string, SortedSet<string>>();
+        Dictionary<string, long> kept = [];
+        Dictionary<string, SortedSet<string>> games = [];
         var letters = new SortedDictionary<float, int>();
         var missing = new SortedSet<string>(StringComparer.Ordinal);
         Assets.Missing += (kind, name) =>

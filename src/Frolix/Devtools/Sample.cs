@@ -10,12 +10,15 @@ namespace Frolix.Devtools;
 sealed record Sample(string Name, Action Open)
 {
     /// <summary>All of them: every list of samples in <c>Devtools/Samples</c>.</summary>
-    public static IReadOnlyList<Sample> All { get; } = [.. typeof(Sample).Assembly.GetTypes()
-        .Where(t => t.Namespace == typeof(SampleNetwork).Namespace)
-        .SelectMany(t => t.GetProperties(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
-        .Where(p => typeof(IEnumerable<Sample>).IsAssignableFrom(p.PropertyType))
-        .SelectMany(p => (IEnumerable<Sample>)p.GetValue(null)!)
-        .OrderBy(s => s.Name, StringComparer.Ordinal)];
+    public static IReadOnlyList<Sample> All { get; } =
+    [
+        .. typeof(Sample).Assembly.GetTypes()
+            .Where(t => t.Namespace == typeof(SampleNetwork).Namespace)
+            .SelectMany(t => t.GetProperties(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
+            .Where(p => typeof(IEnumerable<Sample>).IsAssignableFrom(p.PropertyType))
+            .SelectMany(p => (IEnumerable<Sample>)p.GetValue(null)!)
+            .OrderBy(s => s.Name, StringComparer.Ordinal),
+    ];
 
     /// <summary>The screen that it shows, or the part of the toolbox.</summary>
     public string Screen => Name[..Name.IndexOf('/')];

@@ -54,7 +54,7 @@ static class WidgetTree
     /// <summary>Opens every sample and writes which pictures none of them has asked for.</summary>
     public static void WriteUnused(TextWriter output)
     {
-        var used = new HashSet<string>();
+        HashSet<string> used = [];
         Assets.Found += name =>
         {
             lock (used)

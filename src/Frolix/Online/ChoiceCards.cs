@@ -60,18 +60,22 @@ sealed class ChoiceCard : PaperPanel
             Y = 10,
         });
         if (choice.Says.Length > 0)
+        {
             Add(new Label(choice.Says)
             {
                 Anchor = Anchor.FillTop,
                 FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left,
                 Y = -50,
             });
+        }
         if (choice.Info.Length > 0)
+        {
             Add(new IconButton("help", ButtonKind.Soft, 56)
             {
                 Anchor = Anchor.TopRight,
                 Tapped = () => user.dialog.Show(user.loc(choice.Info), null),
             });
+        }
 
         if (choice.Picture != null)
         {

@@ -6,8 +6,8 @@ using Frolix.Services;
 namespace Frolix.Online;
 
 /// <summary>
-/// Who one is, and beside it what there is to know. In a higher window the player's picture takes the room,
-/// up to half of it.
+/// Who one is, and beside it what there is to know.
+/// In a higher window the player's picture takes the room, up to half of it.
 /// </summary>
 sealed class EntryPanels : Widget
 {

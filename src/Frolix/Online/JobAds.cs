@@ -23,7 +23,9 @@ static class JobAds
             user.data.ads++;
             user.data.ShowJob_Ads(room, user.room.roomStatus.round);
             var game = user.menu.s_iapGameKey;
-            user.links.LogEvent("watch_ad", ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
+            user.links.LogEvent(
+                "watch_ad",
+                ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
                 ("locale", Regions.Instance.currentLocale), ("country", Regions.Instance.country ?? ""));
             if (room == user.room.ID)
                 then();

@@ -129,11 +129,17 @@ sealed partial class JoinDialog
             user.links.ReceiveLink(invitation!.ToLink(""));
         }
         else if (lbl_join.Text.Length == 0)
+        {
             Motion.Shake(lbl_join);
+        }
         else if (profile.PlayerName.Length == 0)
+        {
             Ask(forName: true);
+        }
         else
+        {
             join(lbl_join.Text, server);
+        }
     }
 
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>

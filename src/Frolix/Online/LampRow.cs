@@ -7,7 +7,8 @@ namespace Frolix.Online;
 /// <summary>A lamp for every player, hung from the counter's edge. Those who are ready shine.</summary>
 sealed class LampRow : Widget
 {
-    const float Usual = 88, Apart = 74, InTwoLines = .62f;
+    const float Usual = 88, Apart = 74;
+    const float InTwoLines = .62f;
 
     /// <summary>More hang in two lines.</summary>
     const int MostInOne = 10;

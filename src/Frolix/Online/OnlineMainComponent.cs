@@ -163,14 +163,18 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 
         go_join.Panel.Active = false;
         if (!response.failed)
+        {
             GoOn(room);
+        }
         else if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && response.game != Wolf.GameID.remote)
         {
             user.room.Leave();
             user.menu.RoomRedirect(room, response.game);
         }
         else
+        {
             Refuse(response, room);
+        }
     }
 
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>

@@ -122,10 +122,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     }
 
     /// <summary>Asks first; a page that follows another one may just go back to it.</summary>
-    protected virtual void Back()
-    {
-        go_quit.Active = true;
-    }
+    protected virtual void Back() => go_quit.Active = true;
 
     void Leave()
     {

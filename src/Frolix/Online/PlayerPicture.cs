@@ -44,7 +44,9 @@ public sealed class PlayerPicture : Component
             user.icon.set(Avatar, player.profile_icon);
         }
         else if (photoOf != player.uid || photo != player.photo || !cache)
+        {
             FetchPhoto(player.uid, player.photo, cache).Forget();
+        }
     }
 
     async Task FetchPhoto(string uid, string? which, bool cache)

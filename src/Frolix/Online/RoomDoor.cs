@@ -103,11 +103,15 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         // All may sit in one house. Whose own network is gone only waits for that.
         if (code.Length == 0 && !user.places.IsAlone && !user.places.IsOwn(user.envars.ServerIP.Server))
+        {
             user.dialog.Ask(
                 "Main_server_gone",
                 () => RoomPlaces.Choose(RoomPlaces.Friends == null ? new(LocalServer.Address) : null));
+        }
         else
+        {
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
+        }
     }
 
     /// <summary>Nobody waits for a room any more.</summary>

@@ -264,7 +264,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
         }
 
         if (!IsComplete(res))
+        {
             room.LogError("dc6");
+        }
         else if (ClaimPlace())
         {
             StatusChanged();

@@ -103,7 +103,9 @@ sealed class SeatGrid : Widget
             var at = PlaceOf(Math.Min(i, seats - 1));
             // Nobody sees where they were in the last room.
             if (!IsActive)
+            {
                 taken[i].Shift = Vector2.Zero;
+            }
             else if (places.TryGetValue(taken[i], out var before) && before != at)
             {
                 taken[i].Shift += before - at;

@@ -11,7 +11,7 @@ namespace Frolix.Online;
 /// </summary>
 public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 {
-    const double CheckDelay = 0.5, AutoDelay = 1;
+    const double CheckDelay = .5, AutoDelay = 1;
 
     /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
     const double Patience = 5;

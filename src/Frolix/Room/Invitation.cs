@@ -121,7 +121,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>
     static Dictionary<string, string> Query(string query)
     {
-        var values = new Dictionary<string, string>();
+        Dictionary<string, string> values = [];
         foreach (var pair in query.Split('&'))
             if (pair.Split('=', 2) is [var name, var value])
                 values[name] = Uri.UnescapeDataString(value.Replace('+', ' '));

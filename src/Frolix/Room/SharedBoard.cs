@@ -10,7 +10,7 @@ namespace Frolix.Room;
 public abstract class SharedBoard(IBoardCanvas canvas) : Component
 {
     /// <summary>Seconds from one sent bucket of steps to the next, and by which those who watch are behind.</summary>
-    private protected const double bucketInterval = 0.2, replayInterval = 0.4;
+    private protected const double bucketInterval = .2, replayInterval = .4;
 
     /// <summary>
     /// The most that a packed step can be later than the first of its bucket, in milliseconds,
@@ -79,7 +79,9 @@ public abstract class SharedBoard(IBoardCanvas canvas) : Component
         List<byte[]> buckets = [];
         for (var from = 0; from < steps.Count;)
         {
-            var part = steps.Skip(from).Take(MaxBucketSteps)
+            var part = steps
+                .Skip(from)
+                .Take(MaxBucketSteps)
                 .TakeWhile(step => step.time - steps[from].time <= MaxBucketTime)
                 .ToList();
             buckets.Add(new Wolf.StepBucket { steps = part }.marshal());

@@ -6,7 +6,7 @@ namespace Frolix.Room;
 partial class SharedRoom
 {
     /// <summary>A moment in which the former host's last changes arrive.</summary>
-    const double TakeOverDelay = 0.3;
+    const double TakeOverDelay = .3;
 
     /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
     int takingOver = -1;

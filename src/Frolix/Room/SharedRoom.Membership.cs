@@ -64,7 +64,7 @@ partial class SharedRoom
             return response;
 
         Entered(response);
-        await Clocks.Delay(kDownloadDelay * 0.001);
+        await Clocks.Delay(kDownloadDelay * .001);
         var result = await DownloadAll();
         // What a later version has written can't all be read.
         if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion })

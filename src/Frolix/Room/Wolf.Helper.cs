@@ -52,7 +52,7 @@ partial class Wolf
 
         static async Task<bool?> Ask(string id, bool isVoice)
         {
-            await Clocks.Delay(0.5);
+            await Clocks.Delay(.5);
             if (WolfRoom.Instance is not { } room)
                 return null;
             return await room.Query(id, isVoice) switch

@@ -84,7 +84,7 @@ partial class WolfRoom
     /// <summary>The time since the state began.</summary>
     public long TimeElasped => GameNow - roomStatus.state_start;
 
-    public float TimeElasped_s => TimeElasped * 0.001f;
+    public float TimeElasped_s => TimeElasped * .001f;
 
     /// <summary>The state has done its work, or its deadline has passed.</summary>
     public bool StateFinished => roomStatus.state_ended || roomStatus.state_end > 0 && GameNow >= roomStatus.state_end;
@@ -143,7 +143,7 @@ partial class WolfRoom
     /// <param name="serverTime">The server's Unix time in the answer.</param>
     void SyncTimeSuccess(double RTT, double serverTime)
     {
-        serverTimeOffset = RTT * 0.5 + serverTime - DeviceNow;
+        serverTimeOffset = RTT * .5 + serverTime - DeviceNow;
         nextServerSyncTime = Clocks.RealTime + intervalServerSync;
         Engine.Log.Info($"latency: {RTT * 0.5}, serverDelta: {serverTimeOffset}, serverTime: {serverTime}, localTime: {DeviceNow}");
     }

@@ -29,7 +29,8 @@ public static class WolfRoomDynamicLink
         var link = new Invitation(game, id, name, server).ToLink(site);
         if (Servers.Links.Length == 0)
             return link;
-        return Web.WithQuery($"https://{Servers.Links}/",
+        return Web.WithQuery(
+            $"https://{Servers.Links}/",
             ("link", link),
             ("apn", "com.quorvat.google.frolix"),
             ("isi", Servers.AppStoreId),
@@ -44,12 +45,14 @@ public static class WolfRoomDynamicLink
     }
 
     public static void ShareTG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
-        Open(Web.WithQuery("https://t.me/share/url",
+        Open(Web.WithQuery(
+            "https://t.me/share/url",
             ("url", Link(game, room, name, title, title_unknown, "tg")),
             ("text", Text(text, room))));
 
     public static void ShareWtsapp(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
-        Open(Web.WithQuery("https://api.whatsapp.com/send",
+        Open(Web.WithQuery(
+            "https://api.whatsapp.com/send",
             ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
 
     /// <summary>Its site takes no message by its address, so that is copied, to be pasted there.</summary>

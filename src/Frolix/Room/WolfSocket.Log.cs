@@ -28,12 +28,14 @@ partial class WolfSocket
         var source = name.StartsWith("added_", StringComparison.Ordinal) ? "WolfEvent" : "WolfSocket";
         var line = $"[{source}] {name}";
         foreach (var value in values)
+        {
             line += " " + (value switch
             {
                 string text => text,
                 byte[] bytes => $"{bytes.Length} bytes",
                 _ => WireJson.Write(value),
             });
+        }
 
         if (toConsole)
         {

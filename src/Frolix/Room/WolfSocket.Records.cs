@@ -43,13 +43,17 @@ partial class WolfSocket
     public void UploadPlayerAction(Wolf.PlayerAction action, Action? onDone = null)
     {
         if (onDone == null)
+        {
             Emit("upload_player_action", action.uid, Json.ToWire(action));
+        }
         else
+        {
             Emit<string>("upload_player_action_callback", answer =>
             {
                 if (answer == "success")
                     onDone();
             }, action.uid, Json.ToWire(action));
+        }
     }
 
     /// <param name="refused">Called when the server has no room for it.</param>
@@ -150,7 +154,7 @@ partial class WolfSocket
     /// <summary>One player's damaged record must not keep the others out.</summary>
     List<T> ReadByUid<T>(object? value) where T : Wolf.OwnedEntity
     {
-        var records = new List<T>();
+        List<T> records = [];
         foreach (var (uid, record) in (WireMap)value!)
         {
             try

@@ -162,7 +162,7 @@ public sealed partial class WolfSocket(IRoomApp app)
 
         var opened = Await(timeout);
         Forward().Forget();
-        if (await opened.Task is null || entry != entries)
+        if (await opened.Task == null || entry != entries)
             return false;
         _connected?.Invoke();
         return true;
@@ -193,7 +193,7 @@ public sealed partial class WolfSocket(IRoomApp app)
     TaskCompletionSource<object?[]?> Await(int limit)
     {
         var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        waits.Add((Clocks.RealTime + limit * 0.001, answer));
+        waits.Add((Clocks.RealTime + limit * .001, answer));
         return answer;
     }
 

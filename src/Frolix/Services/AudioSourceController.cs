@@ -10,7 +10,8 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class AudioSourceController : Service
 {
-    const float dur_fade = 0.5f, bgm_duck = 0.8f, Rolloff = 1;
+    const float dur_fade = .5f, Rolloff = 1;
+    const float bgm_duck = .8f;
 
     /// <summary>
     /// What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.
@@ -25,7 +26,7 @@ public sealed class AudioSourceController : Service
     /// and the seconds from full to none and back.
     /// </summary>
     const float WithSpeech = .05f, Down = .3f, Up = 2;
-    const float LeastVolume = 0.0001f;
+    const float LeastVolume = .0001f;
 
     static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
 

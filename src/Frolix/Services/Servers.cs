@@ -83,7 +83,7 @@ public static class Servers
 
     static Dictionary<string, string> Read(IEnumerable<string> lines)
     {
-        var addresses = new Dictionary<string, string>();
+        Dictionary<string, string> addresses = [];
         foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
             if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text]
                 && Address(name.ToLowerInvariant(), text) is { } address)

@@ -65,7 +65,9 @@ public sealed class TiltSensor : Service
         awayFor = reading == AccelPos.RIGHT ? 0 : awayFor + Clocks.Delta;
         isLaidDown = reading != AccelPos.RIGHT && (isLaidDown || awayFor > Longest);
         if (isLaidDown)
+        {
             felt = next = AccelPos.RIGHT;
+        }
         else if (reading == null || reading != next)
         {
             next = reading ?? next;

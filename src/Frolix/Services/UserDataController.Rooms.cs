@@ -54,7 +54,8 @@ partial class UserDataController
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
     /// <summary>Where the last game's room or voice room was; null for any other.</summary>
-    internal RoomPlace? PlaceOf(string room) => room.Length == 0 ? null
+    internal RoomPlace? PlaceOf(string room) =>
+        room.Length == 0 ? null
         : room == lastJoinedRoom ? PlaceAt(LastGame)
         : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice)
         : null;

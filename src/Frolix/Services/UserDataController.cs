@@ -96,20 +96,20 @@ public sealed partial class UserDataController : Service
     /// <summary>Effects volume, 0 to 1.</summary>
     public float se
     {
-        get => GetFloat(VolumeKey("se2"), 0.78f);
+        get => GetFloat(VolumeKey("se2"), .78f);
         set => SetChanged(VolumeKey("se2"), value, se, UpdatedSE);
     }
 
     /// <summary>Music volume, 0 to 1.</summary>
     public float bgm
     {
-        get => GetFloat(VolumeKey("bgm2"), 0.78f);
+        get => GetFloat(VolumeKey("bgm2"), .78f);
         set => SetChanged(VolumeKey("bgm2"), value, bgm, UpdatedBGM);
     }
 
     /// <summary>
-    /// This device tells a story to the whole table: both volumes are those that were tried out for it,
-    /// and the user's own wait.
+    /// This device tells a story to the whole table:
+    /// both volumes are those that were tried out for it, and the user's own wait.
     /// </summary>
     public bool isTelling
     {

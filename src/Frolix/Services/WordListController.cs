@@ -54,8 +54,8 @@ public abstract class WordListController : Service, IRegional
     public abstract bool ProcessCSV(string csv);
 
     /// <summary>
-    /// The same for a text that came from elsewhere: a web page in place of the list, or one that isn't in UTF-8,
-    /// has cells and rows too.
+    /// The same for a text that came from elsewhere:
+    /// a web page in place of the list, or one that isn't in UTF-8, has cells and rows too.
     /// </summary>
     bool ProcessForeign(string csv)
     {

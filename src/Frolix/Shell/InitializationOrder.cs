@@ -34,8 +34,11 @@ sealed class InitializationOrder : Component
         var loader = new InitializationOrder(order, patience, finished);
         Platform.Current.Scene.Root.Add(loader.parent);
         if (loader.Make())
+        {
             loader.Finish();
+        }
         else
+        {
             Platform.Current.Scene.Root.Add(new StagePanel
             {
                 Name = "Loader",
@@ -43,6 +46,7 @@ sealed class InitializationOrder : Component
                 Content = [loader.bar],
                 Components = [loader],
             });
+        }
     }
 
     /// <summary>Goes on for as long as nobody has waited too long. True when all are there.</summary>

@@ -36,9 +36,9 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way. What
-    /// takes the question away before there is an answer only puts it off. The question about the way back, which may lead
-    /// nowhere, makes room for it.
+    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way.
+    /// What takes the question away before there is an answer only puts it off.
+    /// The question about the way back, which may lead nowhere, makes room for it.
     /// </summary>
     void AskInvited()
     {

@@ -107,8 +107,10 @@ public sealed partial class MenuController
     {
         var plays = user.data.playTimes;
         var now = plays - i_playTimes_thisSession;
-        if (!user.regions.AskedForFCM() && now > 0
-            && Number("notif_play_times") is > 0 and var enough && plays >= enough)
+        if (!user.regions.AskedForFCM()
+            && now > 0
+            && Number("notif_play_times") is > 0 and var enough
+            && plays >= enough)
         {
             user.regions.AskForFCM();
             return;

@@ -48,8 +48,11 @@ public sealed partial class MenuController
         }
 
         bool IsWanted(int here) =>
-            here == search && !IsAskedToReturn
-            && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom();
+            here == search
+            && !IsAskedToReturn
+            && OpenRoomScreen != null
+            && user.room.HasLeft()
+            && user.data.SavedRoom();
     }
 
     /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>

@@ -17,11 +17,13 @@ public sealed partial class MenuController
     public void ChooseGame(GameID id, bool remote = false)
     {
         if (Playable(id) is { } game)
+        {
             Greet(game.Greeting, () =>
             {
                 (getComp(game.Main) as IEntryScreen)?.Init(id, remote);
                 Enter(game.Main, game.Key);
             });
+        }
     }
 
     /// <summary>

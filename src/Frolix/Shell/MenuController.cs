@@ -151,11 +151,11 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
         static string WhatWouldEnd()
         {
-            var game = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay)
+            var round = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay)
                 ? user.loc("Dialog_close_ask")
                 : "";
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
-            return $"{game}\n{guests}".Trim();
+            return $"{round}\n{guests}".Trim();
         }
     }
 

@@ -29,8 +29,8 @@ sealed class ViewTable
     }
 
     /// <summary>
-    /// The same for a view that is the next step of what one is doing, such as the settings after the lobby:
-    /// it comes in from the right.
+    /// The same for a view that is the next step of what one is doing,
+    /// such as the settings after the lobby: it comes in from the right.
     /// </summary>
     public void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
     {

@@ -44,9 +44,11 @@ static partial class Views
                 : game.Back.SelectMany(step => step.From.Prepend(step.To)),
         ];
         foreach (var view in views.Where(view => !Exist(view)))
+        {
             yield return view == UIView.None
                 ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing."
                 : $"{name} has no screen for its view {view}: its Views file must Add it.";
+        }
 
         string[] keys =
         [
@@ -59,12 +61,10 @@ static partial class Views
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
 
-        foreach (var picture in game.Guide().SelectMany(page => page.Tree())
-            .OfType<Sprite>().Select(sprite => sprite.Image).Prepend($"game/{game.Art}"))
-        {
+        var pictures = game.Guide().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image);
+        foreach (var picture in pictures.Prepend($"game/{game.Art}"))
             if (Assets.Find($"{picture}.svg") == null)
                 yield return $"{name} has no picture assets/{picture}.svg.";
-        }
     }
 
     static IEnumerable<string> Colours(string art) =>

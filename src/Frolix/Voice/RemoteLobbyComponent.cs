@@ -149,7 +149,8 @@ sealed class RemoteLobbyComponent : StagePanel
         UpdatePlayers(cachePic: true);
 
         lbl_man.Key = room.playerCount > 1 ? "Draw_Lobby_players"
-            : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone";
+            : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first"
+            : "Lobby_alone";
         lbl_man.Arguments = [room.playerCount];
     }
 

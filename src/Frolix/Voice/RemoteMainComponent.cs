@@ -140,7 +140,8 @@ sealed class RemoteMainComponent : StagePanel
         btn_host.Active = !b_dlink && btn_join.Active;
 
         btn_join.Kind = b_dlink ? ButtonKind.Primary
-            : isAtTable ? ButtonKind.Ghost : ButtonKind.Paper;
+            : isAtTable ? ButtonKind.Ghost
+            : ButtonKind.Paper;
         btn_host.Kind = isAtTable ? ButtonKind.Ghost : ButtonKind.Primary;
         foreach (var button in (Button[])[btn_join, btn_host])
             (button.Width, button.Height) = isAtTable ? (320, 84) : (430, 112);

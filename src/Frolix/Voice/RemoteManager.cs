@@ -85,8 +85,8 @@ public sealed class RemoteManager(ICalls calls) : Service
 
     /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>
     /// <param name="id">
-    /// Its address; whoever has the same one is in the same call. That of a room begins with the code, and goes on with the
-    /// member's uid and secret.
+    /// Its address; whoever has the same one is in the same call.
+    /// That of a room begins with the code, and goes on with the member's uid and secret.
     /// </param>
     /// <param name="server">Where the callers meet.</param>
     public async Task<bool> Join(string uid, string id, string server)
@@ -180,8 +180,10 @@ public sealed class RemoteManager(ICalls calls) : Service
 
     /// <summary>Whether another member talks now. This player never does.</summary>
     public bool Talking(string other) =>
-        Connection(other) is { } connection && IsAlive(connection)
-        && d_rms_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time <= VerdictLife
+        Connection(other) is { } connection
+        && IsAlive(connection)
+        && d_rms_alive.TryGetValue(connection, out var time)
+        && Clocks.RealTime - time <= VerdictLife
         && d_rms[connection];
 
     public bool IsMuted(string other) => other == uid ? b_mute : IsConnected(other) && d_mute.GetValueOrDefault(other);

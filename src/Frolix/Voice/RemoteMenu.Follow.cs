@@ -37,9 +37,13 @@ partial class RemoteMenu
             user.menu.Refresh();
         }
         else if (trouble == Wolf.ResponseCode.ROOM_NOT_FOUND)
+        {
             RoomDoor.SayNotHere();
+        }
         else
+        {
             user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
+        }
     }
 
     /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
@@ -58,7 +62,9 @@ partial class RemoteMenu
             user.data.SaveRoom(old, oldGame);
         }
         else
+        {
             user.menu.StopLooking();
+        }
 
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)

@@ -22,12 +22,15 @@ partial class RemoteMenu
     /// <summary>
     /// The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.
     /// </summary>
-    string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named
-        : IsReturning ? user.data.lastJoinedRemoteRoom : "";
+    string VoiceOfTable =>
+        user.room.settings.remote is { Length: > 0 } named ? named
+        : IsReturning ? user.data.lastJoinedRemoteRoom
+        : "";
 
     /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
     internal bool MayOpenForTable =>
-        user.room.isHost && !user.room.HasLeft()
+        user.room.isHost
+        && !user.room.HasLeft()
         && (VoiceOfTable.Length == 0 || !user.places.IsAlone && silent.Contains(VoiceOfTable));
 
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
@@ -36,7 +39,8 @@ partial class RemoteMenu
     /// <summary>The game has another voice room than the one that this player is in, as after a laptop has slept.</summary>
     internal static bool IsElsewhere =>
         !user.room.HasLeft()
-        && user.room.settings.remote is { Length: > 0 } named && named != user.data.lastJoinedRemoteRoom;
+        && user.room.settings.remote is { Length: > 0 } named
+        && named != user.data.lastJoinedRemoteRoom;
 
     /// <summary>What the player looks at; null for this menu.</summary>
     UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;

@@ -16,8 +16,8 @@ public sealed partial class RemoteMenu : Service
     const string Opening = "Open";
 
     /// <summary>
-    /// Seconds before a room of an invitation is looked for; between two tries to come back to a lost one,
-    /// and until that is given up.
+    /// Seconds before a room of an invitation is looked for;
+    /// between two tries to come back to a lost one, and until that is given up.
     /// </summary>
     const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
 
@@ -150,7 +150,9 @@ public sealed partial class RemoteMenu : Service
             comp_lobby.Init();
         }
         else
+        {
             comp_main.Init();
+        }
     }
 
     /// <summary>Leaves the voice room.</summary>
@@ -273,10 +275,14 @@ public sealed partial class RemoteMenu : Service
             go_error.Active = true;
         }
         else if (OnTop is UIView.Title or UIView.ChooseGame)
+        {
             user.dialog.Show(text, null);
+        }
         else
+        {
             // There may be a game under way.
             SpeechNote.Show(text);
+        }
     }
 
     void CloseDialogs()

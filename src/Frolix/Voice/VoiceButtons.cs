@@ -37,7 +37,8 @@ public static class VoiceButtons
             var button = (IconButton)Object;
             button.Visible = isNeeded();
             button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger
-                : user.remote.HasLeft() || RemoteMenu.IsElsewhere ? ButtonKind.Ghost : ButtonKind.Good;
+                : user.remote.HasLeft() || RemoteMenu.IsElsewhere ? ButtonKind.Ghost
+                : ButtonKind.Good;
             button.Icon = Mic;
         }
     }
@@ -60,13 +61,15 @@ public static class VoiceButtons
             Button.Key = isBusy ? "Lobby_voice_entering"
                 : isIn ? "Lobby_voice_joined"
                 : isLost ? "Lobby_voice_lost"
-                : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
+                : user.remote_menu.MayOpenForTable ? "Lobby_voice_open"
+                : "Lobby_voice_join";
 
             Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
             Button.Kind = isIn ? ButtonKind.Good
                 : isLost ? ButtonKind.Danger
-                : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
+                : room.settings.remote.Length > 0 ? ButtonKind.Paper
+                : ButtonKind.Ghost;
 
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;

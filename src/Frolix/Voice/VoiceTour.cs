@@ -7,7 +7,8 @@ namespace Frolix.Voice;
 /// <summary>Three friends go from stall to stall and never stop talking.</summary>
 sealed class VoiceTour : Widget, ICrew
 {
-    const float Stay = 3.4f, Walk = .9f, Head = 196, Word = .85f;
+    const float Stay = 3.4f, Walk = .9f, Word = .85f;
+    const float Head = 196;
 
     static readonly string[] Games = ["werewolf", "draw", "tiles"];
     static readonly AvatarLook[] Friends =

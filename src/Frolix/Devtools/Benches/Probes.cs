@@ -131,6 +131,8 @@ sealed class Probes : Component
     {
         readonly List<CardPlace> cards = FireComponent_Playing.Lay();
 
+        public RayRing() => Width = Height = 260;
+
         IEnumerable<int> Free => Enumerable.Range(0, 360).Where(degrees => !cards.Exists(card => IsInTheWay(card, degrees)));
 
         static bool IsInTheWay(CardPlace card, int degrees)
@@ -138,8 +140,6 @@ sealed class Probes : Component
             var (from, to) = card.Reach(JUtils.Rotate(Vector2.UnitY, degrees));
             return from <= 0 && to >= 0 && to - from < 180;
         }
-
-        public RayRing() => Width = Height = 260;
 
         /// <summary>Takes a card away, and tells how many ways are free.</summary>
         public int Take()

@@ -13,7 +13,9 @@ sealed class TestAudioFilter
 
     readonly Lock gate = new();
     float[] data = [];
-    int i_offset, channels = 1, rate = Mixer.Rate;
+    int channels = 1;
+    int rate = Mixer.Rate;
+    int i_offset;
 
     /// <summary>Seconds that are kept so far.</summary>
     public double Length

@@ -13,6 +13,7 @@ static class EngineSamples
             var root = Platform.Current.Scene.Root;
             root.Add(new Box { Anchor = Anchor.Fill, Colour = Colours.Rgb(0x0E5C66) });
             for (var i = 0; i < 60; i++)
+            {
                 root.Add(new Box
                 {
                     Width = 180, Height = 150, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
@@ -20,6 +21,7 @@ static class EngineSamples
                     Children = [new Label { Text = $"狼人 {i}", FontSize = 38, Heavy = true, Colour = SKColors.Black }],
                     Components = [new Swaying { Phase = i }],
                 });
+            }
         }),
         new("Engine/2000-tiles", () =>
         {
@@ -28,15 +30,18 @@ static class EngineSamples
             root.Add(new ScrollView
             {
                 Components = [new Scrolling()],
-                Children = [new UIGrid
-                {
-                    Columns = 10, Cell = new(200, 160), Anchor = Anchor.Top,
-                    Children = [.. Enumerable.Range(1, 2000).Select(i => new Box
+                Children =
+                [
+                    new UIGrid
                     {
-                        Width = 180, Height = 140, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
-                        Children = [new Label { Text = $"狼人 {i}", FontSize = 38, Heavy = true, Colour = SKColors.Black }],
-                    })],
-                }],
+                        Columns = 10, Cell = new(200, 160), Anchor = Anchor.Top,
+                        Children = [.. Enumerable.Range(1, 2000).Select(i => new Box
+                        {
+                            Width = 180, Height = 140, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
+                            Children = [new Label { Text = $"狼人 {i}", FontSize = 38, Heavy = true, Colour = SKColors.Black }],
+                        })],
+                    },
+                ],
             });
         }),
         new("Engine/drawing", () => Platform.Current.Scene.Root.Add(new Surface(3840, 2160, SKColors.White)

@@ -29,7 +29,8 @@ static class FrameworkWidgetSamples
                 },
             ],
         })),
-        new("Widgets/guide", () => Open(Theme.Game("undercover"),
+        new("Widgets/guide", () => Open(
+            Theme.Game("undercover"),
             new PaperPanel { Anchor = Anchor.Left, Width = 900, Height = 700, Children = [Guide(Theme.Ink)] },
             new Panel { Anchor = Anchor.FillRight, Width = 1000, Children = [Guide(Theme.White)] })),
         new("Widgets/guide-pictures", () => Open(Theme.Game("tiles"), new PaperPanel

@@ -95,11 +95,13 @@ static class MastermindSamples
             room.TransferHost(SampleRoom.Uid(0));
         user.menu.Refresh();
         if (isHostAway)
+        {
             new Sequence(null).Wait(.8).Call(() =>
             {
                 room.roomStatus.suspended = true;
                 guests.Change(1, player => player.ready = true);
             });
+        }
     });
 
     /// <summary>A lobby as other games have it.</summary>

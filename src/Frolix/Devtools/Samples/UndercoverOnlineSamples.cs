@@ -7,8 +7,8 @@ using Frolix.Shell;
 namespace Frolix.Devtools.Samples;
 
 /// <summary>
-/// Undercover in a room: cards, votes and how they come out. The player of the first seat is at this machine,
-/// the second is undercover.
+/// Undercover in a room: cards, votes and how they come out.
+/// The player of the first seat is at this machine, the second is undercover.
 /// </summary>
 static class UndercoverOnlineSamples
 {

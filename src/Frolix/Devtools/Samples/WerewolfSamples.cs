@@ -158,7 +158,9 @@ static class WerewolfSamples
             room.UploadSettings(room.settings);
 
             if (moderates)
+            {
                 Begin();
+            }
             else
             {
                 room.OnChangedToClient += Begin;
@@ -172,11 +174,13 @@ static class WerewolfSamples
                 then?.Invoke();
                 user.menu.Refresh();
                 if (leaves)
+                {
                     user.menu.AfterTweening(() =>
                     {
                         sample.Change(0, moderator => moderator.left = true);
                         new Sequence().Wait(.1).Call(() => sample.Break(0));
                     });
+                }
             }
         });
 
@@ -220,15 +224,20 @@ static class WerewolfSamples
     static void VoteForDays(WolfRoom room)
     {
         for (var day = 2; day < 7; day++)
-            Vote(room, Wolf.EventID.day_result, day, new() { id = Wolf.EventID.day_kill, target = room.UID(day + 2) },
+        {
+            Vote(
+                room, Wolf.EventID.day_result, day, new() { id = Wolf.EventID.day_kill, target = room.UID(day + 2) },
                 (day + 2, [1, 2, 6, 9, 11, 14, 17]), (3, [4, 5, 8, 12]), (12, [7, 10]), (16, [13, 15]), (9, [3]), (0, [16, 18]));
+        }
     }
 
     static void VoteTwice(WolfRoom room)
     {
-        Vote(room, Wolf.EventID.day_result, 2, new() { id = Wolf.EventID.day_draw },
+        Vote(
+            room, Wolf.EventID.day_result, 2, new() { id = Wolf.EventID.day_draw },
             (3, [1, 4, 5]), (7, [2, 6, 9]), (0, [3, 7, 8]));
-        Vote(room, Wolf.EventID.resolve_result, 2, new() { id = Wolf.EventID.resolve_kill, target = $"{room.UID(7)},{room.UID(2)}" },
+        Vote(
+            room, Wolf.EventID.resolve_result, 2, new() { id = Wolf.EventID.resolve_kill, target = $"{room.UID(7)},{room.UID(2)}" },
             (3, [1, 4]), (7, [2, 5, 6, 8, 9]));
     }
 

@@ -60,11 +60,15 @@ partial class WolfRoomUI
         {
             sheet!.Active = status.status is Wolf.StatusID.playing or Wolf.StatusID.draw_end;
             if (sheet.Active)
+            {
                 drawing_app.SyncBoard(
                     DrawRules.CurrentBoardID(),
                     DrawRules.IsDrawing() && status.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout);
+            }
             else
+            {
                 drawing_app.Close();
+            }
         }
         else
         {

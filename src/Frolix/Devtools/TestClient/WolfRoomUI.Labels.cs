@@ -91,8 +91,7 @@ partial class WolfRoomUI
                     };
                 break;
             case GameID.draw:
-                lbl_who.Text =
-                    room.PID(room.self_uid) == room.CurrentPID() ? $"題目：{DrawRules.CurrentTopic()}"
+                lbl_who.Text = room.PID(room.self_uid) == room.CurrentPID() ? $"題目：{DrawRules.CurrentTopic()}"
                     : status.state == StateID.draw_finish ? $"答案：{DrawRules.CurrentTopic()}"
                     : "";
                 break;
@@ -114,8 +113,6 @@ partial class WolfRoomUI
         var own = room.selfPlayerInfo;
         var isMine = own.pid == status.pid;
         var job = own.job;
-        string Speaker() => isMine ? "請發言" : $"{Name(status.pid)}開始發言";
-
         return status.state switch
         {
             StateID.day when room.PlayerAction(PlayerActionID.knight_reveal, -1) != null =>
@@ -174,6 +171,8 @@ partial class WolfRoomUI
             StateID.early_end => "提早結束",
             _ => null,
         };
+
+        string Speaker() => isMine ? "請發言" : $"{Name(status.pid)}開始發言";
     }
 
     static string WitchText(PlayerInfo own) =>
@@ -205,9 +204,6 @@ partial class WolfRoomUI
     {
         var target = roomEvent.target ?? "";
         var isEmpty = target.Length == 0;
-        string Who() => Name(target);
-        string Seat(string number) => Name(int.TryParse(number, out var pid) ? pid : 0);
-
         return roomEvent.id switch
         {
             EventID.night_start => $"第{roomEvent.param_int}晚開始",
@@ -241,5 +237,9 @@ partial class WolfRoomUI
             EventID.sheriff_assign => isEmpty ? "沒有選出警長" : $"{Who()}選出警長",
             _ => null,
         };
+
+        string Who() => Name(target);
+
+        string Seat(string number) => Name(int.TryParse(number, out var pid) ? pid : 0);
     }
 }

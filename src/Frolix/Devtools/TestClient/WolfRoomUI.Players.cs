@@ -149,8 +149,10 @@ partial class WolfRoomUI
         switch (status.state)
         {
             case StateID.draw_phone_topic:
-                AddAction(66, "Random topic", () =>
-                    Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
+                AddAction(
+                    66, "Random topic",
+                    () => Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true),
+                    0);
                 AddAction(62, "empty topic", () => Send(PlayerActionID.draw_phone_topic_assign, "", confirmed: true), 0);
                 break;
             case StateID.draw_phone_draw:
@@ -263,8 +265,7 @@ partial class WolfRoomUI
         {
             var card = i;
             var owner = taken.FirstOrDefault(one => one.param_int == card);
-            var mark =
-                owner == null ? ""
+            var mark = owner == null ? ""
                 : owner.target == room.self_uid ? " (選擇)"
                 : " (已被選擇)";
             AddAction(card, $"選擇{card + 1}號牌{mark}", () =>

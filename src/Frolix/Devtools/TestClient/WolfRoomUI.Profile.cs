@@ -36,6 +36,7 @@ partial class WolfRoomUI
         profile_tex = PaintedCamera.Paint(512, 512);
         WolfRoomUI_ProfileBtn[] l_profileBtns = [new(), new(), new(), new(), new(profile_tex)];
         foreach (var button in l_profileBtns)
+        {
             button.Tapped = () =>
             {
                 (app.ProfilePicType, app.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
@@ -43,6 +44,7 @@ partial class WolfRoomUI
                 ApplyName();
                 UploadProfilePic().Forget();
             };
+        }
 
         lbl_name.Submitted = _ =>
         {
@@ -106,8 +108,8 @@ partial class WolfRoomUI
         lbl_room.SelectAll();
         if (invitation.Server.Length > 0)
             lbl_ip.Text = invitation.Server;
-        var game = Games.FirstOrDefault(game => game.Game == invitation.Game).Name ?? $"{invitation.Game}";
-        lbl_join.Text = $"invited to {game}";
+        var name = Games.FirstOrDefault(game => game.Game == invitation.Game).Name ?? $"{invitation.Game}";
+        lbl_join.Text = $"invited to {name}";
         return invitation.Room;
     }
 

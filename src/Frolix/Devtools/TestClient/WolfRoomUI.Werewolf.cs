@@ -116,8 +116,7 @@ partial class WolfRoomUI
         for (var i = 1; i <= seats; i++)
         {
             var seat = i;
-            var mark =
-                Own.pid == seat ? " (選擇)"
+            var mark = Own.pid == seat ? " (選擇)"
                 : room.UID(seat).Length > 0 ? " (已被選擇)"
                 : "";
             AddAction(seat - 1, $"選擇{seat}號座位{mark}", () => Send(PlayerActionID.choose_seat, number: seat), seat - 1);

@@ -95,7 +95,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         offers = 0;
         offersConfirm = false;
         cupid_link_temp = "";
-        foreach (var label in new[] { lbl_who, lbl_time, lbl_day, lbl_state, lbl_event, lbl_event_prev })
+        foreach (var label in (Label[])[lbl_who, lbl_time, lbl_day, lbl_state, lbl_event, lbl_event_prev])
             label.Text = "";
 
         go_title.Active = true;

@@ -90,8 +90,7 @@ sealed class WolfTest_btns(IRoomApp app) : Component
         for (var i = 0; i < rooms.Count; i++)
         {
             var (client, tab) = rooms[i];
-            var icon =
-                client.IsAsked ? "warning"
+            var icon = client.IsAsked ? "warning"
                 : client.room.isHost && !client.room.HasLeft() ? "host"
                 : "player";
             var kind = i == shown ? ButtonKind.Paper : ButtonKind.Ghost;

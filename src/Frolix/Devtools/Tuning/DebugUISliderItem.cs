@@ -11,7 +11,8 @@ namespace Frolix.Devtools.Tuning;
 /// </summary>
 sealed class DebugUISliderItem : Widget
 {
-    const float BarHeight = 64, Edge = 170, RowHeight = 84, Top = 46, QuickTap = .3f;
+    const float BarHeight = 64, Edge = 170, RowHeight = 84, Top = 46;
+    const float QuickTap = .3f;
     const int MostMarkers = 100;
 
     /// <summary>Steps to which a value snaps.</summary>
@@ -147,8 +148,7 @@ sealed class DebugUISliderItem : Widget
     {
         input_from.Text = Format(f_from);
         input_to.Text = Format(f_to);
-        lbl_snap.Text =
-            Snapping is { } snapping ? $"({snapping.name})"
+        lbl_snap.Text = Snapping is { } snapping ? $"({snapping.name})"
             : l_snapEntries.Count == 0 ? "(swipe)"
             : "(swipe, click to snap)";
         slider.Redraw();

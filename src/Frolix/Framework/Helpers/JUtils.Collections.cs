@@ -20,7 +20,7 @@ public static partial class JUtils
 
     public static Dictionary<string, V> ListToDictionary<T, V>(IEnumerable<T> l, Func<T, string> key, Func<T, V> value)
     {
-        var result = new Dictionary<string, V>();
+        Dictionary<string, V> result = [];
         foreach (var item in l)
             result[key(item)] = value(item);
         return result;
@@ -32,7 +32,7 @@ public static partial class JUtils
 
     public static Dictionary<K, V> ListToNonStringDictionary<K, T, V>(IEnumerable<T> l, Func<T, K> key, Func<T, V> value) where K : notnull
     {
-        var result = new Dictionary<K, V>();
+        Dictionary<K, V> result = [];
         foreach (var item in l)
             if (!result.TryAdd(key(item), value(item)))
                 Log.Error($"Already contains key: {key(item)}");

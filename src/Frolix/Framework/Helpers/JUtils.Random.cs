@@ -142,8 +142,8 @@ public static partial class JUtils
     }
 
     /// <summary>
-    /// The number at a position of the seed's permutation of 0 up to the range. Every device finds the same one; the app's own
-    /// generator is not touched.
+    /// The number at a position of the seed's permutation of 0 up to the range.
+    /// Every device finds the same one; the app's own generator is not touched.
     /// </summary>
     /// <param name="advance">
     /// Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.

@@ -80,7 +80,7 @@ public static partial class JUtils
         videoId = null;
         if (IsBlank(videoUrl))
             return false;
-        foreach (var link in new[] { WatchLink(), ShortLink(), EmbedLink() })
+        foreach (var link in (Regex[])[WatchLink(), ShortLink(), EmbedLink()])
         {
             var id = link.Match(videoUrl).Groups[1].Value;
             if (!ValidateVideoId(id))

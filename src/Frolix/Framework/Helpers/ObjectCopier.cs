@@ -82,23 +82,31 @@ public static class ObjectCopier
         {
             var generic = type.IsGenericType ? type.GetGenericTypeDefinition() : null;
             if (IsValue(type))
+            {
                 Kind = Kind.Value;
+            }
             else if (type.IsArray && type.GetArrayRank() == 1)
             {
                 Kind = Kind.Array;
                 HoldsValues = IsValue(type.GetElementType()!);
             }
             else if (generic == typeof(List<>))
+            {
                 Kind = Kind.List;
+            }
             else if (generic == typeof(Dictionary<,>))
+            {
                 Kind = Kind.Map;
+            }
             else if (IsRecord(type))
             {
                 Kind = Kind.Record;
                 References = [.. Fields(type).Where(f => !IsValue(f.FieldType))];
             }
             else
+            {
                 throw new ArgumentException("The type must be serializable.", "source");
+            }
         }
 
         static bool IsValue(Type type) =>

@@ -4,8 +4,8 @@ using System.Security.Cryptography;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A sequence of chance that is the same for a seed on every device and runtime. The state moves on by a fixed step and is then
-/// mixed (SplitMix64).
+/// A sequence of chance that is the same for a seed on every device and runtime.
+/// The state moves on by a fixed step and is then mixed (SplitMix64).
 /// </summary>
 public sealed class RandomGenerator(ulong seed)
 {

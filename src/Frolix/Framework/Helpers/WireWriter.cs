@@ -44,11 +44,13 @@ static class WireWriter
 
         var type = value.GetType();
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(KeyValuePair<,>))
+        {
             return new WireMap
             {
                 ["Key"] = Write(type.GetProperty("Key")!.GetValue(value), rule),
                 ["Value"] = Write(type.GetProperty("Value")!.GetValue(value), rule),
             };
+        }
 
         var record = new WireMap();
         foreach (var member in RecordType.Of(type).Members)

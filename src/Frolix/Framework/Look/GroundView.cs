@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A screen's ground: its colour, a floor of hexagonal tiles and one soft light behind what matters most.
-/// Painted once a size.
+/// A screen's ground: its colour, a floor of hexagonal tiles
+/// and one soft light behind what matters most. Painted once a size.
 /// </summary>
 public sealed class GroundView : Widget
 {

@@ -35,7 +35,6 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
     /// <summary>On the way from one to the other. Panels change at once, so that they can always be read.</summary>
     public static Hue Between(Hue a, Hue b, float t)
     {
-        SKColor M(Func<Hue, SKColor> colour) => Colours.Mix(colour(a), colour(b), t);
         var near = t < .5f ? a : b;
         return near with
         {
@@ -45,6 +44,8 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
             Tint = M(h => h.Tint),
             Change = (a, b, t),
         };
+
+        SKColor M(Func<Hue, SKColor> colour) => Colours.Mix(colour(a), colour(b), t);
     }
 
     /// <summary>Draws what is kept as an image for each hue, or two of them while one becomes the other.</summary>

@@ -32,8 +32,9 @@ public sealed class TweenColor : UITweener
 
     static SKColor Between(SKColor a, SKColor b, float t)
     {
-        byte M(byte x, byte y) => (byte)MathF.Round(x + (y - x) * t);
         return new SKColor(M(a.Red, b.Red), M(a.Green, b.Green), M(a.Blue, b.Blue), M(a.Alpha, b.Alpha));
+
+        byte M(byte x, byte y) => (byte)MathF.Round(x + (y - x) * t);
     }
 
     public static TweenColor Begin(Widget target, float duration, SKColor color) =>

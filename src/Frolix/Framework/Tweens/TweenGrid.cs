@@ -117,7 +117,9 @@ public sealed class TweenGrid : UITweener
                 rank++;
             }
             else
+            {
                 t = amountPerDelta > 0 ? 1 : 0;
+            }
 
             if (t is > 0 and < 1 && !item.Started)
             {

@@ -16,7 +16,8 @@ public sealed class TweenLabel : UITweener
     public char c_paddingChar = ' ';
     /// <summary>What stands around the number, such as "x{0}".</summary>
     public string s_format = "";
-    public bool b_FloorToInt, b_CeilToInt = true, b_RoundToInt;
+    public bool b_CeilToInt = true;
+    public bool b_FloorToInt, b_RoundToInt;
     /// <summary>Count evenly instead.</summary>
     public bool b_disableTenth;
 

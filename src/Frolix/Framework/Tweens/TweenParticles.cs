@@ -6,7 +6,8 @@ public sealed class TweenParticles : UITweener
     /// <summary>Whenever particles are set off or stopped so.</summary>
     public static event Action<Particles>? OnPlay, OnStop;
 
-    public bool b_stopBeforeStart = true, b_stopAfterFinish;
+    public bool b_stopBeforeStart = true;
+    public bool b_stopAfterFinish;
 
     bool m_wasStarted;
 

@@ -123,7 +123,9 @@ public sealed class TweenPositionVariant : TweenPosition
         offset = new Vector2(Draw(var_x), Draw(var_y));
         right = Draw(var_right) + Draw(var_right_abs, eitherSide: true);
         if (var_to_x != null || var_to_y != null)
+        {
             to = new Vector2(Draw(var_to_x, b_abs_x), Draw(var_to_y, b_abs_y));
+        }
         else if (var_circle_radius != null)
         {
             var (sin, cos) = MathF.SinCos(Draw(var_circle_angle) * MathF.PI / 180);

@@ -184,7 +184,7 @@ public abstract partial class UITweener : Component
         if (list.Count == 0)
             return;
         var calls = list;
-        var next = new List<EventCallback>();
+        List<EventCallback> next = [];
         mTemp = calls;
         list = next;
         try

@@ -86,7 +86,9 @@ public class GenericMenuViewBtn : Component
                 stack.Clicked(menuViewBtnType);
         }
         else
+        {
             PlaySound();
+        }
         a_callback?.Invoke();
         if (Object is ScreenButton button)
             button.Tapped?.Invoke();

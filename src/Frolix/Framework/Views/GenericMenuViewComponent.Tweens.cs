@@ -84,7 +84,9 @@ public abstract partial class GenericMenuViewComponent
             Snap(LongestFirst(twn_both), 0);
         }
         else
+        {
             Snap(ShortestFirst(twn_both), 1);
+        }
         Snap(LongestFirst(show ? twn_open : twn_close).Where(t => t.Object.IsActive), 0);
         SnapGroup(show ? s_anim_close : s_anim_open, true);
         SnapGroup(show ? s_anim_open : s_anim_close, false);
@@ -129,7 +131,9 @@ public abstract partial class GenericMenuViewComponent
             Snap(ShortestFirst(twn_both), 1);
         }
         else
+        {
             Snap(LongestFirst(twn_both), 0);
+        }
         Snap(LongestFirst(shown ? twn_close : twn_open), 0);
         SnapGroup(shown ? s_anim_close : s_anim_open, false);
         SnapGroup(shown ? s_anim_open : s_anim_close, true);

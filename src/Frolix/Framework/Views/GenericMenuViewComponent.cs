@@ -229,8 +229,10 @@ public abstract partial class GenericMenuViewComponent : Component
             Finish(m_b_isShowing);
         }
         else if (m_b_unfinished && m_transition is not { IsRunning: true })
+        {
             // Its routine failed before anything moved.
             FinishTweens(m_b_isShowing);
+        }
     }
 
     void Finish(bool shown)

@@ -178,7 +178,6 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     public IEnumerator WaitForBtn(TBtn _btn)
     {
         var clicked = false;
-        void Note(TBtn btn) => clicked |= btn.Equals(_btn);
         OnClick += Note;
         try
         {
@@ -189,6 +188,8 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
         {
             OnClick -= Note;
         }
+
+        void Note(TBtn btn) => clicked |= btn.Equals(_btn);
     }
 
     /// <summary>A routine that ends when the running transitions have.</summary>

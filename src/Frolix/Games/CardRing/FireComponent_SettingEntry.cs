@@ -91,13 +91,17 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         p.Box(x, y, w, h, 12, Theme.White);
 
         if (Number == FireRule.BrokenRing)
+        {
             p.Icon("warning", x + w / 2, y + h / 2, 58, Theme.Red);
+        }
         else if (Number == FireRule.LastKing)
         {
             p.Icon("crown", x + w / 2, y + 30, 44, Theme.YolkDeep);
             p.Text("K", x + w / 2, y + 74, 54, hue.Field, TextAlign.Centre, heavy: true);
         }
         else
+        {
             p.Text(FireFace.Rank(Number), x + w / 2, y + h / 2, 60, hue.Field, TextAlign.Centre, heavy: true);
+        }
     }
 }

@@ -35,7 +35,9 @@ static class RingTest
                         next.Enqueue(i);
                     }
                     else if (MathF.Abs(angle - turned[i]) > 180)
+                    {
                         return false;
+                    }
                 }
         }
         return true;

@@ -256,6 +256,8 @@ public sealed class GuessGame : Service, ITableGame
             Enter(State.PLAYING, OnNext);
         }
         else if (before < Patience && f_confirmNextTime >= Patience)
+        {
             JUtils.Callback(OnReadyMid);
+        }
     }
 }

@@ -134,7 +134,9 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         base.addListeners();
         if (b_guessSong)
+        {
             user.guess_song.OnUpdated += Renew;
+        }
         else
         {
             user.guess.OnUpdated += Renew;

@@ -21,7 +21,8 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     Routine? check;
     bool b_ready;
-    int i_count, i_timeLeft_last = -1;
+    int i_timeLeft_last = -1;
+    int i_count;
     float f_total = 1;
 
     /// <summary>The players get ready: the round has not begun.</summary>

@@ -15,10 +15,12 @@ public sealed class Guess_TutorialComponent : GenericMenuViewComponent
         string[] pages = b_guessSong ? ["1", "2", "3"] : ["1", "2", "3_keys", "4"];
         var cards = new Row { Anchor = Anchor.Fill, Gap = Theme.PanelGap };
         foreach (var page in pages)
+        {
             cards.Add(new GuideCard(
                 $"guide/{game}-{page[0]}",
                 $"{prefix}{page[0]}_title", prefix + page,
                 b_guessSong ? 300 : 236, Theme.Game(game)));
+        }
 
         return new StagePanel(Theme.Game(game))
         {

@@ -153,7 +153,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>Whether there is a word to play with in what was chosen.</summary>
-    bool HasGuessWords => b_guess_mode_custom ? user.guess.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
+    bool HasGuessWords =>
+        b_guess_mode_custom ? user.guess.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
         : b_guess_mode_search ? l_guess_search_words.Count > 0
         : l_guess_keys.Exists(user.guess.HasKey);
 
@@ -281,7 +282,8 @@ public sealed partial class MenuController
 
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
-        user.links.LogEvent("play_orvasq_details",
+        user.links.LogEvent(
+            "play_orvasq_details",
             ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
     }
 

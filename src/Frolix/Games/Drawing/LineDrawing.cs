@@ -75,7 +75,9 @@ public sealed class LineDrawing : Widget
         foreach (var point in all)
         {
             if (points.Count == 0)
+            {
                 points.Add([]);
+            }
             else if (points[^1][^1] is var last && Vector2.DistanceSquared(last, point) >= 2 * distance * distance)
             {
                 // The pen takes its time to get to the next stroke.

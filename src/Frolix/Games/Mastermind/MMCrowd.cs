@@ -9,7 +9,8 @@ sealed class MMCrowd : Widget, ICrew
 {
     public const float Tall = 150;
 
-    const float Face = 118, Apart = 104, Hidden = 34, Length = 3.6f;
+    const float Face = 118, Apart = 104, Hidden = 34;
+    const float Length = 3.6f;
 
     float time = Length;
     int first;

@@ -86,8 +86,12 @@ partial class MMPlayingComponent
                 OnClickBtn(colour);
         }
         else if (key.Key == Key.Backspace)
+        {
             TakeBack();
+        }
         else if (key.Key == Key.Enter)
+        {
             OnClickSubmit();
+        }
     }
 }

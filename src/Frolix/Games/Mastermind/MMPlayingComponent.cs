@@ -146,9 +146,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
                     l_cols[i].Play();
             }
             else if (i == guesses.Count && !isOver)
+            {
                 l_cols[i].InitOn(true, i + 1, l_current_beads, OnClickCol, MMPegs.None);
+            }
             else
+            {
                 l_cols[i].InitOff(i + 1);
+            }
         }
         board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
 
@@ -211,11 +215,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         ShowControls(true);
 
         if (rules.Mastermind_HasWon(room.self_uid))
+        {
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
             {
                 AudioSet.playSFX("correct");
                 board.Confetti.Burst();
             });
+        }
 
         var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
         new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>

@@ -17,7 +17,8 @@ sealed class MMPlaying_Players : PaperPanel
     readonly MMPlaying_PlayerItem[] l_players = [.. Enumerable.Range(0, PerPage).Select(_ => new MMPlaying_PlayerItem())];
     readonly Label title = new("MM_Playing_others") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
     readonly Label lbl_solved = new("MM_Playing_solved_count") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Right };
-    int current_page, pages = 1;
+    int pages = 1;
+    int current_page;
 
     public MMPlaying_Players()
     {

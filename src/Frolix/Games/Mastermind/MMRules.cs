@@ -78,11 +78,14 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
     {
         var bySteps = settings.mastermind_win_con_steps;
-        Wolf.PlayerInfo[] order = [.. room.d_playerInfos.Values
-            .Where(info => Mastermind_HasFinished(info.uid))
-            .OrderByDescending(info => info.won)
-            .ThenBy(Key)
-            .ThenBy(info => bySteps ? info.finish_time : info.steps)];
+        Wolf.PlayerInfo[] order =
+        [
+            .. room.d_playerInfos.Values
+                .Where(info => Mastermind_HasFinished(info.uid))
+                .OrderByDescending(info => info.won)
+                .ThenBy(Key)
+                .ThenBy(info => bySteps ? info.finish_time : info.steps),
+        ];
 
         uids = [.. order.Select(info => info.uid)];
         rank = [];

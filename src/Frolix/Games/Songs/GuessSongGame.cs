@@ -104,14 +104,18 @@ public sealed class GuessSongGame : Service, ITableGame
     {
         StopSteps();
         if (!paused)
+        {
             new Sequence(this, unscaled: true).Wait(Breath).Call(() =>
             {
                 // A pause before the first song leaves everybody getting ready.
                 if (state == State.PAUSED)
                     state = State.PLAYING;
             });
+        }
         else if (state == State.PLAYING)
+        {
             state = State.PAUSED;
+        }
     }
 
     public void QuitGame()

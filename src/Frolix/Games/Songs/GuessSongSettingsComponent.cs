@@ -14,10 +14,12 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
     {
         Anchor = Anchor.FillMiddle, Margin = new Edges(300, 0, 20, 0),
     };
-    readonly TwoWays start = new("GuessSong_Settings_start", "GuessSong_Settings_start_desc",
+    readonly TwoWays start = new(
+        "GuessSong_Settings_start", "GuessSong_Settings_start_desc",
         ("GuessSong_Settings_btn_start_fix", "start_best"),
         ("GuessSong_Settings_btn_start_rand", "start_random"));
-    readonly TwoWays hide = new("GuessSong_Settings_hide", "GuessSong_Settings_hide_desc",
+    readonly TwoWays hide = new(
+        "GuessSong_Settings_hide", "GuessSong_Settings_hide_desc",
         ("GuessSong_Settings_btn_hide_off", "titles_shown"),
         ("GuessSong_Settings_btn_hide_on", "titles_hidden"));
 
@@ -77,11 +79,13 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         var pages = new Column { Gap = Theme.Gap4, Width = 900 };
         foreach (var (i, address) in Servers.SongRights.Index())
             if (address.Length > 0)
+            {
                 pages.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link")
                 {
                     Anchor = Anchor.FillMiddle,
                     Tapped = () => Platform.Current.OpenAddress(address),
                 });
+            }
         return panel = new DialogPanel("GuessSong_Settings_rights_title")
         {
             Active = false,

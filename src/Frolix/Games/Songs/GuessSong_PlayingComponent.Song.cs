@@ -84,9 +84,13 @@ public sealed partial class GuessSong_PlayingComponent
             Platform.Current.Scene.Sequences.Kill(this);
         }
         else if (isHeld)
+        {
             Player.ResumeVideo();
+        }
         else if (!b_playing && !b_next)
+        {
             Play();
+        }
     }
 
     /// <summary>Opens the song's own page, where the players may hear what can't be played here.</summary>

@@ -42,7 +42,8 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
             var number = team;
             go_team.Add(new TeamTile(team)
             {
-                Tapped = () => Ask("GuessSong_Playing_score_team", "GuessSong_Playing_btn_score",
+                Tapped = () => Ask(
+                    "GuessSong_Playing_score_team", "GuessSong_Playing_btn_score",
                     () => ConfirmTeam(number), TeamTile.TeamName(number)),
             });
         }
@@ -155,13 +156,17 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     {
         // One that nobody could hear doesn't count.
         if (Player.IsMissing)
+        {
             OnFailed?.Invoke();
+        }
         else if (Game.state == GuessSongGame.State.PLAYING)
+        {
             Ask("GuessSong_Playing_skip_desc", "GuessSong_Playing_btn_skip", () =>
             {
                 Game.AddScore(0);
                 EndSong();
             });
+        }
     }
 
     void EndSong()

@@ -163,11 +163,13 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             if (team > 0)
                 Add(new Peg(team - 1, 68 * size) { Anchor = Anchor.TopLeft, Y = -20 * size });
             if (hasWon)
+            {
                 Add(new Badge(64 * size)
                 {
                     Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink,
                     Anchor = Anchor.TopRight, Y = -22 * size,
                 });
+            }
 
             for (var i = 0; i < songs.Count; i++)
             {

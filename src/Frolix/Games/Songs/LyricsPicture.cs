@@ -13,7 +13,8 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     sealed class Line
     {
         public string Text = "";
-        public float Y, Size, Time, Seconds = 1;
+        public float Y, Size;
+        public float Time, Seconds = 1;
     }
 
     /// <summary>How long the lines fly at a time, how long they take to get going, and to stop.</summary>
@@ -130,7 +131,8 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     {
         // The lines are gone before they reach the singer's notes.
         var end = Math.Min(SingerAt + Singer / 2, .7f * Size.X);
-        using var fading = SKShader.CreateLinearGradient(new SKPoint(end - 20, 0), new SKPoint(end + 110, 0),
+        using var fading = SKShader.CreateLinearGradient(
+            new SKPoint(end - 20, 0), new SKPoint(end + 110, 0),
             [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
         using var mask = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
 

@@ -17,7 +17,8 @@ public sealed partial class MenuController
 
     /// <summary>The last setup of this run, from which the next one starts.</summary>
     public int i_guess_song_teams = 2, i_guess_song_rounds = 10;
-    public bool b_guess_song_rand_start = true, b_guess_song_hide = true, b_guess_song_voice;
+    public bool b_guess_song_rand_start = true, b_guess_song_hide = true;
+    public bool b_guess_song_voice;
 
     Guess_ChooseCategoryComponent comp_guess_song_cat => Screen<Guess_ChooseCategoryComponent>(UIView.GuessSong_ChooseCategory);
 
@@ -144,7 +145,8 @@ public sealed partial class MenuController
 
         var category = b_guess_song_mode_rand ? "random" : user.guess_song.GetName(l_guess_song_keys.FirstOrDefault(""));
         CountPlay(SongKey, "play_guess_song", ("category", category));
-        user.links.LogEvent("play_guess_song_details",
+        user.links.LogEvent(
+            "play_guess_song_details",
             ("category", category),
             ("change_voice", OnOff(b_guess_song_voice)),
             ("random_start", OnOff(b_guess_song_rand_start)),

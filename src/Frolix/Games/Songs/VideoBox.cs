@@ -129,8 +129,11 @@ sealed class VideoBox : Widget
         p.Canvas.Translate(x, y);
         p.Canvas.RotateDegrees(time / Turn * 360);
         foreach (var side in (float[])[20, 200])
-            p.Canvas.DrawArc(SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false,
+        {
+            p.Canvas.DrawArc(
+                SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false,
                 p.Line(Colours.Fade(Theme.White, .16f), r * .4f));
+        }
         p.Dot(0, 0, r * .38f, Theme.Yolk);
         p.Icon("music", 0, -r * .02f, r * .42f, Theme.Ink);
         p.Canvas.RestoreToCount(count);

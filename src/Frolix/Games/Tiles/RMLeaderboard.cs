@@ -167,7 +167,8 @@ abstract class RummiLeaderboardItem : Widget
 /// <summary>The winner, with a crown.</summary>
 sealed class RummiWinner : RummiLeaderboardItem
 {
-    const float Largest = 264, Hops = 2.6f;
+    const float Largest = 264;
+    const float Hops = 2.6f;
 
     readonly Icon crown = new("crown", 110) { Colour = Theme.Yolk };
     readonly Chip chip = new(ChipKind.Now, "RM_Result_winner", "star", Theme.Lead);
@@ -210,7 +211,8 @@ sealed class RummiWinner : RummiLeaderboardItem
 /// <summary>Everybody else: rank, what the hand costs, and the hand.</summary>
 sealed class RummiRanked : RummiLeaderboardItem
 {
-    const float Rank = 74, Person = 366, Score = 130, Largest = 1.1f;
+    const float Rank = 74, Person = 366, Score = 130;
+    const float Largest = 1.1f;
 
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
     readonly Label lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };

@@ -48,11 +48,17 @@ partial class RMPlayingComponent
             Note("RM_Playing_dialogue_board_error");
         }
         else if (isFirst && !Rummi.IsInitialMeld(board, own))
+        {
             Note("RM_Playing_dialogue_icebreak_meld_error");
+        }
         else if (isFirst && !Rummi.IsWorthFirstMeld(board, own))
+        {
             Note("RM_Playing_dialogue_icebreak_score_error");
+        }
         else
+        {
             Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
+        }
     }
 
     /// <summary>Back to where the turn began.</summary>

@@ -95,9 +95,13 @@ partial class Rummi
 
         tell?.Invoke($"{(empty == null ? "expand" : "push")} {(top == (empty == null) ? "up" : "down")} for insert");
         if (empty == null && top)
+        {
             rows.Add(new(++board.maxY));
+        }
         else if (empty == null)
+        {
             rows.Add(new(--board.minY));
+        }
         else
         {
             foreach (var row in rows.Where(row => top ? row.y > empty.y : row.y < empty.y).ToArray())

@@ -130,9 +130,11 @@ sealed partial class RummiController : Component
         var hopping = boardData.tiles.FindAll(data => ids.Contains(data.id));
         foreach (var data in hopping)
             if (factory.GetExistingTile(data.id) is { } tile)
+            {
                 _ = new Sequence(tile, unscaled: true)
                     .Wait((data.x - hopping.Min(other => other.x)) * .05)
                     .Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
+            }
     }
 
     /// <summary>The whole table cheers.</summary>
@@ -191,10 +193,12 @@ sealed partial class RummiController : Component
             var tile = factory.GetTile(data.id, () => (Others, rack.TileZoom));
             Send(tile, On(data), seconds);
             if (shown == boardData)
+            {
                 tile.Mark = wrong.Contains(data.id) ? TileMark.Wrong
                     : added.Contains(data.id) ? TileMark.New
                     : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight
                     : TileMark.None;
+            }
         }
 
         foreach (var id in factory.IDs.Where(id => !shown.Contains(id) && !rackData.Contains(id)).ToArray())

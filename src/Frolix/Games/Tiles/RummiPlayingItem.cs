@@ -123,7 +123,8 @@ sealed class RummiPlayingItem : Widget
 /// <summary>What a player says, beside them.</summary>
 sealed class RummiSpeech : Widget
 {
-    const float Stays = 3.2f, Tail = 20;
+    const float Stays = 3.2f;
+    const float Tail = 20;
     static readonly SkiaSharp.SKPath Point = SkiaSharp.SKPath.ParseSvgPathData("M0 -18L24 0L0 18Z")!;
 
     readonly Label text = new()

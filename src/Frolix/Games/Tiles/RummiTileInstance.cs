@@ -32,10 +32,12 @@ sealed class RummiTileInstance : Widget
     /// <summary>Seconds that a tile takes to its place when it was let go, and that others take to make room.</summary>
     public const float Settling = .14f;
 
-    const float Lift = 1.12f, Lifted = 14, Raised = 4;
+    const float Lift = 1.12f;
+    const float Lifted = 14, Raised = 4;
 
     Vector2 home, from, grip;
-    float homeZoom = 1, fromZoom, heldZoom, flown = 1, flight, wait;
+    float homeZoom = 1, flown = 1;
+    float fromZoom, heldZoom, flight, wait;
     long pointer = -1;
     TileMark mark;
     bool raised;

@@ -6,7 +6,8 @@ static partial class Views
 {
     static void AddTiles()
     {
-        AddStall(new("btn_rummi", "tiles", "ChooseGame_rm", () => new CardsPicture()
+        AddStall(new("btn_rummi", "tiles", "ChooseGame_rm",
+            () => new CardsPicture()
                 .Deal(92, 136, 92, 148, 14, new FlipCard("stall/tile-back", "stall/tile-7"))
                 .Deal(268, 136, 92, 148, -14, new FlipCard("stall/tile-back", "stall/tile-9"))
                 .Deal(180, 122, 92, 148, 0, new FlipCard("stall/tile-back", "stall/tile-8")),

@@ -68,7 +68,8 @@ sealed class RoleCounts : Line
 
         crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, RoleAt(i)))], atOnce);
 
-        CoverGame.Role RoleAt(int i) => i < normal ? CoverGame.Role.Normal
+        CoverGame.Role RoleAt(int i) =>
+            i < normal ? CoverGame.Role.Normal
             : i < normal + under ? CoverGame.Role.Cover
             : CoverGame.Role.White;
     }

@@ -70,7 +70,8 @@ sealed class Stamp : Widget
     protected override void Draw(Painter p)
     {
         var colour = RoleSign.ColourOf(Role);
-        float radius = Size.Y * .24f, line = Size.Y * .05f;
+        var radius = Size.Y * .24f;
+        var line = Size.Y * .05f;
         p.Box(0, 0, Size.X, Size.Y, radius, colour);
         p.Frame(2 * line, 2 * line, Size.X - 4 * line, Size.Y - 4 * line, radius - line, Colours.Fade(Theme.White, .8f), line);
         p.Icon(RoleSign.IconOf(Role), left + Size.Y * .27f, Size.Y / 2, Size.Y * .54f, Theme.White);

@@ -79,7 +79,8 @@ sealed class WordCard : Pressable, ISurface
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        float radius = Theme.DialogRadius, sunk = 5 * Pressing;
+        var radius = Theme.DialogRadius;
+        var sunk = 5 * Pressing;
         p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
         p.Box(0, sunk, Size.X, Size.Y, radius, Theme.Paper);
         if (open)

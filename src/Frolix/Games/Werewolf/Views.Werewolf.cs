@@ -6,7 +6,8 @@ static partial class Views
 {
     static void AddWerewolf()
     {
-        AddStall(new("btn_wolf", "werewolf", "ChooseGame_wolf", () => new CardsPicture("game/werewolf")
+        AddStall(new("btn_wolf", "werewolf", "ChooseGame_wolf",
+            () => new CardsPicture("game/werewolf")
                 .Deal(46, 176, 78, 108, 8, new FlipCard("ui/card-back", "role/peasant", "role/oracle", "role/hunter"))
                 .Deal(314, 176, 78, 108, -8, new FlipCard("ui/card-back", "role/witch", "role/wolf", "role/guardian")),
             new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", WolfOnline.Full),

@@ -17,7 +17,7 @@ partial class WolfRoom
     /// <summary>Reads the tables for a room of this region.</summary>
     public static void InitConstants(string locale)
     {
-        foreach (var name in new[] { BaseLocale, locale })
+        foreach (var name in (string[])[BaseLocale, locale])
             if (!table_constants_locale.ContainsKey(name) && ReadConstants(name) is { } table)
                 table_constants_locale[name] = table;
     }

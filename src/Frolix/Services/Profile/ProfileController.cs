@@ -88,7 +88,7 @@ public sealed class ProfileController : Service
     public async Task UpdateSelfProfile()
     {
         BeginUpdateSelfProfile?.Invoke();
-        var brought = new List<bool?>();
+        List<bool?> brought = [];
         SharedRoom[] rooms = [user.room, user.remote];
         foreach (var server in rooms.Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
             brought.Add(await user.places.Locate(server) is { } found ? await Bring(found) : null);

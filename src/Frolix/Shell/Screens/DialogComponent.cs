@@ -123,7 +123,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
         int Value(string key, int usual) =>
             layout.TryGetProperty(key, out var value)
-            && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out var number)
+            && value.ValueKind == JsonValueKind.Number
+            && value.TryGetInt32(out var number)
                 ? number
                 : usual;
     }

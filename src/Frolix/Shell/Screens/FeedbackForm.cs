@@ -117,7 +117,8 @@ sealed class FeedbackForm : Panel
         if (sent)
             return;
         var trouble = wasAnswered ? "error"
-            : Servers.HasScript ? "wolf_no_internet" : "error_server";
+            : Servers.HasScript ? "wolf_no_internet"
+            : "error_server";
         Say(trouble, Theme.Red);
         Motion.Shake(btn_send);
     }

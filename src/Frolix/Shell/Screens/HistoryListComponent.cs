@@ -8,7 +8,8 @@ public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "Hist
 {
     public static HistoryListComponent Instance => user.menu.Screen<HistoryListComponent>(UIView.History_List);
 
-    protected override IEnumerable<Widget> Rows() => user.data.GetHistoryEntries().OrderByDescending(e => e.time)
+    protected override IEnumerable<Widget> Rows() => user.data.GetHistoryEntries()
+        .OrderByDescending(entry => entry.time)
         .Select(entry => Row(entry.name, () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));
 
     public void Remove(string id, string name) => Remove("History_remove", name, () => user.data.RemoveHistoryEntry(id));

@@ -34,12 +34,14 @@ sealed class StoredGame : Pressable, ISurface
             ],
         };
         if (players.Count > 0)
+        {
             texts.Add(new Label
             {
                 Text = string.Join(" · ", players.Select(player => player.Name)),
                 Anchor = Anchor.FillMiddle,
                 FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true,
             });
+        }
 
         // Some of what the picture shows is as white as the paper.
         Add(new Box

@@ -51,7 +51,8 @@ sealed class TitleCrew : Widget
 /// <summary>One of them, who can nod.</summary>
 sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
 {
-    const float Seconds = .8f, Deep = 15;
+    const float Seconds = .8f;
+    const float Deep = 15;
 
     float nod = 1;
 

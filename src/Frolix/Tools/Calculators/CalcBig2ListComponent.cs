@@ -118,7 +118,8 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     {
         var round = entry.rounds[i];
         var points = entry.GetPoints(round);
-        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2),
+        return new SheetRow(
+            84, SheetRow.Text($"{i + 1}", Theme.Ink2),
             Enumerable.Range(0, entry.players).Select(seat => showPoints ? Points(points[seat]) : Cards(round.Cards[seat])),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
@@ -153,9 +154,9 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
             Anchor = Anchor.FillBottom,
             Children =
             [
-                new SheetRow(76, Caption("Calc_Big2_List_points"),
-                    points.Select(p => Points(p))),
-                new SheetRow(84, Caption("Calc_Big2_List_cash"),
+                new SheetRow(76, Caption("Calc_Big2_List_points"), points.Select(p => Points(p))),
+                new SheetRow(
+                    84, Caption("Calc_Big2_List_cash"),
                     points.Select(p => SheetRow.Text(Amounts.Signed(entry.Cash(p)), SheetFaces.Colour(p), Theme.H2))),
             ],
         });

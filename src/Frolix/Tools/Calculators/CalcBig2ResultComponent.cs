@@ -55,11 +55,13 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         {
             items[seat].Active = seat < entry.players;
             if (seat < entry.players)
+            {
                 items[seat].Init(
                     entry.playerNames[seat],
                     entry.Cash(points[seat]),
                     $"({Amounts.Signed(points[seat])})",
                     leads: most > 0 && points[seat] == most);
+            }
         }
         ShowSettings(entry);
     }

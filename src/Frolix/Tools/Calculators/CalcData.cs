@@ -41,8 +41,9 @@ public sealed class CalcData_Big2_Entry_Round
     /// <param name="cards">For each seat that somebody has.</param>
     public static CalcData_Big2_Entry_Round Of(IReadOnlyList<int> cards)
     {
-        int At(int seat) => seat < cards.Count ? cards[seat] : -1;
         return new CalcData_Big2_Entry_Round { i_1 = At(0), i_2 = At(1), i_3 = At(2), i_4 = At(3) };
+
+        int At(int seat) => seat < cards.Count ? cards[seat] : -1;
     }
 }
 

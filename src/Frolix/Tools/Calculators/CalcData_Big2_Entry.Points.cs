@@ -17,7 +17,8 @@ partial class CalcData_Big2_Entry
     {
         var mul = Holds(mul_4x) ? 4
             : Holds(mul_3x) ? 3
-            : Holds(mul_2x) ? 2 : 1;
+            : Holds(mul_2x) ? 2
+            : 1;
         return (cards * mul, mul);
 
         bool Holds(int from) => from >= 0 && cards >= from;

@@ -56,14 +56,18 @@ partial class CalcData_MJ_Entry
 
         var all = Amounts.Exact(c);
         if (mode == 0 || hand.btm)
+        {
             points[hand.i_to] = -all;
+        }
         else if (mode == 1)
         {
             Array.Fill(points, -all / 4);
             points[hand.i_to] = -all / 2;
         }
         else
+        {
             return points;
+        }
 
         points[hand.i_from] = all;
         return points;

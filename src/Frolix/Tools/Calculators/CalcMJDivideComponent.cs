@@ -50,6 +50,7 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
     {
         grid.Clear();
         foreach (var (from, to, cost) in Settlement.Of(amounts))
+        {
             grid.Add(new Panel
             {
                 Anchor = Anchor.FillMiddle, Height = 112,
@@ -69,6 +70,7 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
                     },
                 ],
             });
+        }
         go_none.Active = grid.Children.Count == 0;
         btn_share.Active = !go_none.Active;
 

@@ -74,7 +74,8 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     {
         var hand = entry.rounds[i];
         var points = entry.GetPoints(hand);
-        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2),
+        return new SheetRow(
+            84, SheetRow.Text($"{i + 1}", Theme.Ink2),
             points.Select((p, seat) => showEntry ? Role(hand, seat) : SheetRow.Text(Amounts.Text(p), SheetFaces.Colour(p))),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
@@ -86,16 +87,20 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     static Label Role(CalcData_MJ_Entry_Round hand, int seat)
     {
         if (seat == hand.i_from)
+        {
             return new Label(hand.tm ? "Calc_MJ_List_ftm" : "Calc_MJ_List_f")
             {
                 Arguments = [hand.f],
                 FontSize = Theme.Body, Heavy = true, Colour = Theme.Jade,
             };
+        }
         if (seat == hand.i_to && (!hand.tm || hand.btm))
+        {
             return new Label(hand.tm ? "Calc_MJ_Playing_btm" : "Calc_MJ_Playing_tt")
             {
                 FontSize = Theme.Body, Heavy = true, Colour = Theme.Red,
             };
+        }
         return SheetRow.Text("-", Theme.Ink2);
     }
 

@@ -181,11 +181,13 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         btn_custom.On = custom;
 
         foreach (var item in l_list_items)
+        {
             item.Init(value =>
             {
                 Settings.custom_p[item.Faan - 1] = value;
                 item.Show(Settings);
             });
+        }
         Refresh();
     }
 

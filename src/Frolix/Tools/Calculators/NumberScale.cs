@@ -11,7 +11,8 @@ sealed class NumberScale : Widget
 
     const float Widest = 74;
 
-    readonly float band, knob = new SliderBar().KnobSize;
+    readonly float knob = new SliderBar().KnobSize;
+    readonly float band;
 
     /// <param name="hasBands">Whether there is room for <see cref="Bands"/>.</param>
     public NumberScale(bool hasBands = false)

@@ -69,7 +69,8 @@ sealed class SheetRow : Widget
 
         protected override void ArrangeChildren()
         {
-            float side = Size.Y - 16, taken = side + 16;
+            var side = Size.Y - 16;
+            var taken = side + 16;
             PlaceChild(name, new Vector2(taken / 2, 0), new Vector2(Size.X - taken, Size.Y));
             PlaceChild(face, new Vector2(name.Position.X + name.Corner(Anchor.Left).X - 16 - side / 2, 0), new Vector2(side));
         }

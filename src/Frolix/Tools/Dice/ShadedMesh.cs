@@ -67,8 +67,11 @@ sealed class ShadedMesh
     {
         SKImage image;
         fixed (uint* start = pixels)
-            image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul),
+        {
+            image = SKImage.FromPixelCopy(
+                new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul),
                 (nint)start, width * 4);
+        }
         using var _ = image;
         if (outline == null)
         {

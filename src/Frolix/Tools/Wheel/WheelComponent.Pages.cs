@@ -213,7 +213,11 @@ sealed partial class WheelComponent
         if (changed.Count == 0)
             return;
         var answer = await Web.Post($"{Servers.App}/frolix_app.php",
-            [new("command", "custom_wheel"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
+        [
+            new("command", "custom_wheel"),
+            new("uid", user.data.UID),
+            new("details", Json.Write(changed)),
+        ]);
         Log.Info($"wheels: {answer.Error ?? answer.Text}");
     }
 }

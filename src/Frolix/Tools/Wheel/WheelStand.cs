@@ -20,7 +20,8 @@ sealed class WheelStand : Widget
     const float Contact = .14f;
 
     readonly PointerView pointer;
-    int lit = -1, peg;
+    int lit = -1;
+    int peg;
 
     public WheelStand()
     {
@@ -72,7 +73,8 @@ sealed class WheelStand : Widget
 
     protected override void Draw(Painter p)
     {
-        float middle = Side / 2, radius = middle - 8;
+        var middle = Side / 2;
+        var radius = middle - 8;
         p.Still("wheel stand", Side, Side, PaintBack);
         for (var i = 0; i < Bulbs; i++)
         {
@@ -88,7 +90,8 @@ sealed class WheelStand : Widget
 
     static void PaintBack(Painter p)
     {
-        float middle = Side / 2, radius = middle - 8;
+        var middle = Side / 2;
+        var radius = middle - 8;
         p.Dot(middle, middle + 8, radius, Colours.Fade(Theme.Shade, .3f));
         p.Dot(middle, middle, radius, Theme.Paper);
         p.Ring(middle, middle, radius - Rim + 2, Theme.Line, 4);

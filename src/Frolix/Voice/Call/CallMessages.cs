@@ -160,7 +160,9 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             received([.. message.Parts.SelectMany(p => p!)], (packet[1] & IsText) != 0);
         }
         else if (unfinished.Count > MostUnfinished)
+        {
             // A part was lost, and so the message is.
             unfinished.Remove(unfinished.First().Key);
+        }
     }
 }

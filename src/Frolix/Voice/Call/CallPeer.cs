@@ -86,7 +86,9 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             if (Ways.Count < MostWays && IPEndPoint.TryParse(way, out var address) && NetCall.IsWay(address))
                 Ways.TryAdd(NetCall.Normal(address), new());
         if (fingerprint != null
-            || introduction.fingerprint.Length != 64 || introduction.key.Length != 32 || introduction.user.Length != 12)
+            || introduction.fingerprint.Length != 64
+            || introduction.key.Length != 32
+            || introduction.user.Length != 12)
             return;
 
         try
@@ -188,7 +190,9 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
                     Sound.Put(BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(1)), packet.AsSpan(5, length - 5), now);
             }
             else if (length > 0)
+            {
                 messages.Receive(packet.AsSpan(0, length));
+            }
 
             messages.Tick();
             if (now - lastSent > SignAfter)

@@ -7,7 +7,9 @@ namespace Frolix.Voice;
 /// <summary>From the microphone to the others, and from them to the speakers.</summary>
 sealed class CallSound : ILiveSound, IDisposable
 {
-    const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000, FrameTime = 20, MostBehind = 5;
+    const int Rate = 16_000, Frame = Rate / 50, FrameTime = 20;
+    const int Bitrate = 28_000, MostPacket = 1000;
+    const int MostBehind = 5;
 
     /// <summary>
     /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One
@@ -30,7 +32,8 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly double begun;
     int filled;
     uint number;
-    double playing, lastHeard, lastTry, patience = TryAgain;
+    double playing, lastHeard, lastTry;
+    double patience = TryAgain;
 
     public CallSound(NetCall call, Platform app)
     {
@@ -107,9 +110,9 @@ sealed class CallSound : ILiveSound, IDisposable
         lastHeard = call.Time.Now;
         while (samples.Length > 0)
         {
-            var some = samples[..Math.Min(samples.Length, 3000)];
-            samples = samples[some.Length..];
-            var count = ofMicrophone.Process(some, heardThin);
+            var part = samples[..Math.Min(samples.Length, 3000)];
+            samples = samples[part.Length..];
+            var count = ofMicrophone.Process(part, heardThin);
             foreach (var sample in heardThin.AsSpan(0, count))
             {
                 frame[filled++] = sample;

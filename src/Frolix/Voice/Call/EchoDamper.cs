@@ -64,12 +64,15 @@ sealed class EchoDamper
 
     readonly EchoPitches pitches = new(Longest);
 
-    float compared = Whole, lastPlayed, lastHeard, echo, gain = 1;
+    float compared = Whole;
+    float gain = 1;
+    float lastPlayed, lastHeard, echo;
 
     /// <summary>The echo's way in steps, and its loudness in decibels, that of what was played being 0.</summary>
     int way = Unknown;
     float level = -5;
-    int voiced, lasting, missing, missed = Never;
+    int missed = Never;
+    int voiced, lasting, missing;
 
     /// <summary>The microphone doesn't hear the loudspeakers at all.</summary>
     bool isNone;
@@ -84,7 +87,8 @@ sealed class EchoDamper
             voiced = IsVoice(sound, speaker.Slice(at, Step)) ? voiced + 1 : 0;
             // Silence ends with the first sound that is played.
             lasting = echo < Faint ? 1
-                : voiced >= Sure ? Lasting : lasting - 1;
+                : voiced >= Sure ? Lasting
+                : lasting - 1;
 
             var wanted = lasting > 0 ? 1 : Down;
             foreach (ref var sample in sound)

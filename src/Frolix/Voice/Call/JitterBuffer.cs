@@ -35,10 +35,12 @@ sealed class JitterBuffer
     /// <summary>How long packets took, but for a constant, and when they came.</summary>
     readonly Queue<(double Time, double At)> transits = new();
 
-    double fastest, wait = 40;
+    double wait = 40;
+    double fastest;
     uint next;
     int missing, counted, late;
-    bool isPlaying, isQuiet = true;
+    bool isQuiet = true;
+    bool isPlaying;
 
     /// <param name="number">Counts 20 ms at the sender, spoken or silent.</param>
     public void Put(uint number, ReadOnlySpan<byte> opus, double now)
@@ -114,8 +116,10 @@ sealed class JitterBuffer
                 return false;
             }
             else
+            {
                 // The frame after a lost one knows roughly how that sounded.
                 Decode(frames.GetValueOrDefault(next + 1), sound, frames.ContainsKey(next + 1));
+            }
 
             next++;
             isQuiet = Loudness(sound) < Quiet;

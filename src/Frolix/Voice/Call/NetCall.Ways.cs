@@ -53,8 +53,10 @@ partial class NetCall
     /// <summary>Whether others may name it: an ordinary address of one machine.</summary>
     internal static bool IsWay(IPEndPoint way) =>
         way.Port > 0
-        && !way.Address.Equals(IPAddress.Any) && !way.Address.Equals(IPAddress.IPv6Any)
-        && !way.Address.IsIPv6Multicast && !way.Address.IsIPv6LinkLocal
+        && !way.Address.Equals(IPAddress.Any)
+        && !way.Address.Equals(IPAddress.IPv6Any)
+        && !way.Address.IsIPv6Multicast
+        && !way.Address.IsIPv6LinkLocal
         && (way.AddressFamily != AddressFamily.InterNetwork || way.Address.GetAddressBytes()[0] < 224);
 
     void OpenWays()
@@ -172,8 +174,10 @@ partial class NetCall
                 Transmit(Stun.Write(Stun.Success, message.Id, key: peer.Key), from);
             }
             else if (message.Type == Stun.Success
-                && peer.RemoteKey is { } key && peer.Ways.TryGetValue(from, out var way)
-                && way.Id == message.Id && message.IsSigned(datagram, key))
+                && peer.RemoteKey is { } key
+                && peer.Ways.TryGetValue(from, out var way)
+                && way.Id == message.Id
+                && message.IsSigned(datagram, key))
             {
                 way.Answered = Time.Now;
             }
@@ -235,7 +239,9 @@ partial class NetCall
             weather(() => TransmitNow(copy, to));
         }
         else
+        {
             TransmitNow(datagram, to);
+        }
     }
 
     void TransmitNow(ReadOnlySpan<byte> datagram, IPEndPoint to)

@@ -153,7 +153,9 @@ sealed partial class NetCall : ICall
                     continue;
                 var from = BinaryPrimitives.ReadUInt16BigEndian(buffer);
                 if (from != 0)
+                {
                     Receive(from, buffer.AsSpan(2, length - 2));
+                }
                 else if (Notice(buffer.AsSpan(2, length - 2)) && !isListening)
                 {
                     isListening = true;

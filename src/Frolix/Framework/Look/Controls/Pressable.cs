@@ -10,10 +10,7 @@ public abstract class Pressable : ScreenButton
     Glide press, pointed;
     bool enabled = true;
 
-    protected Pressable(bool back = false) : base(back)
-    {
-        Bleed = new Edges(10, 10, 10, 10 + Theme.Ledge);
-    }
+    protected Pressable(bool back = false) : base(back) => Bleed = new Edges(10, 10, 10, 10 + Theme.Ledge);
 
     /// <summary>Disabled, it shows so and ignores taps. Say nearby what is missing.</summary>
     public bool Enabled

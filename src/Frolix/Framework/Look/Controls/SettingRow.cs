@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A line of a settings panel: icon, text, and at the right a value with a chevron, or a control. A tap on the row of a switch
-/// switches it.
+/// A line of a settings panel: icon, text, and at the right a value with a chevron, or a control.
+/// A tap on the row of a switch switches it.
 /// </summary>
 public sealed class SettingRow : Pressable, ICaptioned
 {

@@ -8,7 +8,8 @@ public sealed class Stepper : Widget, ILocalised
 {
     readonly Label label;
     readonly StepButton minus, plus;
-    int value, least, most = 99;
+    int value, least;
+    int most = 99;
     Func<int, string>? format;
 
     public Stepper()

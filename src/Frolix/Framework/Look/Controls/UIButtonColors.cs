@@ -34,7 +34,8 @@ public sealed class UIButtonColors : Component
         public float pressed_gamma = 1.064f;
         public SKColor disabled_color = new(128, 128, 128), disabled_blend = new(0, 0, 0, 128);
         public float disabled_gamma = 1;
-        public bool b_tweenColor, b_tweenBlend = true, b_tweenGamma = true;
+        public bool b_tweenColor;
+        public bool b_tweenBlend = true, b_tweenGamma = true;
 
         internal (SKColor Color, SKColor Blend, float Gamma) Look(State state) => state switch
         {

@@ -17,10 +17,7 @@ sealed class Confetti : Particles
 
     readonly Piece[] pieces = new Piece[Most];
 
-    public Confetti()
-    {
-        Anchor = Anchor.Fill;
-    }
+    public Confetti() => Anchor = Anchor.Fill;
 
     /// <summary>The margin behind a screen that has a header.</summary>
     public static Edges BelowHeader { get; } = new(0, Theme.HeaderEnd, 0, 0);

@@ -6,7 +6,8 @@ namespace Frolix.Framework;
 /// <summary>A text as large as its room allows, to be read from the other end of a living room.</summary>
 sealed class HugeLabel : Label
 {
-    const float Sample = 100, Near = 1.08f;
+    const float Sample = 100;
+    const float Near = 1.08f;
 
     string fitted = "";
     Vector2 room;

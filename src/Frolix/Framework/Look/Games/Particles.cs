@@ -16,7 +16,8 @@ public abstract class Particles : Widget
     const float Hair = .001f;
 
     readonly int[] rounds = new int[Most];
-    float time = float.PositiveInfinity, end;
+    float time = float.PositiveInfinity;
+    float end;
 
     /// <summary>Seconds that one of them lives.</summary>
     public float Duration { get; init; } = 1.6f;

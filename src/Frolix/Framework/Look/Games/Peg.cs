@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// One of ten things told apart by colour and by sign: pegs of the code game, and in other places teams, dice, wheel slices,
-/// which take the first eight.
+/// One of ten things told apart by colour and by sign: pegs of the code game,
+/// and in other places teams, dice, wheel slices, which take the first eight.
 /// </summary>
 public sealed class Peg : Widget
 {
@@ -86,7 +86,9 @@ public sealed class Peg : Widget
             p.Dot(r, r * 1.09f, r * .842f, isNow ? Colours.Rgb(0xF7D98A) : Theme.RowLine);
         }
         else
+        {
             p.Still($"peg {kind}", Size.X, Size.Y * 1.08f, inner => Paint(inner, kind, r));
+        }
     }
 
     static void Paint(Painter p, int kind, float r)
@@ -156,14 +158,18 @@ public sealed class Marks : Widget
             var x = radius + i % columns * Apart;
             var y = radius + i / columns * Apart;
             if (i < right)
+            {
                 p.Dot(x, y, radius, Theme.Jade);
+            }
             else if (i < right + elsewhere)
             {
                 p.Dot(x, y, radius, Theme.White);
                 p.Ring(x, y, radius - 2.5f, Theme.Ink, 5);
             }
             else
+            {
                 p.Dot(x, y, radius * .42f, isNow ? Colours.Rgb(0xD6A233) : Colours.Rgb(0xC9BCA4));
+            }
         }
     }
 }

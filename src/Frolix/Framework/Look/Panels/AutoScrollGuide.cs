@@ -10,7 +10,8 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class AutoScrollGuide : Widget
 {
-    const float KnobRoom = 56, QuickSwipe = .5f, SwipeLength = 100;
+    const float KnobRoom = 56, SwipeLength = 100;
+    const float QuickSwipe = .5f;
 
     readonly Panel panel_page;
     readonly Strip strip;

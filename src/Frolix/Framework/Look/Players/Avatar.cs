@@ -87,7 +87,8 @@ public sealed class Avatar : Widget, ICrew
 {
     AvatarLook look;
     SKImage? photo;
-    float radius = Theme.FieldRadius, talking;
+    float radius = Theme.FieldRadius;
+    float talking;
     bool grey, hasLamp;
     LampLight light;
 
@@ -161,7 +162,9 @@ public sealed class Avatar : Widget, ICrew
     protected override void Draw(Painter p)
     {
         if (photo != null)
+        {
             p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
+        }
         else
         {
             var lamp = !hasLamp ? LampState.None

@@ -6,7 +6,8 @@ namespace Frolix.Framework;
 /// <summary>Heads of the crew bobbing up and down while something takes its time.</summary>
 public sealed class CrewWaiting : Widget, ICrew
 {
-    const float Rise = 6, Period = 1.6f;
+    const float Rise = 6;
+    const float Period = 1.6f;
     readonly int heads;
     int first;
     float time, waited;

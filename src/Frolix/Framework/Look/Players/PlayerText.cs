@@ -119,7 +119,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
     (string Text, List<PlayerFace> Players) Compose()
     {
-        var players = new List<PlayerFace>();
+        List<PlayerFace> players = [];
         var whole = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), Fill);
         return (whole, players);
 
@@ -160,7 +160,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     List<List<Run>> Lay(float width)
     {
         var (whole, players) = Compose();
-        var lines = new List<List<Run>>();
+        List<List<Run>> lines = [];
         var next = 0;
 
         foreach (var text in whole.ReplaceLineEndings("\n").Split('\n'))

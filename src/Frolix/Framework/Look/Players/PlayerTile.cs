@@ -12,7 +12,8 @@ public enum PlayerState { None, Waiting, Ready, Offline }
 /// </summary>
 public class PlayerTile : Pressable
 {
-    const float Inset = 12, TextHeight = 127, LampFrom = .66f;
+    const float Inset = 12, TextHeight = 127;
+    const float LampFrom = .66f;
     readonly Label name;
     readonly Chip state, office;
     readonly Badge crown, mic;

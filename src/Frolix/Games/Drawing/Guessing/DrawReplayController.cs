@@ -8,7 +8,8 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Makes a film of how a drawing came about. One at a time, on a worker, as fast as the machine can.</summary>
 sealed class DrawReplayController
 {
-    const int Width = 1536, Height = 768, fps = 30;
+    const int Width = 1536, Height = 768;
+    const int fps = 30;
 
     volatile int percent = -1;
     CancellationTokenSource? cancel;

@@ -105,13 +105,21 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     void UpdateStateAction_Drawing(Wolf.PlayerAction action)
     {
         if (IsGoingOnWithoutDrawer(action))
+        {
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        else if (room.StateFinished)
             return;
-        else if (action.uid != Drawer)
+        }
+        if (room.StateFinished)
+            return;
+
+        if (action.uid != Drawer)
+        {
             TakeAnswer(action);
+        }
         else if (IsDecision(action))
+        {
             TakeDecision(action);
+        }
         else if (action.id == Wolf.PlayerActionID.draw_answer_wrong
             && settings.b_sayAnswer
             && roomStatus.answering is { Length: > 0 } answering)

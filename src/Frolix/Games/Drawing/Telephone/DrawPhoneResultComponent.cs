@@ -104,7 +104,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             return;
 
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
+        {
             ReportReady();
+        }
         else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true }
             && page != null
             && !playing

@@ -21,7 +21,9 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         Height = PaperWidth / 2;
         Add(drawable);
         if (Drawable.LastStroke(this.bucket.steps) < 1)
+        {
             drawable.Add(new Label("Draw_Phone_Result_nothing") { FontSize = Theme.H3, Colour = Theme.Ink2 });
+        }
         else
         {
             drawable.Active = false;

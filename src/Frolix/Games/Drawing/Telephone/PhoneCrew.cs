@@ -10,7 +10,8 @@ namespace Frolix.Games.Drawing.Telephone;
 /// </summary>
 sealed class PhoneCrew : Widget
 {
-    const float Gap = 16, Rise = 10, Period = 1.6f, LargestOfMany = 118;
+    const float Gap = 16, Rise = 10, LargestOfMany = 118;
+    const float Period = 1.6f;
 
     readonly Dictionary<string, PhoneFace> faces = [];
     readonly int perLine;

@@ -8,7 +8,9 @@ namespace Frolix.Games.Undercover;
 /// <summary>Cards side by side, as they fell.</summary>
 sealed class CardTable : Panel
 {
-    const float Largest = 316, Steepest = 12, DealtFrom = 1000, Apart = .09f;
+    const float Largest = 316, DealtFrom = 1000;
+    const float Steepest = 12;
+    const float Apart = .09f;
     const int MostInLine = 9;
 
     public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();

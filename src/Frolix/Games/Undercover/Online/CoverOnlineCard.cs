@@ -55,11 +55,14 @@ sealed class CoverOnlineCard : Pressable, ISurface
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        float radius = Size.X * .1f, inset = Size.X * .045f;
+        var radius = Size.X * .1f;
+        var inset = Size.X * .045f;
         p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
         p.Box(0, 0, Size.X, Size.Y, radius, Theme.Paper);
         if (isOpen)
+        {
             p.Frame(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Tint, inset / 2);
+        }
         else
         {
             p.Box(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Field);

@@ -10,7 +10,8 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 {
-    const float Wide = 560, FirstFlight = 1, Flight = .5f;
+    const float Wide = 560;
+    const float FirstFlight = 1, Flight = .5f;
 
     readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = Wide, Height = Wide * CoverOnlineCard.Tall };
 

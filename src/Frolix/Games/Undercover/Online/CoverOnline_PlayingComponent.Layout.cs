@@ -92,8 +92,7 @@ partial class CoverOnline_PlayingComponent
         var onlyWatches = !isPlaying && !isCounting && !hasEnded;
         var meanwhile = room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub";
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
-        (lbl_title.Key, lbl_sub.Key) =
-            onlyWatches && Own == null ? ("Room_sits_out", "")
+        (lbl_title.Key, lbl_sub.Key) = onlyWatches && Own == null ? ("Room_sits_out", "")
             : onlyWatches ? ("Cover_Online_Playing_elim_self", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")

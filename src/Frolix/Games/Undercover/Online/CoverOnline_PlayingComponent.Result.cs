@@ -129,12 +129,15 @@ partial class CoverOnline_PlayingComponent
         {
             user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
-            user.menu.CountRoomPlay("誰是臥底 online", "play_cover_details",
+            user.menu.CountRoomPlay(
+                "誰是臥底 online", "play_cover_details",
                 ("人數", settings.civs), ("臥底", settings.spies),
                 ("白版", settings.whites), ("白版nofirst", settings.b_white_no_first));
         }
         else
+        {
             ShowPhase();
+        }
     }
 
     // ---- those who are out

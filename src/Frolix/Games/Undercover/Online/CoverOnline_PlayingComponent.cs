@@ -123,7 +123,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             && status.trigger is { } trigger
             && trigger.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve
                 or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill)
+        {
             ShowResult(trigger, animate: isNew);
+        }
         else
         {
             ShowPhase();

@@ -8,7 +8,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>Counts the votes before everybody's eyes: each flies from who cast it to whom it is for.</summary>
 sealed class VoteCount : Panel
 {
-    const float Flight = .42f, Slowest = .6f, Longest = 5, Face = 150;
+    const float Flight = .42f, Slowest = .6f, Longest = 5;
+    const float Face = 150;
 
     /// <summary>The notes on which votes land; the highest stays for all that follow.</summary>
     const int Notes = 4;

@@ -146,9 +146,11 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     {
         Player.tex = null;
         for (var tries = 1; Others.Any(p => p.Look == look); tries++)
+        {
             look = tries % AvatarLook.Backs.Count > 0
                 ? look with { Back = (look.Back + 1) % AvatarLook.Backs.Count }
                 : look with { Body = (look.Body + 1) % AvatarLook.Bodies.Count };
+        }
         Player.i_spr_head = look.Head;
         Player.i_spr_body = look.Body;
         Player.i_spr_bg = look.Back;

@@ -24,7 +24,7 @@ public sealed class Cover_FirstComponent : CoverScreen
         btn_next.Tapped = user.menu.Cover_First_Next;
         stage.Light(0);
 
-        var heads = new List<int>();
+        List<int> heads = [];
         JUtils.PickFromList([.. Enumerable.Range(0, AvatarLook.Heads.Count)], 6, heads);
         crew.Show([.. heads.Select(head => new CrewMember(new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0)))]);
     }

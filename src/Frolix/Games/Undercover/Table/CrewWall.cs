@@ -30,10 +30,12 @@ sealed class CrewWall : PlayerBoard
     public void Dress()
     {
         for (var head = 0; head < tiles.Length; head++)
+        {
             tiles[head].Look = new AvatarLook(
                 head,
                 JUtils.Random.Next(0, AvatarLook.Bodies.Count),
                 JUtils.Random.Next(0, AvatarLook.Backs.Count));
+        }
     }
 
     /// <summary>Marks who somebody is already.</summary>

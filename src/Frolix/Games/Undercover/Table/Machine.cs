@@ -15,7 +15,9 @@ sealed class Machine : Widget
 
     protected override void Draw(Painter p) => p.Still("machine", Size.X, Size.Y, inner =>
     {
-        float w = Size.X, h = Size.Y, rim = w * .04f, screen = h * .86f;
+        float w = Size.X, h = Size.Y;
+        var rim = w * .04f;
+        var screen = h * .86f;
         inner.Box(w * .1f, 0, w * .8f, screen, w * .06f, Theme.Ink);
         inner.Box(w * .1f + rim, rim, w * .8f - 2 * rim, screen - 2 * rim, w * .03f, Theme.Yolk);
         inner.Art("ui/face", SKRect.Create(w * .3f, screen * .14f, w * .4f, screen * .7f));

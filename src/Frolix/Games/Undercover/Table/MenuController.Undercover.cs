@@ -107,9 +107,13 @@ public sealed partial class MenuController
             comp_cover_playing.UpdateCondition();
         }
         else if (b_cover_restart)
+        {
             ChooseCard();
+        }
         else
+        {
             SwitchView(UIView.Cover_Next);
+        }
     }
 
     public void Cover_Tutorial_Next() => RemoveViewOnTop();
@@ -123,7 +127,8 @@ public sealed partial class MenuController
 
         Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(Cover.winner, Cover.l_players, i_cover_white > 0);
         AddViewOnTop(UIView.Cover_Result, false, false);
-        CountPlay("誰是臥底", "play_cover_details",
+        CountPlay(
+            "誰是臥底", "play_cover_details",
             ("人數", i_cover_total), ("臥底", i_cover_cover),
             ("白版", i_cover_white > 0 ? "on" : "off"), ("白版nofirst", b_cover_white_first ? "on" : "off"));
     }

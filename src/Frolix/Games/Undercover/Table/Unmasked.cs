@@ -8,7 +8,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>One of those who were looked for, who steps forward at the end.</summary>
 sealed class Unmasked : Widget
 {
-    const float Plank = 14, Hop = 22, Hops = 3;
+    const float Plank = 14, Hop = 22;
+    const float Hops = 3;
     readonly PlayerFace player;
     readonly Label name;
     float time = float.PositiveInfinity;

@@ -13,7 +13,8 @@ sealed class CardSpread : Widget
     /// <summary>The cards together stray this far from their places.</summary>
     const float Stray = 140;
 
-    const float Most = 460, Shape = .62f;
+    const float Most = 460;
+    const float Shape = .62f;
 
     readonly List<(WolfJobCard Card, Vector2 Off)> cards = [];
 

@@ -89,7 +89,8 @@ sealed class Curtain : Widget, IHued
         // The header of a screen that isn't covered stays in sight.
         var above = Covers ? Above : Theme.ContentTop;
         stage.Zoom = zoom;
-        PlaceChild(stage,
+        PlaceChild(
+            stage,
             new Vector2(0, (Theme.Side - above) * zoom / 2),
             new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - above - Theme.Side));
     }

@@ -79,7 +79,8 @@ sealed class DeckTable : Widget
                 // The last line stands in the middle.
                 var inLine = Math.Min(columns, side.Count - k / columns * columns);
                 var left = x + (wide - inLine * (card.X + Gap) + Gap) / 2;
-                PlaceChild(side[k],
+                PlaceChild(
+                    side[k],
                     new Vector2(left + k % columns * (card.X + Gap) + card.X / 2, top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)),
                     card);
             }

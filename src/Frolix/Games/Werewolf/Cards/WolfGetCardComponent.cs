@@ -179,7 +179,9 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
             card_real_animation.TranslateHide(from, from.job);
         }
         else
+        {
             card_real_animation.Translate(from, from.job, true);
+        }
     }
 
     static void PlayFlip(double delay) => new Sequence().Wait(delay).Call(() => AudioSet.playSFX("card_flip"));

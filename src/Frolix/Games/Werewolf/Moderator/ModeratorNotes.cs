@@ -38,6 +38,7 @@ sealed class ModeratorNotes : Widget
         night.Clear();
         fitted = default;
         foreach (var role in Roles.AtNight.Where(IsCalled).ToArray())
+        {
             night.Add(new Row
             {
                 Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
@@ -51,6 +52,7 @@ sealed class ModeratorNotes : Widget
                     },
                 ],
             });
+        }
 
         bool IsCalled(Role role) =>
             role.IsIn(settings)

@@ -45,7 +45,8 @@ sealed class NoteFaces : Widget
         {
             face.HasName = cell.X >= Named && rows == 1;
             face.IsSmall = rows > 1;
-            PlaceChild(face,
+            PlaceChild(
+                face,
                 new Vector2((i % columns + .5f) * cell.X - Size.X / 2, ((rows - 1) / 2f - i / columns) * cell.Y),
                 cell - new Vector2(8, 0));
             i++;

@@ -114,9 +114,11 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
         var sentence = new NoteSentence { id = id, locked = true };
         foreach (var phrase in phrases)
+        {
             sentence.phrases.Add(phrase is Wolf.Player player
                 ? new() { type = NotePhraseType.Player, content = player.uid }
                 : new() { type = NotePhraseType.Label, content = $"{phrase}" });
+        }
 
         user.wolf_note.phrases.Add(sentence);
         user.wolf_note.Save();

@@ -124,12 +124,14 @@ partial class WolfPlayingComponent
                 Tell("suicide", ev.target, "wolf_txt_wolf_suicide_note");
                 break;
             case EventID.hunter_kill or EventID.hunter_skip when Holder(JobID.hunter) is { } hunter:
-                Tell("hunter", hunter.uid,
+                Tell(
+                    "hunter", hunter.uid,
                     ev.id == EventID.hunter_kill ? "wolf_txt_hunter_end_note" : "wolf_txt_hunter_end_skip_note",
                     ev.target);
                 break;
             case EventID.wolf_king_kill or EventID.wolf_king_skip when Holder(JobID.wolf_king) is { } king:
-                Tell("wolfking", king.uid,
+                Tell(
+                    "wolfking", king.uid,
                     ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note",
                     ev.target);
                 break;

@@ -68,6 +68,7 @@ sealed class WolfPlayingComponent_Marker : Widget
         foreach (var group in Groups)
         {
             foreach (var job in group.Where(IsOffered))
+            {
                 grid.Add(new MarkerButton(job)
                 {
                     Tapped = () =>
@@ -76,6 +77,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                         Close();
                     },
                 });
+            }
             // Each group begins with a line of its own.
             while (grid.Children.Count % Columns > 0)
                 grid.Add(new Widget());

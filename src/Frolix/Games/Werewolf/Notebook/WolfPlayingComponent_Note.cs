@@ -154,7 +154,9 @@ sealed class WolfPlayingComponent_Note : PaperPanel
             line.Destroy();
         }
         else if (!Passes(line.reference))
+        {
             ApplyFilter("");
+        }
         Notes.Save();
     }
 

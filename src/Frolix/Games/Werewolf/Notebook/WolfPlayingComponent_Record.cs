@@ -148,9 +148,9 @@ sealed class WolfPlayingComponent_Record : PaperPanel
 
         protected override void Draw(Painter p)
         {
-            var text = Theme.TextOn(this);
+            var colour = Theme.TextOn(this);
             for (var i = 0; i < count && count > 1; i++)
-                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? text : Colours.Fade(text, .35f));
+                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? colour : Colours.Fade(colour, .35f));
         }
     }
 }

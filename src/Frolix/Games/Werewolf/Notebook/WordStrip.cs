@@ -87,11 +87,13 @@ sealed class WordStrip : Widget
         };
         List<Widget> buttons = [.. list.Select(word => category == Custom ? (Widget)OwnWord(word) : Word(word))];
         if (category == Custom)
+        {
             buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus")
             {
                 Height = WordHeight,
                 Tapped = () => Wanted(),
             });
+        }
 
         var column = d_cats[category];
         column.Clear();

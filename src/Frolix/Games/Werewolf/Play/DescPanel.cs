@@ -271,7 +271,9 @@ sealed class DescPanel : PaperPanel
             top -= isBelow ? 0 : PictureHeight + Theme.Gap3;
         }
         else
+        {
             top -= (top - bottom - one - two) / 2;
+        }
         Put(first, one);
         Put(second, two);
 

@@ -53,7 +53,9 @@ sealed class VoteFlow : Widget
             var size = item is VoteItem vote ? vote.Measure(fit.Brief && !vote.IsLeading) : item.Measure();
             if (IsLarge(item) && size.X * fit.Scale * Lead > width * 1.2f)
                 size = ((VoteItem)item).Measure(brief: false, rows: true);
-            var zoom = item is Break ? 1 : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
+            var zoom = item is Break
+                ? 1
+                : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
 
             if (BeginsLine(item, size.X * zoom))
             {

@@ -106,7 +106,8 @@ sealed class VoteItem : Widget
     protected override void ArrangeChildren()
     {
         var hasRows = Size.Y > High;
-        float side = Size.Y - 2 * Edge, left = Edge - Size.X / 2;
+        var side = Size.Y - 2 * Edge;
+        var left = Edge - Size.X / 2;
         PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
         PlaceChild(count, new Vector2(left + side + 12, -4), new Vector2(56));
         left += side + 44 + Apart / 2 + Voter / 2;

@@ -33,7 +33,9 @@ partial class WolfPlayingComponent
         {
             var uid = room.UID(pid);
             if (uid.Length == 0)
+            {
                 tile.SetEmpty();
+            }
             else
             {
                 if (uid != tile.uid)

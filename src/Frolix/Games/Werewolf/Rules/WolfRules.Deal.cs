@@ -170,6 +170,7 @@ partial class WolfRules
             return;
         }
         foreach (var info in awaited)
+        {
             room.UploadPlayerAction(new()
             {
                 uid = info.uid,
@@ -177,6 +178,7 @@ partial class WolfRules
                 confirmed = true,
                 day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call,
             });
+        }
 
         bool IsAwaited(Wolf.PlayerInfo info) => isSimple
             ? CardOf(info.uid) == null

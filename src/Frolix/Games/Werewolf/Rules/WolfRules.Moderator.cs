@@ -67,7 +67,9 @@ partial class WolfRules
         if (IsModerator)
             return;
         if (!IsModeratorAway)
+        {
             room.TransferHost(roomStatus.main_host!);
+        }
         else if (LacksModerator && StandIn is { } next)
         {
             if (next != room.self_uid)

@@ -61,7 +61,8 @@ partial class WolfRules
         }
 
         StepIn(k("wolf_show_decision"));
-        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")),
+        NextStateIn(
+            k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")),
             trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 
@@ -95,7 +96,7 @@ partial class WolfRules
         var healed = room.RoomEventTarget(Wolf.EventID.witch_heal, -1);
         var guarded = room.RoomEventTarget(Wolf.EventID.guardian_guard, -1);
         List<string> dead = [];
-        foreach (var attack in new[] { Wolf.EventID.wolf_kill, Wolf.EventID.gargoyle_kill })
+        foreach (var attack in (Wolf.EventID[])[Wolf.EventID.wolf_kill, Wolf.EventID.gargoyle_kill])
         {
             var victim = room.RoomEventTarget(attack, -1);
             if (victim != healed && victim != guarded)

@@ -130,7 +130,8 @@ partial class WolfRules
             {
                 var tied = string.Join(',', leaders.Select(room.PID));
                 var draw = Report(result, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
-                EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak,
+                EnterStateIn(
+                    k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak,
                     trigger: draw, target: tied, clearActions: false);
                 return;
             }

@@ -4,8 +4,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The vote of a werewolf day, and the run-off between those who were tied. A result tells who voted for whom, and as what
-/// followed from it who died.
+/// The vote of a werewolf day, and the run-off between those who were tied.
+/// A result tells who voted for whom, and as what followed from it who died.
 /// </summary>
 partial class WolfRules
 {

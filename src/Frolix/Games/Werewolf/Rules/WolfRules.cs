@@ -164,6 +164,6 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     float ElapsedDelay(float min)
     {
         int from = k("add_elapse_min"), to = k("add_elapse_max");
-        return Math.Max(0, min + (from < to ? JUtils.Random.Next(from, to) : from) - room.TimeElasped * 0.001f);
+        return Math.Max(0, min + (from < to ? JUtils.Random.Next(from, to) : from) - room.TimeElasped * .001f);
     }
 }

@@ -12,7 +12,8 @@ sealed class RoleGroup : PaperPanel
 
     readonly Label lbl_count, lbl_desc;
     readonly Chip lbl_suggested = new(size: Theme.Small);
-    readonly List<WolfJobIcon> special, plain = [];
+    readonly List<WolfJobIcon> special;
+    readonly List<WolfJobIcon> plain = [];
     readonly Wolf.JobID plainJob;
 
     /// <param name="count">Key of the number of chosen ones.</param>
@@ -111,9 +112,12 @@ sealed class RoleGroup : PaperPanel
         void Lay(List<WolfJobIcon> icons, int columns, Vector2 cell, float from)
         {
             for (var i = 0; i < icons.Count; i++)
-                PlaceChild(icons[i],
+            {
+                PlaceChild(
+                    icons[i],
                     new Vector2(left + i % columns * (cell.X + Gap) + cell.X / 2, from - i / columns * (cell.Y + Gap) - cell.Y / 2),
                     cell);
+            }
         }
     }
 }

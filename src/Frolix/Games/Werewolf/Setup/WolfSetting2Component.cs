@@ -6,8 +6,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The last page of the full game: when the wolves have won, and how long everything may take.
-/// Then the game begins.
+/// The last page of the full game, after which it begins:
+/// when the wolves have won, and how long everything may take.
 /// </summary>
 sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 {

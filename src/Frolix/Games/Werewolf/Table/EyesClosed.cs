@@ -10,7 +10,8 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 public sealed class EyesClosed : Widget, ICaptioned
 {
-    const float Wait = .3f, Head = 270;
+    const float Wait = .3f;
+    const float Head = 270;
 
     static readonly string[] Sleepers = ["cat", "rabbit", "bear"];
 
@@ -98,7 +99,8 @@ public sealed class EyesClosed : Widget, ICaptioned
         float width = Size.X, height = Size.Y;
         var t = closed.To > 0 ? Ease.Out(closed.At) : 1 - Ease.Out(1 - closed.At);
         // Where they meet, the lids hang low in the middle like those of a sleeper.
-        float side = height * .60f, low = height * 1.06f;
+        var side = height * .60f;
+        var low = height * 1.06f;
         Lid(1 - low * (1 - t), 0);
         Lid((height - side) * 1.5f * (1 - t), height * 2);
 

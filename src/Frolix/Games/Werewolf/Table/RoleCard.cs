@@ -103,7 +103,8 @@ public sealed class RoleCard : Pressable, ICaptioned
 
     protected override void Draw(Painter p)
     {
-        float radius = Size.X * .09f, sunk = 5 * Pressing;
+        var radius = Size.X * .09f;
+        var sunk = 5 * Pressing;
         if (isChosen)
             p.Box(-9, -9 + sunk, Size.X + 18, Size.Y + 18, radius + 9, Theme.Yolk);
         else
@@ -114,13 +115,17 @@ public sealed class RoleCard : Pressable, ICaptioned
         var plate = Plate;
         var inset = Inset;
         if (faceDown)
+        {
             p.Still("card back", size.X, size.Y, inner =>
             {
                 inner.Box(0, 0, size.X, size.Y, radius, Theme.Paper);
                 PaintBack(inner, SKRect.Create(inset, inset, size.X - 2 * inset, size.Y - 2 * inset));
             });
+        }
         else
+        {
             p.Still($"role {role} {plate}", size.X, size.Y, inner => PaintFace(inner, role, size, inset, plate));
+        }
         p.Canvas.Translate(0, -sunk);
         DrawFocus(p, radius, ring: isChosen ? 9 : 0);
     }
@@ -143,7 +148,8 @@ public sealed class RoleCard : Pressable, ICaptioned
 
         float width = size.X - 2 * inset, height = size.Y - 2 * inset - plate;
         var middle = size.X / 2;
-        float arch = width / 2, foot = size.X * .05f;
+        var arch = width / 2;
+        var foot = size.X * .05f;
         using var window = new SKRoundRect();
         window.SetRectRadii(
             SKRect.Create(inset, inset, width, height),

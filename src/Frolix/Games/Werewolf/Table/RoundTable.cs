@@ -23,7 +23,8 @@ public sealed class RoundTable : Widget
     /// <summary>The column's usual width.</summary>
     public const float AsideWidth = 436;
 
-    const float SeatWidth = 240, SeatHeight = 232, LargestSeat = 1.45f;
+    const float SeatWidth = 240, SeatHeight = 232;
+    const float LargestSeat = 1.45f;
 
     /// <summary>
     /// Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.

@@ -53,12 +53,15 @@ partial class Seat
         var hue = Theme.HueOf(this);
         var side = picture + 2 * Frame;
         float x = (Size.X - side) / 2, y = Above - Frame;
-        float radius = Theme.PanelRadius + 4, sunk = 4 * Pressing;
+        var radius = Theme.PanelRadius + 4;
+        var sunk = 4 * Pressing;
         var night = Colours.Mix(hue.Deep, SKColors.Black, .45f);
         var speaks = isSpeaking && !isFree;
 
         if (isFree)
+        {
             PaintFree(p, x, y + sunk, side, radius);
+        }
         else if (Enabled)
         {
             if (speaks)
@@ -84,15 +87,23 @@ partial class Seat
         state.Fill = isDead || !isDone ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
         var asks = captionKey.Length > 0 || offerKey.Length > 0;
         if (asks && hue.IsNight)
+        {
             plate.Paint(hue.Bright, Theme.White);
+        }
         else if (asks)
+        {
             plate.Paint(Theme.Paper, Theme.Ink);
+        }
         else if (speaks)
+        {
             plate.Paint(Theme.Yolk, Theme.Ink);
+        }
         else
+        {
             plate.Paint(
                 Colours.Fade(night, plate.HasRole ? 1 : .72f),
                 isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
+        }
         DrawFocus(p, radius);
     }
 

@@ -230,7 +230,9 @@ public partial class Seat : Pressable
         Avatar.Alpha = Enabled ? 1 : .45f;
 
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
-        state.Icon = isDead ? "dead" : isDone ? "check" : "offline";
+        state.Icon = isDead ? "dead"
+            : isDone ? "check"
+            : "offline";
         Arrive(state, taken && (isDead || isDone || isAway));
         votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);
         Arrive(voteMark, taken && voteCount > 0);

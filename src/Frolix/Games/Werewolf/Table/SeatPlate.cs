@@ -103,7 +103,8 @@ sealed class SeatPlate : Widget
             return;
         }
 
-        float tip = Side + Arrow - 2, middle = High / 2;
+        var tip = Side + Arrow - 2;
+        var middle = High / 2;
         using var arrow = SKPath.ParseSvgPathData("M-24 0H0M-10 -10L0 0L-10 10");
         var count = p.Canvas.Save();
         p.Canvas.Translate(tip, middle);

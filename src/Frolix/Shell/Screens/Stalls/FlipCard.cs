@@ -76,7 +76,9 @@ sealed class FlipCard : Widget, ILocalised
             p.Still("little " + picture, Size.X, Size.Y, inner => PaintRole(inner, picture));
         }
         else
+        {
             p.Art(faceUp ? faces[face % faces.Length] : back, SKRect.Create(Size.X, Size.Y));
+        }
     }
 
     void DrawPaper(Painter p)
@@ -88,7 +90,8 @@ sealed class FlipCard : Widget, ILocalised
     void PaintRole(Painter p, string picture)
     {
         var side = picture.EndsWith("wolf", StringComparison.Ordinal) ? Side.Wolves
-            : picture.EndsWith("peasant", StringComparison.Ordinal) ? Side.Peasants : Side.Gifted;
+            : picture.EndsWith("peasant", StringComparison.Ordinal) ? Side.Peasants
+            : Side.Gifted;
         var window = SKRect.Create(5, 5, Size.X - 10, Size.Y - 10);
         p.ClipRound(window, 8);
         p.Box(window.Left, window.Top, window.Width, window.Height, 0, side.Ground);

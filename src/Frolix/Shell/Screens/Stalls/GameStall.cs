@@ -62,7 +62,8 @@ sealed class GameStall : Pressable, IHued
 
     protected override void Draw(Painter p)
     {
-        float sunk = Sunk, radius = Theme.PanelRadius;
+        var sunk = Sunk;
+        var radius = Theme.PanelRadius;
         p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         p.Canvas.Translate(0, sunk);
         var size = Size;

@@ -87,11 +87,15 @@ partial class WolfPlayingComponent
                 : status.cupid_link_2 == room.self_uid ? status.cupid_link_1
                 : "";
             if (self.is_dead)
+            {
                 ComposeSingleLine("wolf_txt_cupid_confirm_spectate");
+            }
             else
+            {
                 ComposeLineWithButtons(
                     lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
                     [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+            }
             // Last, since who comes back may have confirmed.
             SetIconState(IconState.night_cupid_confirm);
         });

@@ -75,7 +75,9 @@ partial class WolfPlayingComponent
 
         var isFirst = Seats(status.target).IndexOf(status.pid) == 0;
         if (!isFirst)
+        {
             Narrate(START, 0, "day_speak_next");
+        }
         else
         {
             if (status.elder_muted is { Length: > 0 } muted && !room.PlayerInfo(muted).is_dead)
@@ -118,17 +120,23 @@ partial class WolfPlayingComponent
     void UsePower()
     {
         if (self is { job: JobID.knight, used_1: false })
+        {
             Ask(
                 "wolf_txt_skill_dialog_knight", "wolf_txt_btn_reveal",
                 done => room.SetSelfPlayerAction(PlayerActionID.knight_reveal, done),
                 message: "wolf_txt_skill_dialog_knight_desc");
+        }
         else if (Helper.CanSuicideWolf(self.job))
+        {
             Ask(
                 "wolf_txt_skill_dialog_wolf", "wolf_txt_btn_suicide",
                 done => room.SetSelfPlayerAction(PlayerActionID.wolf_suicide, done),
                 harms: true, message: "wolf_txt_skill_dialog_wolf_desc");
+        }
         else
+        {
             Tell("wolf_txt_skill_dialog_none");
+        }
     }
 
     void EnterState_Day_Speak_End()
@@ -174,14 +182,18 @@ partial class WolfPlayingComponent
             var knight = FaceOf(status.pid);
             ComposeSingleLine(new("wolf_txt_knight_reveal", knight), new SpeakerPicture(knight));
             if (self.job == JobID.knight && self.pid == status.pid)
+            {
                 ChoosePlayer(info => info.uid != room.self_uid, info =>
                 {
                     if (!HasActed(PlayerActionID.knight_spot))
+                    {
                         Ask(
                             new("wolf_txt_knight_reveal_dialog", Face(info.uid)), "wolf_txt_btn_challenge",
                             done => room.SetSelfPlayerAction(PlayerActionID.knight_spot, info.uid, done),
                             harms: true);
+                    }
                 });
+            }
         });
     }
 
@@ -201,12 +213,14 @@ partial class WolfPlayingComponent
     void EnterState_LastWord_End()
     {
         if (Begin(DescState.last_word_end, status.pid))
+        {
             TimeSlice(END, 0, _ =>
             {
                 SetSpeak(-1);
                 var player = FaceOf(status.pid);
                 ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], settled: true));
             });
+        }
     }
 
     // ---- who speaks first

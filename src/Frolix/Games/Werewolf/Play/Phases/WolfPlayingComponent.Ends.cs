@@ -21,6 +21,7 @@ partial class WolfPlayingComponent
     void EnterState_Day_End()
     {
         if (Begin(DescState.day_end_end, room.isHost ? 1 : 0))
+        {
             TimeSlice(START, 0, _ =>
             {
                 SetIconState(IconState.day_end);
@@ -31,6 +32,7 @@ partial class WolfPlayingComponent
                 else
                     ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
             });
+        }
 
         static void GoOn() => room.SetSelfPlayerAction(PlayerActionID.next_night);
     }
@@ -72,10 +74,12 @@ partial class WolfPlayingComponent
             ChoosePlayer(_ => true, info =>
             {
                 if (!HasActed(kill))
+                {
                     Ask(
                         new($"{text}_dialog", Face(info.uid)), act,
                         done => room.SetSelfPlayerAction(kill, info.uid, done),
                         harms: true);
+                }
             });
             desc.AddAuxBtn("wolf_txt_btn_skip", () =>
                 Ask($"{text}_dialog_forfeit", forfeit, done => room.SetSelfPlayerAction(skip, done)));
@@ -110,11 +114,13 @@ partial class WolfPlayingComponent
     void EnterBond(DescState death, string text)
     {
         if (Begin(death))
+        {
             TimeSlice(START, 0, late =>
             {
                 SetIconState(IconState.normal);
                 ComposeSingleLine(new(text, Face(status.target)), new FallenPicture([Face(status.target)], late));
             });
+        }
     }
 
     // ---- the end

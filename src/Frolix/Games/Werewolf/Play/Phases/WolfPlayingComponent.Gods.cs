@@ -62,11 +62,15 @@ partial class WolfPlayingComponent
         ChoosePlayer(_ => true, info =>
         {
             if (info.uid == self.other && !room.settings.b_guardianCanSameNight)
+            {
                 Tell("wolf_txt_guardian_repeat");
+            }
             else
+            {
                 Ask(
                     new("wolf_txt_guardian_dialog", Face(info.uid)), "wolf_txt_btn_guard",
                     done => room.SetSelfPlayerAction(PlayerActionID.guardian_guard, info.uid, done));
+            }
         });
         ComposeSingleLine("wolf_txt_guardian");
         desc.AddAuxBtn("wolf_txt_btn_skip_guard", () => Ask(
@@ -117,9 +121,11 @@ partial class WolfPlayingComponent
         ChoosePlayer(info => info.uid != self.other && info.uid != room.self_uid, info =>
         {
             if (!HasActed(PlayerActionID.elder_mute))
+            {
                 Ask(
                     new("wolf_txt_elder_dialog", Face(info.uid)), "wolf_txt_btn_mute",
                     done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, info.uid, done));
+            }
         });
         ComposeSingleLine("wolf_txt_elder");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask(
@@ -139,9 +145,11 @@ partial class WolfPlayingComponent
         ChoosePlayer(info => info.uid != room.self_uid, info =>
         {
             if (!HasActed(PlayerActionID.wolf_lady_charm))
+            {
                 Ask(
                     new("wolf_txt_wolf_lady_dialog", Face(info.uid)), "wolf_txt_btn_charm",
                     done => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, info.uid, done));
+            }
         });
         ComposeSingleLine("wolf_txt_wolf_lady");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, ""));

@@ -36,13 +36,21 @@ partial class WolfPlayingComponent
                 ComposeSingleLine("wolf_txt_dead_skip");
             }
             else if (isOwner)
+            {
                 act();
+            }
             else if (room.PlayerInfo(job) is not { is_dead: false } holder)
+            {
                 ComposeSingleLine($"wolf_txt_{job}_spectate_dead");
+            }
             else if (watch != null)
+            {
                 watch(Face(holder.uid));
+            }
             else
+            {
                 ComposeSingleLine(new($"wolf_txt_{job}_spectate", Face(holder.uid)));
+            }
         });
         Call($"night_{job}_open");
         WarnInTime();
@@ -57,8 +65,11 @@ partial class WolfPlayingComponent
             return;
 
         if (!self.is_dead && self.job != job)
+        {
             SleepOn(END, isLate ? $"wolf_remote_{job}_start" : null);
+        }
         else
+        {
             TimeSlice(END, 0, late =>
             {
                 if (!self.is_dead)
@@ -66,6 +77,7 @@ partial class WolfPlayingComponent
                 else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
                     ComposeSingleLine(outcome(Face(holder.uid)));
             });
+        }
 
         Narrate(END, status.next_state_extra_delay * .001f, $"night_{job}_close");
     }

@@ -36,9 +36,11 @@ partial class WolfPlayingComponent
         SetIconCallback("wolf_txt_btn_vote_marker", check, info =>
         {
             if (!info.is_dead)
+            {
                 Ask(
                     new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
                     done => room.SetSelfPlayerAction(vote, info.uid, done));
+            }
         });
         desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask(
             "wolf_txt_vote_forfeit_confirm", "wolf_txt_btn_forfeit",

@@ -66,11 +66,13 @@ partial class WolfPlayingComponent
     void EnterWaiting(DescState next, IconState seats)
     {
         if (Begin(next))
+        {
             TimeSlice(START, 0, _ =>
             {
                 HideDay();
                 SetIconState(seats);
             });
+        }
     }
 
     /// <summary>Runs on every change of the room.</summary>
@@ -89,14 +91,23 @@ partial class WolfPlayingComponent
         Sentence awaited = new($"{text}_player", missing.Select(Face));
 
         if (missing.Length > 0 && seats && self.pid == -1)
+        {
             ComposeDoubleLines(text, awaited);
+        }
         else if (missing.Length > 0)
+        {
             ComposeSingleLine(awaited, Crew(3));
+        }
         else if (!room.isHost)
+        {
             ComposeDoubleLines($"{text}_done", $"{text}_done_client", Crew(3));
+        }
         else if (seats || isRemote)
+        {
             ComposeLineWithButtons($"{text}_done", [Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
+        }
         else
+        {
             CheckVolume(Choice($"{text}_done_host", () =>
             {
                 // For whoever may have to go on with the story.
@@ -105,6 +116,7 @@ partial class WolfPlayingComponent
                 room.UploadRoomStatus(status);
                 GoOn();
             }, kind: ButtonKind.Primary));
+        }
 
         bool IsMissing(PlayerInfo info)
         {

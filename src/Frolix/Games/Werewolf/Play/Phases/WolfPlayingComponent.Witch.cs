@@ -23,9 +23,11 @@ partial class WolfPlayingComponent
     void EnterState_NightWitch()
     {
         if (!IsPoisoning)
+        {
             EnterNight(
                 DescState.night_witch, JobID.witch, ShowPotions,
                 seats: self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
+        }
     }
 
     void ShowPotions()
@@ -46,11 +48,15 @@ partial class WolfPlayingComponent
     void Heal(string victim)
     {
         if (status.day > 1 && victim == room.self_uid && !room.settings.b_allowWitchSelfSafeAfter1st)
+        {
             Tell("wolf_txt_witch_potion_self");
+        }
         else
+        {
             Ask(
                 "wolf_txt_witch_potion_dialog", "wolf_txt_witch_btn_potion",
                 done => room.SetSelfPlayerAction(PlayerActionID.witch_heal, victim, done));
+        }
     }
 
     void ChoosePoison()

@@ -18,11 +18,13 @@ partial class WolfPlayingComponent
 
         var isFirst = status.day == 1;
         if (isFirst)
+        {
             TimeSlice(START, 0, _ =>
             {
                 HideDay();
                 ComposeSingleLine("wolf_txt_start", new SkyPicture(rises: false));
             });
+        }
 
         TimeSlice(STEP, 0, late =>
         {
@@ -87,11 +89,15 @@ partial class WolfPlayingComponent
         if (self.is_dead || info.is_dead)
             return;
         if (room.settings.b_preventSameNightKill && WasVictim(EventID.wolf_kill) | WasVictim(EventID.gargoyle_kill))
+        {
             Tell("wolf_txt_wolf_prevent_same_night_kill");
+        }
         else
+        {
             Ask(
                 new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
                 done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done));
+        }
 
         bool WasVictim(EventID id) => room.RoomEventTarget(id, status.day - 1) == info.uid;
     }
@@ -120,12 +126,14 @@ partial class WolfPlayingComponent
         TimeSlice(END, 0, _ =>
         {
             if (status.trigger is { id: EventID.wolf_kill } kill)
+            {
                 ComposeSingleLineOrGraph(kill.target switch
                 {
                     VoteItem.Nobody => "wolf_txt_wolf_voted_empty",
                     { Length: > 0 } uid => new Sentence("wolf_txt_wolf_voted", Face(uid)),
                     _ => "wolf_txt_wolf_forfeit",
                 });
+            }
         }, compulsory: false);
 
         TimeSlice(STEP, 0, late =>

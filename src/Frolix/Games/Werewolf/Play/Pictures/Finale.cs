@@ -12,7 +12,8 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Finale : Widget
 {
-    const float Length = 7, Apart = .13f, Said = 1.1f, Texts = 300;
+    const float Length = 7, Apart = .13f, Said = 1.1f;
+    const float Texts = 300;
 
     readonly UIAdvLabel title = new()
     {
@@ -131,7 +132,8 @@ sealed class Finale : Widget
     /// <summary>A player in costume, who rises from below the stage.</summary>
     sealed class Winner : Widget
     {
-        const float NameHeight = 62, Shape = 300f / 280, Hop = 26;
+        const float NameHeight = 62, Hop = 26;
+        const float Shape = 300f / 280;
         readonly string role;
         readonly bool lives;
         readonly Label name;

@@ -12,7 +12,8 @@ sealed class Portrait : Widget
 {
     public const float Face = 210, NameHeight = 62;
 
-    const float Skull = 84, Turning = .4f, Alive = .8f;
+    const float Skull = 84;
+    const float Turning = .4f, Alive = .8f;
 
     readonly SeatFace face;
     readonly Badge skull;

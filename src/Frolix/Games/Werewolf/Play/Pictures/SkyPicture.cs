@@ -11,7 +11,8 @@ sealed class SkyPicture : Widget
     /// <summary>Below the ground by this much, not even its rays are seen.</summary>
     const float Hidden = Sun + 64;
 
-    const float Sun = 92, Ground = 940, Length = 3.4f;
+    const float Sun = 92, Ground = 940;
+    const float Length = 3.4f;
     readonly bool rises;
     float time;
 

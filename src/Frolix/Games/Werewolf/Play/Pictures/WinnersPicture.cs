@@ -8,7 +8,9 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The roles of the side that has won, side by side on their stage. The living ones jump for joy.</summary>
 sealed class WinnersPicture : Widget
 {
-    const float Figure = 196, Length = 4, Most = 6, Hop = 20;
+    const float Figure = 196, Hop = 20;
+    const float Length = 4;
+    const float Most = 6;
     readonly (string Role, bool Lives)[] winners;
     float time;
 
@@ -45,7 +47,8 @@ sealed class WinnersPicture : Widget
         {
             var came = Ease.Pop(Math.Clamp((time - i * .09f) / Motion.Scene, 0, 1));
             var jump = winners[i].Lives ? Hop * MathF.Abs(MathF.Sin(time * 5 - i * .7f)) * Math.Clamp((Length - time) / 2, 0, 1) : 0;
-            float x = left + apart * (i + .5f), high = Figure * 300 / 280;
+            var x = left + apart * (i + .5f);
+            var high = Figure * 300 / 280;
 
             // They stand behind the counter, and show more of themselves when they jump.
             p.Canvas.Save();

@@ -244,11 +244,17 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         if (isPlayers
             && http.Request is { Method: "POST", Path.Value: Yield }
             && rooms.Households.Of(http.Connection.RemoteIpAddress).IsHere)
+        {
             wanted.TrySetResult();
+        }
         else if (http.Request.Path.StartsWithSegments("/socket.io"))
+        {
             http.Response.StatusCode = StatusCodes.Status400BadRequest;
+        }
         else
+        {
             await answers.AnswerAsync(http).ConfigureAwait(false);
+        }
     }
 
     /// <summary>A page in a player's browser may lead a name of its own to this machine. Apps go by the address.</summary>

@@ -14,9 +14,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     const int MaxQueuedBytes = 32 << 20;
     const int MaxText = 10_000;
 
-    /// <summary>
-    /// The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.
-    /// </summary>
+    /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
     const int Part = 16 << 10;
 
     const int LeastBuffer = 2 << 10;
@@ -67,9 +65,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         return frame.Length <= MaxSent && Queue(new(frame.Length, WebSocketMessageType.Binary, frame));
     }
 
-    /// <summary>
-    /// Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.
-    /// </summary>
+    /// <summary>Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.</summary>
     public void SendUnencoded(Packet packet) => Queue(new(packet.Weight, WebSocketMessageType.Binary, default, packet));
 
     public void SendText(string text)

@@ -113,7 +113,9 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         if (WireJson.Parse(handshake) is not WireMap terms
             || terms.GetValueOrDefault("pingInterval") is not (long interval and > 0 and < MaxHeartbeat)
             || terms.GetValueOrDefault("pingTimeout") is not (long timeout and > 0 and < MaxHeartbeat))
+        {
             throw new InvalidDataException("no handshake");
+        }
 
         patience = TimeSpan.FromMilliseconds(interval + timeout);
         if (terms.GetValueOrDefault("maxPayload") is long most and > 0 and < int.MaxValue)
@@ -130,9 +132,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
     }
 
-    /// <summary>
-    /// By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.
-    /// </summary>
+    /// <summary>By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.</summary>
     void SignOfLife(PacketSocket opened, string text) => Post(() => opened.SendText(text));
 
     void ReceivePacket(PacketSocket opened, Packet packet)

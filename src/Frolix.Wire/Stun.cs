@@ -54,7 +54,9 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
             || datagram[0] > 3
             || BinaryPrimitives.ReadUInt32BigEndian(datagram[4..]) != Cookie
             || BinaryPrimitives.ReadUInt16BigEndian(datagram[2..]) + Head != datagram.Length)
+        {
             return null;
+        }
 
         var user = "";
         IPEndPoint? mapped = null;

@@ -27,9 +27,7 @@ public static class WireJson
     }
 
     /// <summary>Bytes become base 64.</summary>
-    /// <param name="keepsPoint">
-    /// A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.
-    /// </param>
+    /// <param name="keepsPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
     public static string Write(object? value, bool keepsPoint = false)
     {
         var buffer = new ArrayBufferWriter<byte>();

@@ -92,9 +92,7 @@ static class WireValue
         }
     }
 
-    /// <summary>
-    /// A list in which maps stay encoded, for a server that hands them on. Lists in it are nothing to hand on, and null.
-    /// </summary>
+    /// <summary>A list in which maps stay encoded, for a server that hands them on. Lists in it are nothing to hand on, and null.</summary>
     public static object?[] ReadList(ref MessagePackReader reader, ref long left)
     {
         var length = reader.ReadArrayHeader();

@@ -8,10 +8,7 @@ public sealed class RedrawTests
 {
     const int Width = 640, Height = 360;
 
-    /// <summary>
-    /// Changes a random scene at random and compares the picture that was kept up to date
-    /// with one drawn from scratch.
-    /// </summary>
+    /// <summary>Changes a random scene at random and compares the picture that was kept up to date with one drawn from scratch.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

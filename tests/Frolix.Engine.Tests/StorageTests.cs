@@ -142,10 +142,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
     }
 
-    /// <summary>
-    /// A process that writes without pause is killed again and again;
-    /// what it had flushed must always be there.
-    /// </summary>
+    /// <summary>A process that writes without pause is killed again and again; what it had flushed must always be there.</summary>
     [Fact]
     public void Nothing_flushed_is_lost_when_the_process_is_killed()
     {

@@ -12,10 +12,7 @@ public sealed unsafe class WindowTests
     /// </summary>
     const ulong Started = 1_000_000_000;
 
-    /// <summary>
-    /// What the system tells of a pen on the glass,
-    /// and of a finger that it then takes for a gesture of its own.
-    /// </summary>
+    /// <summary>What the system tells of a pen on the glass, and of a finger that it then takes for a gesture of its own.</summary>
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]

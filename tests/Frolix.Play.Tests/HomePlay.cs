@@ -5,10 +5,7 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends in one living room, each with a laptop.</summary>
 public abstract class HomePlay() : OnlinePlay(3, apart: true)
 {
-    /// <summary>
-    /// The second player has left the first one's game, and not the voice room beside it.
-    /// Returns the game's code.
-    /// </summary>
+    /// <summary>The second player has left the first one's game, and not the voice room beside it. Returns the game's code.</summary>
     private protected string TalkOn()
     {
         var code = Host(0);

@@ -119,10 +119,7 @@ sealed class Players : IDisposable
         StartServer();
     }
 
-    /// <summary>
-    /// One for everybody, outside of the players' house;
-    /// the next at the same address has a data folder of its own.
-    /// </summary>
+    /// <summary>One for everybody, outside of the players' house; the next at the same address has a data folder of its own.</summary>
     public void AddServer(string address)
     {
         var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}"))
@@ -157,10 +154,7 @@ sealed class Players : IDisposable
         }
     }
 
-    /// <summary>
-    /// Runs until something is true; fails with what everybody sees
-    /// when that takes longer than this many seconds.
-    /// </summary>
+    /// <summary>Runs until something is true; fails with what everybody sees when that takes longer than this many seconds.</summary>
     public void Until(Func<bool> condition, double most = 10)
     {
         for (var passed = 0.0; !condition(); passed += Frame)

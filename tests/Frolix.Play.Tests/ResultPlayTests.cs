@@ -2,10 +2,7 @@ using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// From one game to the next: some are impatient, some still look at the result,
-/// and some have lost their line.
-/// </summary>
+/// <summary>From one game to the next: some are impatient, some still look at the result, and some have lost their line.</summary>
 public sealed class ResultPlayTests
 {
     [Theory]

@@ -175,10 +175,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 
     bool MaySpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
 
-    /// <summary>
-    /// The host's line breaks in the middle of a turn.
-    /// The next one goes on, and the former comes back as a guest.
-    /// </summary>
+    /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
     void LoseHost(string room)
     {
         Cut(0, room);

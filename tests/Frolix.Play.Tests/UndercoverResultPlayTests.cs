@@ -3,10 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// Whoever has seen how a vote came out goes on to the next one,
-/// whatever happens to the others' lines and machines.
-/// </summary>
+/// <summary>Whoever has seen how a vote came out goes on to the next one, whatever happens to the others' lines and machines.</summary>
 public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Main/start")
 {
     const string Result = "an innocent civilian. Oops", Question = "Vote out";

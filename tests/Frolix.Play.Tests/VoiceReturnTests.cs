@@ -2,10 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// The way back into a voice room after a new start, a lost line or a long sleep,
-/// and another one where it is gone.
-/// </summary>
+/// <summary>The way back into a voice room after a new start, a lost line or a long sleep, and another one where it is gone.</summary>
 public sealed class VoiceReturnTests : VoicePlay
 {
     [Fact]

@@ -10,10 +10,7 @@ public sealed class WerewolfNarratorTests
         ? Directory.CreateDirectory(folder).FullName
         : null;
 
-    /// <summary>
-    /// A night; with FROLIX_SOUND whole games with all roles that are called, in each voice,
-    /// written to that folder.
-    /// </summary>
+    /// <summary>A night; with FROLIX_SOUND whole games with all roles that are called, in each voice, written to that folder.</summary>
     [Fact]
     public void Every_sentence_stands_out_from_the_music()
     {

@@ -134,10 +134,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Until(() => Tellers("night_wolf_open") is [0]);
     }
 
-    /// <summary>
-    /// Nobody knows at first: the line of a computer without power is dead
-    /// only when the server has waited for it.
-    /// </summary>
+    /// <summary>Nobody knows at first: the line of a computer without power is dead only when the server has waited for it.</summary>
     [Fact]
     public void Another_device_calls_when_the_narrators_computer_stands_still_in_the_middle_of_it()
     {

@@ -5,10 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// Whole games of werewolf by what the players see and touch,
-/// while machines die and come back and friends go home.
-/// </summary>
+/// <summary>Whole games of werewolf by what the players see and touch, while machines die and come back and friends go home.</summary>
 public sealed class WerewolfVillageTests
 {
     [Fact]

@@ -21,7 +21,9 @@ public sealed class RevisitTests
             if (level == LogLevel.Error
                 && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal)
                 && !text.Contains("The server ", StringComparison.Ordinal))
+            {
                 faults.Add($"{now}: {text}");
+            }
         }
 
         using var stage = new Stage(new App(), new StartOptions { Language = "english" });

@@ -94,10 +94,14 @@ public sealed class SamplesTests
             var (left, right, bottom, top) = Edges(widget);
             if (left < -scene.Width / 2 - 1 || right > scene.Width / 2 + 1
                 || bottom < -Scene.Height / 2 - 1 || top > Scene.Height / 2 + 1)
+            {
                 yield return $"outside of the window: {widget} {(widget as Label)?.Text}";
+            }
             if (widget is CrewWaiting && widget.FindUp<PaperPanel>() is { } paper
                 && (left < Edges(paper).Left || right > Edges(paper).Right))
+            {
                 yield return $"outside of its paper: {widget}";
+            }
         }
 
         static (float Left, float Right, float Bottom, float Top) Edges(Widget widget)

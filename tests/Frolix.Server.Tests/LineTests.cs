@@ -205,7 +205,9 @@ public sealed class LineTests : IAsyncLifetime
             var (kind, bytes) = await line.ReceiveAsync().WaitAsync(Limit);
             if (kind == RawLine.Binary
                 && Packet.Decode(bytes, 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+            {
                 return (string)answer["msg"]!;
+            }
         }
     }
 }

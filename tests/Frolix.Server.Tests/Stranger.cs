@@ -183,7 +183,9 @@ sealed class Stranger(string endpoint, double strength = 1)
                 if (part.MessageType == WebSocketMessageType.Binary
                     && Packet.Decode(buffer.AsMemory(0, part.Count), 4)
                         is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+                {
                     return (string)answer["msg"]!;
+                }
             }
         }
 

@@ -53,9 +53,7 @@ public abstract class Component
     protected internal virtual void OnDisable() { }
     protected internal virtual void OnDestroy() { }
 
-    /// <summary>
-    /// Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.
-    /// </summary>
+    /// <summary>Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.</summary>
     public Routine StartRoutine(IEnumerator steps) => Object.Scene!.Routines.Start(this, steps);
 
     /// <summary>Ends every routine that was started on this component.</summary>
@@ -64,9 +62,7 @@ public abstract class Component
     /// <summary>Removes the component from its object.</summary>
     public void Destroy() => Object.Remove(this);
 
-    /// <summary>
-    /// Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.
-    /// </summary>
+    /// <summary>Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.</summary>
     protected void Return()
     {
         if (!Destroyed || Object.IsDestroyed)

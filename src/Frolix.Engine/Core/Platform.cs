@@ -43,9 +43,7 @@ public sealed class Platform : IDisposable
     /// <summary>The app for which this thread works, perhaps beside its frames; null when it is none's.</summary>
     internal static Platform? Served => current ?? Employer.Value;
 
-    /// <summary>
-    /// Raised for every line that this app logs, on the thread that wrote it. The text carries no level mark.
-    /// </summary>
+    /// <summary>Raised for every line that this app logs, on the thread that wrote it. The text carries no level mark.</summary>
     public event Action<LogLevel, string>? Logged;
 
     /// <summary>Lines of this app below this level are not written.</summary>
@@ -62,9 +60,7 @@ public sealed class Platform : IDisposable
     public PaintAhead Ahead { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
-    /// <summary>
-    /// Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.
-    /// </summary>
+    /// <summary>Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.</summary>
     public Func<string, bool> Browser { get; set; } = _ => false;
 
     /// <summary>Raised with an address that nothing on this machine shows.</summary>
@@ -118,18 +114,14 @@ public sealed class Platform : IDisposable
     /// <summary>Makes this app the current one until the result is disposed.</summary>
     public Scope Enter() => new(this);
 
-    /// <summary>
-    /// Runs an action on the main thread, after the steps of the running or next frame. Callable from any thread.
-    /// </summary>
+    /// <summary>Runs an action on the main thread, after the steps of the running or next frame. Callable from any thread.</summary>
     public void Post(Action action) => queue.Post(static a => ((Action)a!)(), action);
 
     /// <summary>Leaves work that takes long to a worker; on a clock turned by hand the next frame does it.</summary>
     public Task<T> Beside<T>(Func<T> work) =>
         Task.Factory.StartNew(work, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers);
 
-    /// <summary>
-    /// One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.
-    /// </summary>
+    /// <summary>One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.</summary>
     public void Frame()
     {
         using var _ = Enter();

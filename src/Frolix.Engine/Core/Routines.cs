@@ -82,7 +82,9 @@ sealed class RoutineList
             if (routine.IsRunning
                 && routine.LastFrame != Clocks.Frame
                 && (routine.Wait == null || routine.Wait.IsOver))
+            {
                 Advance(routine);
+            }
         }
         running.RemoveAll(static r => !r.IsRunning);
     }

@@ -94,9 +94,7 @@ public sealed class Scene
         Run(afterStepping, static c => c.OnAfterStep());
     }
 
-    /// <summary>
-    /// What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.
-    /// </summary>
+    /// <summary>What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.</summary>
     static void Finish(Widget widget)
     {
         const int most = 60; // Some never end.
@@ -237,9 +235,7 @@ public sealed class Scene
     /// <summary>Whether anything looks different from the last picture.</summary>
     public bool IsChanged => damage.Count > 0 || touched.Count > 0;
 
-    /// <summary>
-    /// Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.
-    /// </summary>
+    /// <summary>Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.</summary>
     internal void TakeDamage(List<SKRect> result)
     {
         foreach (var o in touched)
@@ -266,9 +262,7 @@ public sealed class Scene
         damage.Clear();
     }
 
-    /// <summary>
-    /// Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.
-    /// </summary>
+    /// <summary>Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.</summary>
     static void Merge(List<SKRect> areas)
     {
         const int most = 6;
@@ -280,7 +274,9 @@ public sealed class Scene
             if (areas.Count <= most
                 && !Geometry.Overlaps(last, other)
                 && Size(both) > 1.3f * (Size(last) + Size(other)))
+            {
                 continue;
+            }
             areas.RemoveAt(i);
             areas[^1] = both;
             i = areas.Count - 1;

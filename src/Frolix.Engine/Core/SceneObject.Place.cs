@@ -22,9 +22,7 @@ public partial class SceneObject
         set => SetPosition(value);
     }
 
-    /// <summary>
-    /// A displacement on top of the place that the layout gave; for motion, so that a new layout does not disturb it.
-    /// </summary>
+    /// <summary>A displacement on top of the place that the layout gave; for motion, so that a new layout does not disturb it.</summary>
     public Vector2 Shift
     {
         get => shift;
@@ -67,9 +65,7 @@ public partial class SceneObject
         set => Show(ref remains, Math.Clamp(value, 0, 1));
     }
 
-    /// <summary>
-    /// Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.
-    /// </summary>
+    /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
     public bool Visible
     {
         get => visible;
@@ -169,9 +165,7 @@ public partial class SceneObject
                 child.Place(area);
     }
 
-    /// <summary>
-    /// The area that the object itself draws on, in its own space, y down, from its middle; empty when it draws nothing.
-    /// </summary>
+    /// <summary>The area that the object itself draws on, in its own space, y down, from its middle; empty when it draws nothing.</summary>
     internal virtual SKRect DrawnArea => SKRect.Empty;
 
     /// <summary>The area of everything in this subtree, in this object's own space.</summary>

@@ -4,10 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>
-/// The two bundled weights and, for characters that both lack, the system's fonts.
-/// Shared by everything in the process.
-/// </summary>
+/// <summary>The two bundled weights and, for characters that both lack, the system's fonts. Shared by everything in the process.</summary>
 public static class Fonts
 {
     static readonly Lock Gate = new();
@@ -170,7 +167,9 @@ public static class Fonts
                 && IsRightToLeft(before)
                 && next < text.Length
                 && IsRightToLeft(Rune.GetRuneAt(text, next)))
+            {
                 own = current;
+            }
 
             var apart = IsChinese(before) && IsLatin(rune) || IsLatin(before) && IsChinese(rune);
             if (own != current || apart)
@@ -211,10 +210,7 @@ public static class Fonts
         Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control
         || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
-    /// <summary>
-    /// The font for one character, which may be several code points:
-    /// ours or the system's; null where none has it.
-    /// </summary>
+    /// <summary>The font for one character, which may be several code points: ours or the system's; null where none has it.</summary>
     static SKTypeface? FaceOf(ReadOnlySpan<char> character, SKFont own)
     {
         int first = 0, lacking = 0;

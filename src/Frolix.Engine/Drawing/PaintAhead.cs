@@ -24,10 +24,7 @@ public sealed class PaintAhead
     double asked;
     bool mayHaveMore;
 
-    /// <summary>
-    /// Asked for another widget that will probably be seen soon,
-    /// whenever nothing moves; null when there is none.
-    /// </summary>
+    /// <summary>Asked for another widget that will probably be seen soon, whenever nothing moves; null when there is none.</summary>
     public Func<Widget?>? Next { get; set; }
 
     /// <summary>Pixels per unit; 0 without a window.</summary>

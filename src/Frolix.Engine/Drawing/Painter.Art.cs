@@ -9,9 +9,7 @@ partial class Painter
     /// Vector art by name, as large as fits into the rectangle.
     /// <paramref name="part"/> picks a piece, in the art's own coordinates.
     /// </summary>
-    /// <param name="gliding">
-    /// For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.
-    /// </param>
+    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
     public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
     {
         if (VectorArt.Get(name) is not { } art)

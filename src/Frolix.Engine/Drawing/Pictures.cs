@@ -14,10 +14,7 @@ public static class Pictures
     static long mostBytes = 160 << 20;
     static long bytes, turn;
 
-    /// <summary>
-    /// Where this thread notes what is still to be painted,
-    /// instead of painting it; null when it needs the pictures now.
-    /// </summary>
+    /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
     [ThreadStatic]
     static List<Action>? later;
 

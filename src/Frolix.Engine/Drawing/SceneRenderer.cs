@@ -13,10 +13,7 @@ public sealed class SceneRenderer
     readonly List<SKRectI> changed = [];
     Widget? cover;
 
-    /// <summary>
-    /// The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on,
-    /// in whole pixels of the canvas.
-    /// </summary>
+    /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
     public IReadOnlyList<SKRectI> Changed => changed;
 
     /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>

@@ -2,10 +2,7 @@ using System.Globalization;
 
 namespace Frolix.Engine;
 
-/// <summary>
-/// Breaks a text into lines and fits it into a room,
-/// by the house's rules: shrink a little, then cut with "…".
-/// </summary>
+/// <summary>Breaks a text into lines and fits it into a room, by the house's rules: shrink a little, then cut with "…".</summary>
 public sealed class TextLayout
 {
     public const float LineHeight = 1.45f;

@@ -25,10 +25,7 @@ public sealed record FilmFormat(int Width, int Height)
 
     public int Channels { get; init; } = 1;
 
-    /// <summary>
-    /// Pictures come by the clock: one for which there is no time
-    /// is left out, instead of holding up its giver.
-    /// </summary>
+    /// <summary>Pictures come by the clock: one for which there is no time is left out, instead of holding up its giver.</summary>
     public bool IsLive { get; init; }
 
     internal bool HasSound => SoundRate > 0;

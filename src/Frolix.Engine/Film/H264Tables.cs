@@ -1,9 +1,6 @@
 namespace Frolix.Engine;
 
-/// <summary>
-/// The constants of H.264 that writer and reader share.
-/// Codes stand here as in the standard: one string of bits each.
-/// </summary>
+/// <summary>The constants of H.264 that writer and reader share. Codes stand here as in the standard: one string of bits each.</summary>
 static class H264Tables
 {
     public const int MostQuantiser = 51;
@@ -28,10 +25,7 @@ static class H264Tables
         Quantise = ByPlace([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
         Restore = ByPlace([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
 
-    /// <summary>
-    /// Which blocks of a moved macroblock hold anything, by the number
-    /// that is written for it; and the other way round.
-    /// </summary>
+    /// <summary>Which blocks of a moved macroblock hold anything, by the number that is written for it; and the other way round.</summary>
     public static readonly byte[] Patterns =
         [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
         PatternNumbers = [.. Enumerable.Range(0, 48).Select(static pattern => (byte)Array.IndexOf(Patterns!, (byte)pattern))];

@@ -13,10 +13,7 @@ sealed unsafe class H264Writer : IDisposable
     readonly int keyInterval;
     readonly SliceWriter[] bands;
 
-    /// <summary>
-    /// What a picture costs, told apart from its quantiser;
-    /// key pictures first, then the others. 0 while unknown.
-    /// </summary>
+    /// <summary>What a picture costs, told apart from its quantiser; key pictures first, then the others. 0 while unknown.</summary>
     readonly double[] effort = [0, 0];
 
     double debt;

@@ -6,16 +6,11 @@ unsafe partial class SliceWriter
     /// <summary>For each 4 × 4 block (16 of brightness, 4 of blue, 4 of red) its 16 values in the order of writing.</summary>
     readonly int[] levels = new int[24 * 16];
 
-    /// <summary>
-    /// The average of each block of a drawn macroblock,
-    /// and of each of its colours' blocks. They are written apart.
-    /// </summary>
+    /// <summary>The average of each block of a drawn macroblock, and of each of its colours' blocks. They are written apart.</summary>
     readonly int[] averages = new int[16], colourAverages = new int[8];
 
     /// <summary>Quantises a macroblock's difference to its prediction, which becomes what a reader will see.</summary>
-    /// <returns>
-    /// Which quarters hold anything (4 bits), and above them whether the colours hold averages (1) or more (2).
-    /// </returns>
+    /// <returns>Which quarters hold anything (4 bits), and above them whether the colours hold averages (1) or more (2).</returns>
     int Quantise(int x, int y, bool isDrawn)
     {
         Array.Clear(levels);

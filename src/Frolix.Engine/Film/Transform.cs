@@ -5,9 +5,7 @@ static unsafe class Transform
 {
     /// <summary>Transforms and quantises a block's difference to its prediction.</summary>
     /// <param name="restored">The values as a reader will have them, by place.</param>
-    /// <param name="levels">
-    /// The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.
-    /// </param>
+    /// <param name="levels">The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.</param>
     /// <param name="hasAverageApart">The first value is left alone, as it is written elsewhere.</param>
     /// <returns>How many values there are to write.</returns>
     public static int Forward(

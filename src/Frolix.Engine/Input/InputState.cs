@@ -22,10 +22,7 @@ public sealed partial class InputState
     bool mouseIsIn, hasMoved;
     double lastUse;
 
-    /// <summary>
-    /// The last tap, and how many objects had ever come into the scene by then;
-    /// without a target once that has let go.
-    /// </summary>
+    /// <summary>The last tap, and how many objects had ever come into the scene by then; without a target once that has let go.</summary>
     (Widget? Target, Vector2 Position, double Time, long Arrivals) tapped = (null, default, double.NegativeInfinity, 0);
 
     sealed class Touch

@@ -5,10 +5,7 @@ namespace Frolix.Engine;
 /// <summary>How a tablet or gamepad is held, and its vibration.</summary>
 public interface IMotion : IDisposable
 {
-    /// <summary>
-    /// Looks for devices, on a worker; those that came since the last time are found too.
-    /// Before it nothing is felt.
-    /// </summary>
+    /// <summary>Looks for devices, on a worker; those that came since the last time are found too. Before it nothing is felt.</summary>
     void Open();
 
     /// <summary>

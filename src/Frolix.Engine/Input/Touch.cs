@@ -56,10 +56,7 @@ public partial class Widget
     protected internal virtual void OnDrag(DragStep step) => Dragged?.Invoke(step);
     protected internal virtual void OnDragEnd(DragStep step) => DragEnded?.Invoke(step);
 
-    /// <summary>
-    /// The wheel turned by this many notches, up positive.
-    /// True when the widget used it; otherwise its parent is asked.
-    /// </summary>
+    /// <summary>The wheel turned by this many notches, up positive. True when the widget used it; otherwise its parent is asked.</summary>
     protected internal virtual bool OnWheel(Vector2 notches) => false;
 
     /// <summary>Whether the keyboard can reach the widget.</summary>

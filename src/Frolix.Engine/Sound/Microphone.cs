@@ -8,13 +8,8 @@ namespace Frolix.Engine;
 /// <summary>The machine's microphone.</summary>
 public interface IMicrophone : IDisposable
 {
-    /// <summary>
-    /// Switches it on, for one more who listens.
-    /// Where there is none, or the user forbids it, nothing is ever heard.
-    /// </summary>
-    /// <param name="heard">
-    /// Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.
-    /// </param>
+    /// <summary>Switches it on, for one more who listens. Where there is none, or the user forbids it, nothing is ever heard.</summary>
+    /// <param name="heard">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
     void Start(Heard heard);
 
     /// <summary>One no longer listens; with the last one it is switched off.</summary>

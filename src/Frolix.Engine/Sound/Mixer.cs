@@ -184,10 +184,7 @@ public sealed class Mixer : IDisposable
         output.Start(Fill);
     }
 
-    /// <summary>
-    /// With nobody to hear it, sound passes by the clock.
-    /// Called inside the lock, before anything that depends on time.
-    /// </summary>
+    /// <summary>With nobody to hear it, sound passes by the clock. Called inside the lock, before anything that depends on time.</summary>
     internal void CatchUp()
     {
         var stamp = time.GetTimestamp();

@@ -59,7 +59,9 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
         if (OperatingSystem.IsLinux()
             && NativeLibrary.TryLoad("libasound.so.2", out var library)
             && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
+        {
             ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
+        }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -31,10 +31,7 @@ public sealed class SoundClip
     /// <summary>What is decoded; null until the first part is.</summary>
     internal Samples? Decoded { get; private set; }
 
-    /// <summary>
-    /// Rate and length; read from the file's first and last page when nothing is decoded.
-    /// No frames: a broken file.
-    /// </summary>
+    /// <summary>Rate and length; read from the file's first and last page when nothing is decoded. No frames: a broken file.</summary>
     internal Format Shape
     {
         get

@@ -6,10 +6,7 @@ sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneS
     /// <summary>Frames mixed at a time.</summary>
     public const int Block = Mixer.Block;
 
-    /// <summary>
-    /// The part of the way to its new volume that a sound goes in one block:
-    /// most of it within 10 ms, so nothing clicks.
-    /// </summary>
+    /// <summary>The part of the way to its new volume that a sound goes in one block: most of it within 10 ms, so nothing clicks.</summary>
     const float Approach = .2f;
     const float Inaudible = .0005f;
 

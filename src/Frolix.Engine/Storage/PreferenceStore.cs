@@ -105,10 +105,7 @@ public sealed class PreferenceStore : IDisposable
         timer.Change(GatherMilliseconds, Timeout.Infinite);
     }
 
-    /// <summary>
-    /// The copy is taken inside the file's lock,
-    /// so that a slow write can't put an older state over a newer one.
-    /// </summary>
+    /// <summary>The copy is taken inside the file's lock, so that a slow write can't put an older state over a newer one.</summary>
     void Write()
     {
         lock (fileGate)

@@ -54,10 +54,7 @@ public static class Web
 /// <summary>One file of a multipart form.</summary>
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
-/// <summary>
-/// What came back. <see cref="Status"/> is 0 when no server answered;
-/// <see cref="Error"/> is null when all went well.
-/// </summary>
+/// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
 /// <param name="Encoding">The name of the encoding that a text is in; null when the server didn't say.</param>
 public sealed record WebAnswer(int Status, byte[] Bytes, string? Error, string? Encoding = null)
 {

@@ -41,9 +41,7 @@ public abstract class Cells : Widget
         set => Change(ref hidesInactive, value);
     }
 
-    /// <summary>
-    /// Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.
-    /// </summary>
+    /// <summary>Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.</summary>
     public Comparison<SceneObject>? Order
     {
         get => order;

@@ -61,9 +61,7 @@ public class Panel : Widget
 /// <summary>Scrolls a panel smoothly to a place and then switches itself off. A panel carries at most one.</summary>
 public sealed class PanelSpring : Component
 {
-    /// <summary>
-    /// Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.
-    /// </summary>
+    /// <summary>Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.</summary>
     public Vector2 Target { get; set; }
 
     /// <summary>How fast: the share of the way that is covered each second, so to speak; 8 is calm, 16 brisk.</summary>

@@ -30,9 +30,7 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <param name="key">A text key; see <see cref="Key"/>.</param>
     public Label(string key) => Key = key;
 
-    /// <summary>
-    /// A key of the text table; empty for no text. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.
-    /// </summary>
+    /// <summary>A key of the text table; empty for no text. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.</summary>
     public string Key
     {
         get => key;

@@ -9,9 +9,7 @@ public interface ITinted
     SKColor Colour { get; set; }
 }
 
-/// <summary>
-/// A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.
-/// </summary>
+/// <summary>A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.</summary>
 public class Box : Widget, ITinted
 {
     SKColor colour = SKColors.White;

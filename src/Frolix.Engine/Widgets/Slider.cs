@@ -49,9 +49,7 @@ public class Slider : Widget
         set => Show(ref this.value, value);
     }
 
-    /// <summary>
-    /// Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.
-    /// </summary>
+    /// <summary>Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.</summary>
     public float KnobSize
     {
         get => knobSize;

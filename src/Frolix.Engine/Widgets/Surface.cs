@@ -10,9 +10,7 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {
-    /// <summary>
-    /// The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.
-    /// </summary>
+    /// <summary>The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.</summary>
     const int TileSize = 256;
 
     /// <summary>Null until something is drawn.</summary>

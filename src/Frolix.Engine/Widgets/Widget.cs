@@ -128,9 +128,7 @@ public partial class Widget : SceneObject
         return new Vector2(w, h);
     }
 
-    /// <summary>
-    /// The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.
-    /// </summary>
+    /// <summary>The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.</summary>
     protected internal Vector2 OuterSize => OuterSizeIn(0);
 
     /// <summary>As <see cref="OuterSize"/>, when the widget may use this width.</summary>
@@ -246,9 +244,7 @@ public partial class Widget : SceneObject
         set => Show(ref gammaCorrection, value);
     }
 
-    /// <summary>
-    /// Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.
-    /// </summary>
+    /// <summary>Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.</summary>
     public bool FadesAsOne { get; set; }
 
     /// <summary>How far the picture reaches beyond the widget's rectangle: ledges, shadows, rings.</summary>
@@ -263,9 +259,7 @@ public partial class Widget : SceneObject
     /// <summary>Whether <see cref="Draw"/> shows anything; plain containers skip it.</summary>
     protected internal virtual bool IsDrawn => true;
 
-    /// <summary>
-    /// Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.
-    /// </summary>
+    /// <summary>Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.</summary>
     protected internal virtual bool IsOpaque => false;
 
     internal override SKRect DrawnArea => !IsDrawn || size.X <= 0 && size.Y <= 0

@@ -39,9 +39,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     double lastEvent;
     DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
 
-    /// <summary>
-    /// Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.
-    /// </summary>
+    /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
     public AppWindow(Platform platform, WindowOptions options)
     {
         this.platform = platform;
@@ -122,9 +120,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>
-    /// The window's size where the system counts pixels: as large as its scale asks for, and within the screen.
-    /// </summary>
+    /// <summary>The window's size where the system counts pixels: as large as its scale asks for, and within the screen.</summary>
     static (int Width, int Height) FitScreen(WindowOptions options)
     {
         var display = SDL_GetPrimaryDisplay();

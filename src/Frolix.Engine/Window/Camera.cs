@@ -13,9 +13,7 @@ public interface ICamera : IDisposable
     /// <summary>Switches it on. Its first picture may take seconds, or never come when the user forbids it.</summary>
     void Start();
 
-    /// <summary>
-    /// A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.
-    /// </summary>
+    /// <summary>A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.</summary>
     SKImage? Take();
 
     void Stop();

@@ -58,9 +58,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(nint handler);
 
-    /// <summary>
-    /// Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.
-    /// </summary>
+    /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
     /// <param name="byProcessor">Draws through OpenGL also where the processor plays the card.</param>
     public static GlTarget? TryMake(SDL_Window* window, bool byProcessor = false)
     {

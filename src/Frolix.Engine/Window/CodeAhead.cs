@@ -61,7 +61,9 @@ static class CodeAhead
             {
                 if (module.ResolveMember(table + row) is MethodBase { DeclaringType: { } type } method
                     && (type.IsGenericType || method.IsGenericMethod))
+                {
                     Compile(method);
+                }
             }
             catch (ArgumentOutOfRangeException)
             {
@@ -91,7 +93,9 @@ static class CodeAhead
             || method.ContainsGenericParameters
             || (method.MethodImplementationFlags & MethodImplAttributes.InternalCall) != 0
             || (method.Attributes & MethodAttributes.PinvokeImpl) != 0)
+        {
             return;
+        }
 
         try
         {

@@ -46,9 +46,7 @@ public sealed class Stage : IDisposable
     readonly string? temporary;
     SKSurface surface;
 
-    /// <param name="time">
-    /// A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.
-    /// </param>
+    /// <param name="time">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
     /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
     /// <param name="sound">Who listens; nobody when null.</param>
     public Stage(
@@ -147,9 +145,7 @@ public sealed class Stage : IDisposable
         Tap(Touchable(shown), shown);
     }
 
-    /// <summary>
-    /// The touchable widget that shows this text or carries this name; the last drawn one when there are several.
-    /// </summary>
+    /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
     public Widget? Find(string text) => FindShown(text) is { } shown ? Touchable(shown) : null;
 
     Widget? FindShown(string text)
@@ -167,9 +163,7 @@ public sealed class Stage : IDisposable
         return shown;
     }
 
-    /// <summary>
-    /// Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.
-    /// </summary>
+    /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>
     public IReadOnlyList<string> Texts() => Read(static _ => true);
 
     public bool Sees(string text) => Read(shown => shown == text).Count > 0;

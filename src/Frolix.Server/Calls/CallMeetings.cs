@@ -109,7 +109,9 @@ public sealed class CallMeetings(TimeProvider time)
         {
             if (!meetings.TryGetValue(member.Address, out var meeting)
                 || meeting.Members.GetValueOrDefault(member.Number) != member)
+            {
                 return;
+            }
 
             meeting.Members.Remove(member.Number);
             foreach (var other in meeting.Members.Values)

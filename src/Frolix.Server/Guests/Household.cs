@@ -76,9 +76,7 @@ public sealed class Household
         && Letters.IsFull
         && Pictures.IsFull;
 
-    /// <summary>
-    /// False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.
-    /// </summary>
+    /// <summary>False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.</summary>
     internal bool MayAsk(string code)
     {
         lock (guessed)
@@ -135,9 +133,7 @@ public sealed class Household
     /// <summary>How long to wait after so many bytes before more is read.</summary>
     internal TimeSpan Received(int bytes) => traffic.Take(bytes * ReceivedByte);
 
-    /// <summary>
-    /// Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.
-    /// </summary>
+    /// <summary>Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.</summary>
     internal void PassedOn(int bytes) => traffic.Take(Delivery + bytes * (KeptByte - ReceivedByte));
 
     /// <summary>How long to wait after a packet before more is read.</summary>

@@ -41,9 +41,7 @@ partial class RoomStore
         }
     }
 
-    /// <summary>
-    /// At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.
-    /// </summary>
+    /// <summary>At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.</summary>
     bool MakePlace(Household household)
     {
         if (rooms.Values.Count(room => room.Household == household) >= household.MostRooms)

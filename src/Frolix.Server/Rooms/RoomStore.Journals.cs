@@ -51,9 +51,7 @@ partial class RoomStore
         }
     }
 
-    /// <summary>
-    /// Writes down what has changed. What comes after that is lost with the server, so call it many times a second.
-    /// </summary>
+    /// <summary>Writes down what has changed. What comes after that is lost with the server, so call it many times a second.</summary>
     public void WriteJournals()
     {
         if (folder == null)

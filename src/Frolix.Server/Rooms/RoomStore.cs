@@ -129,9 +129,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
     }
 
-    /// <summary>
-    /// Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.
-    /// </summary>
+    /// <summary>Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.</summary>
     public void Sweep()
     {
         foreach (var (_, room) in rooms)

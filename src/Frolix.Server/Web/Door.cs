@@ -94,9 +94,7 @@ sealed class Door(
         }
     }
 
-    /// <summary>
-    /// Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.
-    /// </summary>
+    /// <summary>Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.</summary>
     public void EndIdle(TimeSpan patience)
     {
         foreach (var (line, needed) in guests)

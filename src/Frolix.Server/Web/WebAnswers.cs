@@ -15,9 +15,7 @@ namespace Frolix.Server.Web;
 /// <param name="isPlayers">The server belongs to a player's app: others are guests there.</param>
 sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = false)
 {
-    /// <summary>
-    /// The web server copies what it is given at once, and waits only afterwards until the other end has taken it.
-    /// </summary>
+    /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
     const int MaxWritten = 16 << 10;
 
     readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayers ? 200 : 2000);
@@ -31,7 +29,9 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..]
             && !rooms.MayAsk(household, code))
+        {
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
+        }
 
         // The web server leaves the body out where only the head is asked for.
         var method = HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method;

@@ -49,9 +49,7 @@ sealed record CommandLine
           --no-opengl                   draws on the processor
         """;
 
-    /// <summary>
-    /// Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.
-    /// </summary>
+    /// <summary>Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.</summary>
     public static CommandLine Parse(string[] arguments)
     {
         var line = new CommandLine();
@@ -80,7 +78,9 @@ sealed record CommandLine
                         || !int.TryParse(size[1], out var h)
                         || w is < 100 or > 8000
                         || h is < 100 or > 8000)
+                    {
                         throw new FormatException("--size takes a width and a height, such as 1920x1080.");
+                    }
                     line.Size = (w, h);
                     break;
                 case "--language": line.Language = Next(); break;
@@ -93,7 +93,9 @@ sealed record CommandLine
                     line.Profile = Next();
                     if (line.Profile.Length is 0 or > 32
                         || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
+                    {
                         throw new FormatException("--profile takes a short name of letters and digits.");
+                    }
                     break;
                 case "--port":
                     line.Port = ushort.TryParse(Next(), out var port) && port > 0

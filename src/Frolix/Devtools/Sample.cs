@@ -26,10 +26,7 @@ sealed record Sample(string Name, Action Open)
     /// <summary>Whether it opens a view of the app, rather than showing tools and widgets by themselves.</summary>
     public bool IsView => Enum.IsDefined(typeof(UIView), Screen);
 
-    /// <summary>
-    /// Goes from any screen to the choice of games, as the first one there is.
-    /// Made-up players do nothing more.
-    /// </summary>
+    /// <summary>Goes from any screen to the choice of games, as the first one there is. Made-up players do nothing more.</summary>
     public static void Leave()
     {
         var helpers = Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper));

@@ -47,7 +47,9 @@ sealed class AgainButton : Button
                 || user.room.HasLeft()
                 || user.room.roomStatus.status != Wolf.StatusID.waiting
                 || user.room.selfPlayer.ready)
+            {
                 return;
+            }
 
             var button = (Widget)Object;
             if (Platform.Current.Input.IsTouching(button))

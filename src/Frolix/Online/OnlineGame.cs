@@ -34,9 +34,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     /// <summary>The screen that shows a stored game; null when none are kept.</summary>
     public UIView? History { get; init; }
 
-    /// <summary>
-    /// The screen that a room calls for, None for the one that is there; for games with more of them than these.
-    /// </summary>
+    /// <summary>The screen that a room calls for, None for the one that is there; for games with more of them than these.</summary>
     public Func<WolfRoom, UIView>? Route { get; init; }
 
     /// <summary>Its screens as one goes through them, to know which way is back.</summary>

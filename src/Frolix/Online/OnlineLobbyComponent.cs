@@ -72,9 +72,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         OfferSettings();
     }
 
-    /// <summary>
-    /// Starts from the settings of the room's last game where they suit, else from what the host chose last time.
-    /// </summary>
+    /// <summary>Starts from the settings of the room's last game where they suit, else from what the host chose last time.</summary>
     protected void OfferSettings()
     {
         if (room.roomStatus.round == 0 || !game.SettingsFit(room))

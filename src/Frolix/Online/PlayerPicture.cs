@@ -6,9 +6,7 @@ using Frolix.Voice;
 
 namespace Frolix.Online;
 
-/// <summary>
-/// Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.
-/// </summary>
+/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.</summary>
 public sealed class PlayerPicture : Component
 {
     /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>

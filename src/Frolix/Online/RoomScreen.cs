@@ -34,10 +34,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>The game is over, and its player may look at this for as long as the others don't wait.</summary>
     protected virtual bool IsResult => false;
 
-    /// <summary>
-    /// All that is still to be shown here is on this device:
-    /// nobody is led away when there is no way back into the room.
-    /// </summary>
+    /// <summary>All that is still to be shown here is on this device: nobody is led away when there is no way back into the room.</summary>
     protected virtual bool HasAll => false;
 
     /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
@@ -46,9 +43,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
-    /// <summary>
-    /// The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.
-    /// </summary>
+    /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
     protected internal override object? QuestionMoment =>
         room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
 
@@ -83,10 +78,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             lingered = 0;
     }
 
-    /// <summary>
-    /// Who looks at a result while half of the room is ready for the next game is told so,
-    /// and follows them in the end.
-    /// </summary>
+    /// <summary>Who looks at a result while half of the room is ready for the next game is told so, and follows them in the end.</summary>
     void Linger()
     {
         if (!IsAwaited)
@@ -100,7 +92,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
         lingered += Clocks.UnscaledDelta;
         if (before < FirstCall && lingered >= FirstCall
             || before < LastCall && lingered >= LastCall)
+        {
             SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
+        }
 
         if (lingered < MostLingering)
             return;

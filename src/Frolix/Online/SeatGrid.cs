@@ -53,9 +53,7 @@ sealed class SeatGrid : Widget
 
     int UpToLimit(int count) => limit > 0 ? Math.Min(limit, count) : count;
 
-    /// <summary>
-    /// The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.
-    /// </summary>
+    /// <summary>The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.</summary>
     (int Columns, Vector2 Tile) Plan(int players, float width)
     {
         var count = Math.Max(players, UpToLimit(UsualSeats));

@@ -16,9 +16,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
     const double Patience = 5;
 
-    /// <summary>
-    /// Seconds for which a server may be away, because it is being started again, until coming back has failed.
-    /// </summary>
+    /// <summary>Seconds for which a server may be away, because it is being started again, until coming back has failed.</summary>
     const double ServerPatience = 20;
 
     DialogPanel dialog = null!;

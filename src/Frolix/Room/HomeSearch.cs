@@ -5,9 +5,7 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>
-/// Asks the home network who has a room server. The question says nothing about the player, nor about the room.
-/// </summary>
+/// <summary>Asks the home network who has a room server. The question says nothing about the player, nor about the room.</summary>
 static class HomeSearch
 {
     /// <summary>Datagrams may be lost.</summary>
@@ -87,7 +85,9 @@ static class HomeSearch
                     && card.Reaches(from.Address)
                     && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun
                     && stun.Id == id)
+                {
                     heard(from);
+                }
             }
             catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
             {

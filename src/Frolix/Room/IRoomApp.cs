@@ -49,8 +49,6 @@ public interface IRoomApp
     /// <summary>Base of the address of the app's web script.</summary>
     string AppServer { get; }
 
-    /// <summary>
-    /// A connection that is not open yet. What it reports comes through <paramref name="post"/>, from any thread.
-    /// </summary>
+    /// <summary>A connection that is not open yet. What it reports comes through <paramref name="post"/>, from any thread.</summary>
     Task<RoomConnection> Connect(string ip, Action<Action> post);
 }

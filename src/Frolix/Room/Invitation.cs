@@ -12,9 +12,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
     const int MostOfServer = 100;
 
-    /// <summary>
-    /// How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.
-    /// </summary>
+    /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
     const int MostWraps = 4;
 
     /// <summary>The room is on another server than the one that this player knows for it.</summary>
@@ -91,7 +89,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
             }
             if (wraps > 0
                 && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
+            {
                 return carried;
+            }
         }
         return null;
     }
@@ -108,9 +108,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     [GeneratedRegex(@"[\s>]+")]
     private static partial Regex LineBreaks();
 
-    /// <summary>
-    /// The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.
-    /// </summary>
+    /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
     internal static string Host(string text)
     {
         if (text.Length > MostOfServer || !text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']'))

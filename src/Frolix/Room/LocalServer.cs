@@ -45,9 +45,7 @@ public static class LocalServer
         platform.Web.Handler = new HttpHandler();
     }
 
-    /// <summary>
-    /// Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.
-    /// </summary>
+    /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
     public static Task<bool> Start() => Task.Run(async () =>
     {
         if (await IsThere())
@@ -137,7 +135,9 @@ public static class LocalServer
             if (request.RequestUri is { IsLoopback: true } address
                 && address.Port == Port
                 && address.AbsolutePath != HomeGuests.Path)
+            {
                 await Start();
+            }
             return await base.SendAsync(request, cancel);
         }
     }

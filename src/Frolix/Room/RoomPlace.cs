@@ -48,7 +48,9 @@ public sealed record RoomPlace(string Server, string Key = "")
             if (!answer.IsOk
                 || WireJson.Parse(answer.Text) is not WireMap says
                 || says.GetValueOrDefault("exists") is not bool exists)
+            {
                 return null;
+            }
             var key = says.GetValueOrDefault("key") as string ?? "";
             var proof = says.GetValueOrDefault("proof") as string ?? "";
             return new(server, IsProved(server, challenge, key, proof) ? key : "") { HasRoom = exists };

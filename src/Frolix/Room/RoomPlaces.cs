@@ -210,7 +210,9 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             || user.envars.Names(named.Server)
             || named.Server == user.room.ip
             || named.Server == user.remote.ip)
+        {
             places[room] = named;
+        }
 
         if (PlaceOf(room) != null)
             return false;

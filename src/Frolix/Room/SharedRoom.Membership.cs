@@ -134,9 +134,7 @@ partial class SharedRoom
         ClearRecords();
     }
 
-    /// <summary>
-    /// Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.
-    /// </summary>
+    /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
     public void HangUp()
     {
         if (!HasLeft())
@@ -180,9 +178,7 @@ partial class SharedRoom
         }
     }
 
-    /// <summary>
-    /// Fetches the records of a room that is being joined. Without settings, status and players there is no room.
-    /// </summary>
+    /// <summary>Fetches the records of a room that is being joined. Without settings, status and players there is no room.</summary>
     async Task<Wolf.Response> DownloadAll()
     {
         var result = await DownloadSettings();

@@ -31,9 +31,7 @@ public abstract partial class SharedRoom : Service
     /// <summary>This device runs the rules from now on, or no longer.</summary>
     public event Action? OnChangedToHost, OnChangedToClient;
 
-    /// <summary>
-    /// After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.
-    /// </summary>
+    /// <summary>After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.</summary>
     public event Action? OnNamedHost;
 
     public event Action? OnConnected, OnDisconnected;

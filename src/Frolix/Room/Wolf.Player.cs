@@ -23,9 +23,7 @@ partial class Wolf
         /// <summary>Takes no part in the current game.</summary>
         public bool left;
 
-        /// <summary>
-        /// In a voice room: the game room the member is in, where that is (a <see cref="RoomPlace"/>), and its game.
-        /// </summary>
+        /// <summary>In a voice room: the game room the member is in, where that is (a <see cref="RoomPlace"/>), and its game.</summary>
         public string? game_room, game_room_at;
         public GameID game;
         public string? room;
@@ -39,9 +37,7 @@ partial class Wolf
         /// <summary>The voice room that the player is in, and where that is.</summary>
         public string? remote_room, remote_room_at;
 
-        /// <summary>
-        /// The player's own pause. It counts only in the day and round in which it was made; times on the game clock.
-        /// </summary>
+        /// <summary>The player's own pause. It counts only in the day and round in which it was made; times on the game clock.</summary>
         public bool paused;
         public double pause_start;
         public long pause_time;

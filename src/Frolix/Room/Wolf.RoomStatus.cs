@@ -92,9 +92,7 @@ partial class Wolf
         public string next_state_start_str = "0";
         public int next_state_extra_delay;
 
-        /// <summary>
-        /// Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.
-        /// </summary>
+        /// <summary>Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.</summary>
         public bool suspended;
         public int suspend_time;
         public double suspend_start;
@@ -140,9 +138,7 @@ partial class Wolf
             set => state_end_str = Text(value);
         }
 
-        /// <summary>
-        /// When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.
-        /// </summary>
+        /// <summary>When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.</summary>
         public long state_step
         {
             get => Time(state_step_str);

@@ -114,9 +114,7 @@ partial class WolfRoom
         Raise(OnPlayerInfosChanged);
     }
 
-    /// <summary>
-    /// What was on its way while the host asked anew is void on every device, so that all see the same actions.
-    /// </summary>
+    /// <summary>What was on its way while the host asked anew is void on every device, so that all see the same actions.</summary>
     protected override void GotStatus()
     {
         foreach (var action in d_playerActions.Values.Where(IsVoid))

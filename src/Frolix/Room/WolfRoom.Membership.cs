@@ -33,10 +33,7 @@ partial class WolfRoom
         return response;
     }
 
-    /// <summary>
-    /// Enters a room, or comes back to one whose game has started.
-    /// After a failure call <see cref="SharedRoom.Leave"/>.
-    /// </summary>
+    /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="at">The server; null for the one that the room's code tells.</param>
     /// <param name="knocks">Tells the host when a game is on.</param>
     public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, RoomPlace? at = null, bool knocks = true)

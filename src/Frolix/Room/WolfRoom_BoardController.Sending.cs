@@ -54,7 +54,9 @@ partial class WolfRoom_BoardController
             if (response is not { failed: false, dynamic: List<byte[]> blocks }
                 || !IsIn(inRoom)
                 || current != room.socket.Manager)
+            {
                 continue;
+            }
 
             var stored = blocks.Select(block => Sign(block)).ToHashSet();
             foreach (var bucket in own.Where(bucket => !stored.Contains(Sign(bucket.AsSpan(4)))))

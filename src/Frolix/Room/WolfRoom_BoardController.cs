@@ -153,9 +153,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         remoteDrawable.NewStroke();
     }
 
-    /// <summary>
-    /// The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.
-    /// </summary>
+    /// <summary>The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.</summary>
     void GoOn(List<byte[]> blocks, List<int> counts)
     {
         List<Drawable.Step> steps = [];

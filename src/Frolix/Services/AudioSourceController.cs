@@ -13,9 +13,7 @@ public sealed class AudioSourceController : Service
     const float dur_fade = .5f, Rolloff = 1;
     const float bgm_duck = .8f;
 
-    /// <summary>
-    /// What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.
-    /// </summary>
+    /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
     const float WithFriends = .15f;
 
     /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>

@@ -147,9 +147,7 @@ public sealed class EnvarsController : Service
         OnUpdatedEnvars?.Invoke(set);
     }
 
-    /// <summary>
-    /// Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.
-    /// </summary>
+    /// <summary>Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.</summary>
     static JsonElement? ReadSet(ReadOnlyMemory<byte> json)
     {
         try

@@ -12,9 +12,7 @@ public interface IRegionPicker
     void SetCallback(Action<string> accept, Action? back);
 }
 
-/// <summary>
-/// Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.
-/// </summary>
+/// <summary>Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.</summary>
 public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
 {
     readonly RegionCard[] cards =

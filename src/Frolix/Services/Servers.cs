@@ -85,20 +85,24 @@ public static class Servers
     {
         Dictionary<string, string> addresses = [];
         foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
+        {
             if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text]
                 && Address(name.ToLowerInvariant(), text) is { } address)
+            {
                 addresses[name.ToLowerInvariant()] = address;
+            }
             else
+            {
                 Log.Error($"servers.txt: this line can't be read: {line}");
+            }
+        }
         return addresses;
     }
 
     /// <summary>The host and port of a room server, as the line "rooms" is read; null when the text holds none.</summary>
     internal static string? RoomServer(string text) => Address("rooms", text.Trim());
 
-    /// <summary>
-    /// Each line takes its address with or without http://. Null when it holds none, or when no server has this name.
-    /// </summary>
+    /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
     static string? Address(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";

@@ -9,9 +9,7 @@ namespace Frolix.Services;
 /// </summary>
 public enum AccelPos { RIGHT, DOWN, UP }
 
-/// <summary>
-/// Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.
-/// </summary>
+/// <summary>Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.</summary>
 public sealed class TiltSensor : Service
 {
     /// <summary>Seconds for which a new position must hold: a face-up one longer, because hands come back past it.</summary>

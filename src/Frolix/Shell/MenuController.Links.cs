@@ -5,9 +5,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>
-/// Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.
-/// </summary>
+/// <summary>Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.</summary>
 public sealed partial class MenuController
 {
     /// <summary>Invitations that the player has opened and not answered yet.</summary>

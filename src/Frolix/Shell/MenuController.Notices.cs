@@ -6,9 +6,7 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>
-/// What the servers have to say on the way into the games: greetings, requests, and that this version is too old.
-/// </summary>
+/// <summary>What the servers have to say on the way into the games: greetings, requests, and that this version is too old.</summary>
 public sealed partial class MenuController
 {
     /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
@@ -33,7 +31,9 @@ public sealed partial class MenuController
         var hash = Hash(message);
         if (Preferences.GetInt(key) == hash
             || !TryShow(layout, message, enter, null, away => Preferences.SetInt(key, away ? hash : 0)))
+        {
             enter();
+        }
     }
 
     /// <summary>A message and the layout of its dialog, in the interface's language where both are there in it.</summary>
@@ -77,7 +77,9 @@ public sealed partial class MenuController
     {
         if (!user.envars.Contains("required_version_fire")
             || JUtils.GetVersionVal(UserDataController.AppVersion) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
+        {
             return;
+        }
 
         b_require_update = true;
         var translated = $"update_message_fire_{user.texts.CurrentLanguage}";

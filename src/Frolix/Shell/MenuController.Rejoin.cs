@@ -285,9 +285,7 @@ public sealed partial class MenuController
         });
     }
 
-    /// <summary>
-    /// The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.
-    /// </summary>
+    /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
     public void Wolf_Disconnected() => Wolf_Disconnected(null, null);
 
     /// <param name="back">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>

@@ -23,9 +23,7 @@ public sealed partial class MenuController
     /// Looks for the last room without a word, for as long as a result has outlived it,
     /// and goes on there as after a line that has blinked.
     /// </summary>
-    /// <param name="knocks">
-    /// Where the next game has begun, the host hears that somebody wants to come in; once is enough.
-    /// </param>
+    /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
     internal async Task FindRoom(bool knocks = true)
     {
         for (var here = ++search; IsWanted(here); await Clocks.Delay(BetweenLooks))

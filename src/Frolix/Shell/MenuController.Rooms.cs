@@ -52,12 +52,8 @@ public sealed partial class MenuController
             GoTo(target);
     }
 
-    /// <summary>
-    /// Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.
-    /// </summary>
-    /// <param name="showcard">
-    /// Where the game is played, the player's own card opens first; not when it has just been seen.
-    /// </param>
+    /// <summary>Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.</summary>
+    /// <param name="showcard">Where the game is played, the player's own card opens first; not when it has just been seen.</param>
     public void GoTo(UIView view, bool showcard = true)
     {
         var previous = currentViewEnum;

@@ -6,9 +6,7 @@ using Frolix.Services;
 
 namespace Frolix.Voice;
 
-/// <summary>
-/// The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.
-/// </summary>
+/// <summary>The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.</summary>
 sealed class RemoteMainComponent : StagePanel
 {
     readonly ProfilePicSelector profile_selector = new();

@@ -19,9 +19,7 @@ partial class RemoteMenu
     /// </summary>
     (int Here, string Before, bool IsMuted) entering = (-1, "", false);
 
-    /// <summary>
-    /// The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.
-    /// </summary>
+    /// <summary>The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.</summary>
     string VoiceOfTable =>
         user.room.settings.remote is { Length: > 0 } named ? named
         : IsReturning ? user.data.lastJoinedRemoteRoom

@@ -123,9 +123,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         TellGame();
     }
 
-    /// <summary>
-    /// Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.
-    /// </summary>
+    /// <summary>Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.</summary>
     void TellGame()
     {
         if (!connected)

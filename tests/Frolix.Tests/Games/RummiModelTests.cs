@@ -48,10 +48,7 @@ public class RummiModelTests
         Assert.Equal(wrong, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
     }
 
-    /// <summary>
-    /// Rows from the top, the first column is 2.
-    /// The dropped tile comes from the hand unless it lies on the board.
-    /// </summary>
+    /// <summary>Rows from the top, the first column is 2. The dropped tile comes from the hand unless it lies on the board.</summary>
     [Theory]
     // It joins what it fits, wherever on the set it is dropped.
     [InlineData(". . . K4 K5 K6", "K3", 6, ". . . . K3 K4 K5 K6")]

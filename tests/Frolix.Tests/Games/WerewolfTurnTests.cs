@@ -5,10 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>
-/// What a player chooses at the table stays chosen while the room changes,
-/// and reaches the rules as it was meant.
-/// </summary>
+/// <summary>What a player chooses at the table stays chosen while the room changes, and reaches the rules as it was meant.</summary>
 public sealed class WerewolfTurnTests
 {
     [Theory]

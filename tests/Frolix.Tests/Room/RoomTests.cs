@@ -241,10 +241,7 @@ public class RoomTests
         Assert.All([b, .. late], seat => Assert.Equal(a.Room.d_players.Keys, seat.Room.d_players.Keys));
     }
 
-    /// <summary>
-    /// A window that lays out ten thousand letters stands still,
-    /// and a time without end can't be reckoned with.
-    /// </summary>
+    /// <summary>A window that lays out ten thousand letters stands still, and a time without end can't be reckoned with.</summary>
     [Fact]
     public void Nothing_endless_comes_in_from_others()
     {

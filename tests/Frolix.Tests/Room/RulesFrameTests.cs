@@ -72,10 +72,7 @@ public class RulesFrameTests
         Assert.Equal(PlayerActionID.none, b.Room.selfPlayerAction.id);
     }
 
-    /// <summary>
-    /// The host doesn't know the vote yet when the next one begins,
-    /// or when the same one does again after a tie.
-    /// </summary>
+    /// <summary>The host doesn't know the vote yet when the next one begins, or when the same one does again after a tie.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -8,10 +8,7 @@ using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>
-/// Players of one server in memory, each with an app's clock, loop and room,
-/// and a time that moves only when told.
-/// </summary>
+/// <summary>Players of one server in memory, each with an app's clock, loop and room, and a time that moves only when told.</summary>
 sealed class Table : IDisposable
 {
     const double Frame = 1 / 60.0;

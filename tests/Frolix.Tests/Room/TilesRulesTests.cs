@@ -4,10 +4,7 @@ using Frolix.Server;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>
-/// Turns of the tile game, judged by the host. Black tiles are 1 to 13,
-/// red ones 14 to 26, and so on; -1 is a joker.
-/// </summary>
+/// <summary>Turns of the tile game, judged by the host. Black tiles are 1 to 13, red ones 14 to 26, and so on; -1 is a joker.</summary>
 public class TilesRulesTests
 {
     static readonly int[] Run = [10, 11, 12], Low = [1, 2, 3];

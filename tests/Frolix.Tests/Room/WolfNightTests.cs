@@ -38,10 +38,7 @@ public class WolfNightTests
         Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_kill, -1));
     }
 
-    /// <summary>
-    /// The wolves' victim, the witch's potion and the guardian's ward;
-    /// then who dies, and whether the hunter may shoot.
-    /// </summary>
+    /// <summary>The wolves' victim, the witch's potion and the guardian's ward; then who dies, and whether the hunter may shoot.</summary>
     [Theory]
     [InlineData("g", "", "", false, "g", false)]
     [InlineData("g", "heal g", "", false, "", false)]

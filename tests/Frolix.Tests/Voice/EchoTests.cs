@@ -41,9 +41,7 @@ public sealed class EchoTests
     /// comes out later than it seems. The echo stays down all the same, and answers pass.
     /// </summary>
     /// <param name="still">Seconds for which the speakers take no sound in every other turn.</param>
-    /// <param name="later">
-    /// Seconds by which their sound is later from then on until the turn ends, without anybody knowing.
-    /// </param>
+    /// <param name="later">Seconds by which their sound is later from then on until the turn ends, without anybody knowing.</param>
     /// <param name="music">How loud music plays all the time, as a part of the friend's voice.</param>
     [Theory]
     [InlineData(0, .1, 0)]
@@ -255,10 +253,7 @@ public sealed class EchoTests
         }
     }
 
-    /// <summary>
-    /// Opening a microphone anew loses what is said meanwhile.
-    /// Where that doesn't help, it is done more and more seldom.
-    /// </summary>
+    /// <summary>Opening a microphone anew loses what is said meanwhile. Where that doesn't help, it is done more and more seldom.</summary>
     [Fact]
     public void A_microphone_that_stays_silent_is_opened_anew_at_times()
     {

@@ -61,10 +61,7 @@ public sealed class JitterTests
         Assert.True(heard.Skip(25).Count(l => l < .05f) < 9, string.Join(" ", heard.Select(l => $"{l:0.00}")));
     }
 
-    /// <summary>
-    /// A machine that stood still for a moment, or a network that found another way,
-    /// doesn't make anybody deaf.
-    /// </summary>
+    /// <summary>A machine that stood still for a moment, or a network that found another way, doesn't make anybody deaf.</summary>
     [Theory]
     [InlineData(400)]
     [InlineData(800)]

@@ -113,9 +113,7 @@ sealed class AudioController : Component
             source.Stop();
     }
 
-    /// <summary>
-    /// When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.
-    /// </summary>
+    /// <summary>When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.</summary>
     public static IEnumerable<float> Starts(float playbackTime, int loopTimes, float length, Curve curve)
     {
         var used = 0;

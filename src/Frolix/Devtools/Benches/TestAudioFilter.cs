@@ -3,10 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>
-/// Keeps the sound that runs by, up to a length, and makes a clip of it.
-/// Blocks come from the sound's own thread.
-/// </summary>
+/// <summary>Keeps the sound that runs by, up to a length, and makes a clip of it. Blocks come from the sound's own thread.</summary>
 sealed class TestAudioFilter
 {
     const int Header = 44;

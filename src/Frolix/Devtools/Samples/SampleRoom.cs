@@ -8,9 +8,7 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>
-/// A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.
-/// </summary>
+/// <summary>A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.</summary>
 sealed class SampleRoom : Component
 {
     public static readonly (string Name, AvatarLook Look)[] Crew =

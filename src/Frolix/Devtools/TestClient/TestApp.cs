@@ -3,9 +3,7 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>
-/// One of several players who sit at this window: a uid, a name and a picture of their own, the app's connections.
-/// </summary>
+/// <summary>One of several players who sit at this window: a uid, a name and a picture of their own, the app's connections.</summary>
 sealed class TestApp(IRoomApp app, int number) : IRoomApp
 {
     public string UID { get; } = $"{app.UID}-{number}";

@@ -4,9 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>
-/// The sheets of the drawing games: the one that is drawn on now, and in telephone drawing the one to be guessed.
-/// </summary>
+/// <summary>The sheets of the drawing games: the one that is drawn on now, and in telephone drawing the one to be guessed.</summary>
 partial class WolfRoomUI
 {
     const float BoardHeight = 397;

@@ -131,7 +131,9 @@ partial class WolfRoomUI
         if (room.roomStatus.status != Wolf.StatusID.waiting
             || settings.game is not (Wolf.GameID.wolf or Wolf.GameID.wolf_simple)
             || count == settings.peasants + settings.gods + settings.wolves)
+        {
             return;
+        }
 
         settings.peasants = settings.wolves = settings.gods = 0;
         for (var i = 0; i < count; i++)

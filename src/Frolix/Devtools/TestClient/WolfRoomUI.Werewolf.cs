@@ -288,10 +288,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>
-    /// As the last wolf it kills first; then it looks at somebody.
-    /// Both are parts of one action, which is begun here.
-    /// </summary>
+    /// <summary>As the last wolf it kills first; then it looks at somebody. Both are parts of one action, which is begun here.</summary>
     void AddGargoyle()
     {
         var action = room.selfPlayerAction;
@@ -300,7 +297,9 @@ partial class WolfRoomUI
 
         if (action.next?.Find(part => part.id == PlayerActionID.gargoyle_reveal) is { target: { } seen }
             && d_player.TryGetValue(seen, out var seenTile))
+        {
             seenTile.Text += $" ({Helper.JobString(room.PlayerInfo(seen).job)})";
+        }
 
         if (WolfRules.AliveWolves() == 1 && !HasSent(PlayerActionID.gargoyle_kill))
             Choose(PlayerActionID.gargoyle_kill, "跳過 1", isLast: false);

@@ -179,7 +179,9 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 var seats = room.d_players.Count - (settings.b_simple ? 1 : 0);
                 if (settings.wolves < settings.selected_wolfs.Count
                     || settings.wolves + settings.peasants + settings.selected_gods.Count != seats)
+                {
                     return;
+                }
                 break;
             case Wolf.GameID.spy:
                 settings.word_spy = "_spy";

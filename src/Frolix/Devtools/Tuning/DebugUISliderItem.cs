@@ -139,7 +139,9 @@ sealed class DebugUISliderItem : Widget
     {
         if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value)
             || !float.IsFinite(value))
+        {
             return;
+        }
         take(value);
         Refresh();
     }

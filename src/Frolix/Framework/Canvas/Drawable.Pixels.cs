@@ -7,9 +7,7 @@ namespace Frolix.Framework;
 /// <summary>The pencil: a disc at each end of a segment and a box between them, without soft edges.</summary>
 partial class Drawable
 {
-    /// <summary>
-    /// By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.
-    /// </summary>
+    /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
     static readonly int[]?[] discs = new int[byte.MaxValue + 1][];
 
     /// <summary>Null until something is drawn.</summary>

@@ -11,9 +11,7 @@ public sealed partial class Drawable
     /// <summary>The sheet of all drawing games.</summary>
     public const int SheetWidth = 2048, SheetHeight = 1024;
 
-    /// <summary>
-    /// A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.
-    /// </summary>
+    /// <summary>A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.</summary>
     const int LastNumber = short.MaxValue;
 
     public static readonly SKColor Reset_Colour = SKColors.White;

@@ -15,9 +15,7 @@ public interface IBoardCanvas
     /// <summary>Blank, without steps.</summary>
     void ResetCanvas();
 
-    /// <param name="skipUndo">
-    /// Leaves out strokes that are undone later in the same steps, instead of drawing and undoing them.
-    /// </param>
+    /// <param name="skipUndo">Leaves out strokes that are undone later in the same steps, instead of drawing and undoing them.</param>
     void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo);
 
     /// <summary>What is drawn next is a stroke of its own.</summary>

@@ -93,9 +93,7 @@ public static partial class JUtils
         return Impossible(l_items);
     }
 
-    /// <summary>
-    /// Fills the output with this many different places of the list, or all when it has fewer, in random order.
-    /// </summary>
+    /// <summary>Fills the output with this many different places of the list, or all when it has fewer, in random order.</summary>
     public static void PickFromList<T>(IReadOnlyList<T> list, int count, List<T> output)
     {
         output.Clear();
@@ -145,9 +143,7 @@ public static partial class JUtils
     /// The number at a position of the seed's permutation of 0 up to the range.
     /// Every device finds the same one; the app's own generator is not touched.
     /// </summary>
-    /// <param name="advance">
-    /// Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.
-    /// </param>
+    /// <param name="advance">Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.</param>
     public static int GetNextRandom(ref int seed, ref int position, int range, bool advance)
     {
         if (advance)

@@ -14,9 +14,7 @@ public static partial class JUtils
         return child;
     }
 
-    /// <summary>
-    /// Moves an object under another parent, to that one's middle or, for a widget, to where its anchor hangs it.
-    /// </summary>
+    /// <summary>Moves an object under another parent, to that one's middle or, for a widget, to where its anchor hangs it.</summary>
     public static void SetParentAndResetLocalTransform(SceneObject parent, SceneObject child, bool b_setRotation, bool b_setScale)
     {
         parent.Add(child);

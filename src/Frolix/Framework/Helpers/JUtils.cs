@@ -2,9 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// Small static helpers that every part of the app uses: calls, collections, chance, texts, times, numbers, pictures.
-/// </summary>
+/// <summary>Small static helpers that every part of the app uses: calls, collections, chance, texts, times, numbers, pictures.</summary>
 public static partial class JUtils
 {
     /// <summary>Calls the action when there is one. So do the forms with arguments.</summary>

@@ -19,9 +19,7 @@ public static class Json
     public static string Write(object? value, ContractResolver rule) =>
         WireJson.Write(WireWriter.Write(value, rule), keepsPoint: true);
 
-    /// <summary>
-    /// The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.
-    /// </summary>
+    /// <summary>The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.</summary>
     public static object? ToWire(object? value) => WireWriter.Write(value, ContractResolver.Compact);
 
     /// <exception cref="JsonException">The text is no JSON, or doesn't fit the type.</exception>

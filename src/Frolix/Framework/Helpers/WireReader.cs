@@ -4,9 +4,7 @@ using Frolix.Wire;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.
-/// </summary>
+/// <summary>Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.</summary>
 static class WireReader
 {
     public static object Read(object value, Type type)

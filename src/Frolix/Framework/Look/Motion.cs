@@ -30,9 +30,7 @@ public static class Motion
             .Run(.3, t => widget.Shift = new Vector2(14 * (1 - t) * MathF.Sin(t * 3 * MathF.Tau), 0));
     }
 
-    /// <summary>
-    /// The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.
-    /// </summary>
+    /// <summary>The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.</summary>
     public static Vector2 Turn(float t, float edge = .5f)
     {
         var width = t < edge ? 1 - Ease.In(t / edge) : Ease.Pop((t - edge) / (1 - edge));
@@ -70,9 +68,7 @@ struct CardTurn
 
     public void Start() => left = 1;
 
-    /// <summary>
-    /// Moves on, with the seconds that the whole turn takes. True in the moment when the other side comes into view.
-    /// </summary>
+    /// <summary>Moves on, with the seconds that the whole turn takes. True in the moment when the other side comes into view.</summary>
     public bool Step(float seconds, float length)
     {
         var before = left;

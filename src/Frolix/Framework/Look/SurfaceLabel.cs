@@ -3,9 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// A label whose colour follows what it lies on: ink on paper, white on a coloured ground and on panels at night.
-/// </summary>
+/// <summary>A label whose colour follows what it lies on: ink on paper, white on a coloured ground and on panels at night.</summary>
 public sealed class SurfaceLabel : Label
 {
     public SurfaceLabel(string key = "")

@@ -79,9 +79,7 @@ public static class Theme
 
     // ---- distances
 
-    /// <summary>
-    /// Steps between things: TileGap between tiles, PanelGap between panels, Inside a panel, Side at the screen's edge.
-    /// </summary>
+    /// <summary>Steps between things: TileGap between tiles, PanelGap between panels, Inside a panel, Side at the screen's edge.</summary>
     public const float Gap1 = 8, Gap2 = 12, Gap3 = 16, Gap4 = 24, TileGap = 28, PanelGap = 32, Inside = 36, Side = 64;
 
     /// <summary>

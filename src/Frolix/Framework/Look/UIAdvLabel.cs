@@ -90,9 +90,7 @@ public sealed class UIAdvLabel : Label
         base.DrawLine(painter, line, x, middle, size);
     }
 
-    /// <summary>
-    /// Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.
-    /// </summary>
+    /// <summary>Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.</summary>
     void DrawGlow(Painter painter, TextRun line, float x, float middle, float size, EffectEntry effect)
     {
         var softness = effect.Softness * size / 100;

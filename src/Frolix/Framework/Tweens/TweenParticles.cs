@@ -36,7 +36,9 @@ public sealed class TweenParticles : UITweener
             _Play();
         if (tweenFactor == 1 && b_stopAfterFinish
             || tweenFactor == 0 && !HasStarted && b_stopBeforeStart)
+        {
             _Stop();
+        }
         m_wasStarted = HasStarted;
     }
 }

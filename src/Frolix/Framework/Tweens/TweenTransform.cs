@@ -3,9 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.
-/// </summary>
+/// <summary>Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.</summary>
 public class TweenTransform : TweenWithEnds
 {
     public SceneObject? from, to;
@@ -71,9 +69,7 @@ public class TweenTransform : TweenWithEnds
     }
 }
 
-/// <summary>
-/// Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.
-/// </summary>
+/// <summary>Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.</summary>
 public sealed class TweenTransformVariant : TweenTransform
 {
     public float variant_x, variant_y, variant_right, randomOffset;

@@ -55,7 +55,9 @@ public abstract partial class UITweener
             if (i < Object.Components.Count
                 && Object.Components[i] is UITweener { Enabled: true } other
                 && other.play < play)
+            {
                 other.Yield(Drives);
+            }
     }
 
     void Yield(Driven property)

@@ -12,9 +12,7 @@ public abstract partial class UITweener : Component
 {
     public enum Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut }
 
-    /// <summary>
-    /// What happens at the ends. The synchronized ones follow the clock, so that equal tweeners show the same phase.
-    /// </summary>
+    /// <summary>What happens at the ends. The synchronized ones follow the clock, so that equal tweeners show the same phase.</summary>
     public enum Style { Once, Loop, PingPong, SynchronizedLoop, SynchronizedPingPong }
 
     public enum Direction { Reverse = -1, Forward = 1 }

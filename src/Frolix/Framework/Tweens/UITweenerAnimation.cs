@@ -80,7 +80,9 @@ public sealed class UITweenerAnimation : Component
                 && Get(name) is { } group
                 && !group.IsPlaying()
                 && !group.StandsAt(end: !forward))
+            {
                 Object.Active = false;
+            }
         });
         return seconds;
     }

@@ -12,9 +12,7 @@ public abstract partial class GenericMenuViewComponent
     /// <summary>Played forward when it shows and backward when it hides.</summary>
     public List<UITweener> twn_both = [];
 
-    /// <summary>
-    /// Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.
-    /// </summary>
+    /// <summary>Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.</summary>
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
 

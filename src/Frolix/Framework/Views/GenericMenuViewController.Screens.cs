@@ -35,9 +35,7 @@ public sealed partial class GenericMenuViewController
         return made;
     }
 
-    /// <summary>
-    /// Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.
-    /// </summary>
+    /// <summary>Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.</summary>
     /// <param name="_finishTweens">Also bring it to the end of that transition at once.</param>
     public void SetMenuViewActive(GenericMenuViewComponent component, bool _finishTweens)
     {

@@ -60,9 +60,7 @@ public sealed partial class GenericMenuViewController
             FinishedTweening();
     }
 
-    /// <summary>
-    /// Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.
-    /// </summary>
+    /// <summary>Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.</summary>
     bool TakeMode()
     {
         ref var request = ref (b_alwaysSimultaneousTween

@@ -139,9 +139,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
             onClickedArg(_btn, _arg);
     }
 
-    /// <summary>
-    /// Lets a function see clicks before they are announced, after or before the others; true catches the click.
-    /// </summary>
+    /// <summary>Lets a function see clicks before they are announced, after or before the others; true catches the click.</summary>
     public void AppendClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Add(_F);
 
     public void PrependClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Insert(0, _F);
@@ -159,9 +157,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     /// <summary>Runs an action once, when the transitions have ended.</summary>
     public void AfterTweening(Action _a) => OnFinishedTweeningCallbacks.Add(_a);
 
-    /// <summary>
-    /// Appends a step to a sequence that runs an action and then holds the sequence until the transitions have ended.
-    /// </summary>
+    /// <summary>Appends a step to a sequence that runs an action and then holds the sequence until the transitions have ended.</summary>
     public Sequence WaitForEndOfTween(Sequence _mainTwn, Action? _a_start) => _mainTwn.Call(() =>
     {
         _a_start?.Invoke();

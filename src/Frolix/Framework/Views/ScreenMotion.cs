@@ -10,14 +10,10 @@ namespace Frolix.Framework;
 /// </summary>
 abstract class ScreenMotion : UITweener
 {
-    /// <summary>
-    /// Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.
-    /// </summary>
+    /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
     protected const float Gone = .07f, Comes = .05f;
 
-    /// <summary>
-    /// The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.
-    /// </summary>
+    /// <summary>The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.</summary>
     protected GenericMenuViewComponent? Above(bool comingIn)
     {
         var holder = Object.Parent!;
@@ -27,7 +23,9 @@ abstract class ScreenMotion : UITweener
             if (layer.Children[i].Get<GenericMenuViewComponent>() is { go_root: StagePanel content } screen
                 && screen.isShowing == comingIn
                 && (comingIn || content.Active))
+            {
                 return screen;
+            }
         return null;
     }
 

@@ -104,9 +104,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
         finished = true;
     }
 
-    /// <summary>
-    /// Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.
-    /// </summary>
+    /// <summary>Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.</summary>
     public void RemoveRepeatedComponents(ViewTweenHelper _twn, IReadOnlyDictionary<string, List<string>> _viewComponentsMap)
     {
         foreach (var view in _twn.l_ongoingHidingViews.Concat(_twn.l_ongoingShowingViews))

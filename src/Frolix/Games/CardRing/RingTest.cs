@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>
-/// Whether one can get out of the ring between the cards:
-/// where it is closed, cards touch each other all the way.
-/// </summary>
+/// <summary>Whether one can get out of the ring between the cards: where it is closed, cards touch each other all the way.</summary>
 static class RingTest
 {
     /// <summary>Whether no chain of touching cards leads once round the middle.</summary>

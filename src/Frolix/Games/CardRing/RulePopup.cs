@@ -4,10 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>
-/// What has to be done now, over the whole table: a picture at the left, the rule beside it.
-/// A tap anywhere goes on.
-/// </summary>
+/// <summary>What has to be done now, over the whole table: a picture at the left, the rule beside it. A tap anywhere goes on.</summary>
 sealed class RulePopup : ScreenButton
 {
     const float Left = -650, TextLeft = -370, TextWidth = 1330;

@@ -29,9 +29,7 @@ public sealed class GuessGame : Service, ITableGame
         CONFIRM_NEXT,
     }
 
-    /// <summary>
-    /// Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.
-    /// </summary>
+    /// <summary>Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.</summary>
     const float Shown = .5f, Patience = .5f;
 
     /// <summary>So that the first whole second lasts as long as the others.</summary>
@@ -89,9 +87,7 @@ public sealed class GuessGame : Service, ITableGame
     }
 
     /// <param name="time">Seconds.</param>
-    /// <param name="exclude">
-    /// Words that have been played: the controller's own list, which may be emptied to make them fresh again.
-    /// </param>
+    /// <param name="exclude">Words that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
     public void ReadyGame(float time, IReadOnlyList<string> keys, IReadOnlyCollection<string>? exclude)
     {
         Prepare(time);

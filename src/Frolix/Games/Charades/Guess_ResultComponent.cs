@@ -188,9 +188,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         film.Forget();
     }
 
-    /// <summary>
-    /// A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.
-    /// </summary>
+    /// <summary>A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.</summary>
     sealed class ResultWord : Box
     {
         const float Largest = 250;
@@ -219,7 +217,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             var room = Size.X - (isAlone ? 80 : unit + 20);
             while (size > Theme.Small
                 && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
+            {
                 size *= .9f;
+            }
             word.FontSize = size;
             word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;
 

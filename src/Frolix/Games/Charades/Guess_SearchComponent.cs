@@ -8,9 +8,7 @@ namespace Frolix.Games.Charades;
 /// <summary>Words for a topic that the players type, looked up on the web.</summary>
 public sealed class Guess_SearchComponent : GenericMenuViewComponent
 {
-    /// <summary>
-    /// So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.
-    /// </summary>
+    /// <summary>So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.</summary>
     const int Least = 5, Samples = 5, Lines = 3, Counted = 10;
 
     /// <summary>What the examples may take of the narrowest stage.</summary>

@@ -4,9 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>
-/// Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.
-/// </summary>
+/// <summary>Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.</summary>
 public sealed class ReplayController : Service
 {
     static readonly string[] Endings = [".mp4", ".mov"];
@@ -41,9 +39,7 @@ public sealed class ReplayController : Service
     /// <summary>The last finished recording; null without one.</summary>
     public string? filepath { get; private set; }
 
-    /// <summary>
-    /// The last recording has ended without a film: the camera gave no picture, or the file could not be written.
-    /// </summary>
+    /// <summary>The last recording has ended without a film: the camera gave no picture, or the file could not be written.</summary>
     public bool IsLost { get; private set; }
 
     public bool b_recording { get; private set; }

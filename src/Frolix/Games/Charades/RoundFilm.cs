@@ -5,9 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>
-/// The pictures of a filmed round: what the camera sees, and over it the word, the time, the score and the answers.
-/// </summary>
+/// <summary>The pictures of a filmed round: what the camera sees, and over it the word, the time, the score and the answers.</summary>
 sealed class RoundFilm : IDisposable
 {
     public const int Width = 1280, Height = 720;

@@ -64,7 +64,9 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         if (!Uri.TryCreate(root, Plain(link), out var address)
             || address.Authority != root.Authority
             || address.Scheme != root.Scheme)
+        {
             return "";
+        }
 
         Log.Info(address.AbsoluteUri);
         (string, string)[] headers =

@@ -55,9 +55,7 @@ sealed class TvPicture : ArtPanel, ILivingPicture, ILocalised
         Light(true);
     }
 
-    /// <summary>
-    /// The screen goes dark first and lights up last; in between the word collapses to a line and opens as another one.
-    /// </summary>
+    /// <summary>The screen goes dark first and lights up last; in between the word collapses to a line and opens as another one.</summary>
     public float Play()
     {
         var play = new Sequence(this, unscaled: true)

@@ -95,9 +95,7 @@ sealed class WordSearch
             links.Add(link);
     }
 
-    /// <summary>
-    /// Short enough to be read at a glance: up to ten characters besides Latin words, of which there are five at most.
-    /// </summary>
+    /// <summary>Short enough to be read at a glance: up to ten characters besides Latin words, of which there are five at most.</summary>
     public static bool IsValid(string word) =>
         word.Trim().Length > 0
         && word.IndexOfAny(Unwanted.ToCharArray()) < 0

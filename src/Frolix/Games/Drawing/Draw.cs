@@ -6,9 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Drawing;
 
-/// <summary>
-/// What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.
-/// </summary>
+/// <summary>What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.</summary>
 static class Draw
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")

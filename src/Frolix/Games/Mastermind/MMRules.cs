@@ -151,7 +151,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         if (playing.Length == 0
             || room.HasFinishedAction
             || awaits && HasWaitedForAbsent(playing, limit: settings.action_time))
+        {
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
+        }
     }
 
     bool IsGuess(string? text)

@@ -69,9 +69,7 @@ sealed class RMPlayerboard : Widget
         }
     }
 
-    /// <summary>
-    /// Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.
-    /// </summary>
+    /// <summary>Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.</summary>
     static int SecondsLeft
     {
         get

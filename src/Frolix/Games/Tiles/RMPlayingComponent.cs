@@ -255,7 +255,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // The time to move tiles ends without any news.
         if (controller.selfTurn != IsSelfPlaying
             || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
+        {
             Redraw();
+        }
 
         var left = IsOwnTurn ? rules.Rummi_TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)

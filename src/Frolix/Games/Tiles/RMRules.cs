@@ -47,9 +47,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         return Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own);
     }
 
-    /// <summary>
-    /// Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.
-    /// </summary>
+    /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
     public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
     /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>

@@ -48,15 +48,15 @@ sealed class RummiBoard : Widget
     /// <summary>The middle of a cell, from the board's.</summary>
     public Vector2 Place(int x, int y) => (new Vector2(x, y) - Middle) * Cell;
 
-    /// <summary>
-    /// The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.
-    /// </summary>
+    /// <summary>The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.</summary>
     public (int X, int Y)? IsIntercept(Vector2 point)
     {
         // In a flat window the well ends before the next row does.
         if (MathF.Abs(point.X) > Size.X / 2 + Reach
             || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + Reach, (shown.height / 2f + 1) * Cell.Y))
+        {
             return null;
+        }
         var at = point / Cell + Middle;
         return (Math.Clamp((int)MathF.Round(at.X), shown.minX, shown.maxX), (int)MathF.Round(at.Y));
     }

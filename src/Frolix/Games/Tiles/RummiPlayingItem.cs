@@ -135,9 +135,7 @@ sealed class RummiSpeech : Widget
     float age;
     bool isRight;
 
-    /// <param name="speaker">
-    /// Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.
-    /// </param>
+    /// <param name="speaker">Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.</param>
     public RummiSpeech(Widget speaker, string message)
     {
         Speaker = speaker;

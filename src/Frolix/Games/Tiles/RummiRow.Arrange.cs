@@ -70,9 +70,7 @@ partial class Rummi
             Apply(prompt);
         }
 
-        /// <summary>
-        /// Makes the change where the dropped tile's set can't stay: packs the row from the edge that moves it less.
-        /// </summary>
+        /// <summary>Makes the change where the dropped tile's set can't stay: packs the row from the edge that moves it less.</summary>
         public void RearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt)
         {
             Sort();

@@ -23,9 +23,7 @@ partial class Rummi
         public bool WithinSecondHalf(int column) => (x + lastX) / 2 <= column && column <= lastX;
     }
 
-    /// <summary>
-    /// What a dropped tile does to its row: one set, in which it lies then, comes in the place of none, one or two.
-    /// </summary>
+    /// <summary>What a dropped tile does to its row: one set, in which it lies then, comes in the place of none, one or two.</summary>
     /// <param name="left">What has to lie left of it.</param>
     /// <param name="right">What has to lie right of it.</param>
     public sealed record RummiUpdatePrompt(

@@ -84,9 +84,7 @@ public sealed class CoverController : WordListController
 
     public List<string> GetPhrases(int index) => map[index % map.Count];
 
-    /// <summary>
-    /// The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.
-    /// </summary>
+    /// <summary>The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.</summary>
     public void GetPhrases(int index, out string civ, out string spy)
     {
         var row = Enumerable.Range(index, map.Count).Select(GetPhrases).FirstOrDefault(IsUsable);

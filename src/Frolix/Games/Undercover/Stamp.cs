@@ -34,9 +34,7 @@ sealed class Stamp : Widget
 
     public CoverGame.Role Role { get; }
 
-    /// <summary>
-    /// The size and the place of its middle in a picture, from the picture's own. A face ends above the lowest quarter.
-    /// </summary>
+    /// <summary>The size and the place of its middle in a picture, from the picture's own. A face ends above the lowest quarter.</summary>
     public static (Vector2 At, Vector2 Size) Within(Vector2 picture)
     {
         var height = Math.Clamp(picture.Y * .25f, Least, Most);

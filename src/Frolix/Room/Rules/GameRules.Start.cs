@@ -34,9 +34,7 @@ partial class GameRules
         NextState();
     }
 
-    /// <summary>
-    /// Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.
-    /// </summary>
+    /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
     /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
     protected void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {

@@ -2,9 +2,7 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>
-/// What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.
-/// </summary>
+/// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
 /// <param name="Act">Sees an action again after the host has changed.</param>
 public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
 
@@ -18,9 +16,7 @@ public abstract partial class GameRules(WolfRoom room)
     /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
     protected const int WaitForAbsent = 30;
 
-    /// <summary>
-    /// The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.
-    /// </summary>
+    /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
     const int WaitForLeft = 3;
 
     /// <summary>

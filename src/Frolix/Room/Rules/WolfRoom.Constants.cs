@@ -30,7 +30,9 @@ partial class WolfRoom
     {
         if (Instance is { } room
             && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
+        {
             return own;
+        }
         if (table_constants_locale.GetValueOrDefault(BaseLocale)?.TryGetValue(key, out var value) == true)
             return value;
         if (MissingConstants.TryAdd(key, true))

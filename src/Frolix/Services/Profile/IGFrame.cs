@@ -25,9 +25,7 @@ public sealed class IGFrame : Widget
     readonly Vector2 frame;
     readonly Dictionary<long, Vector2> touches = [];
 
-    /// <summary>
-    /// From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.
-    /// </summary>
+    /// <summary>From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.</summary>
     Vector2 middle;
     float scale, angle;
 

@@ -5,9 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>
-/// Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.
-/// </summary>
+/// <summary>Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.</summary>
 public sealed class ProfileController : Service
 {
     /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
@@ -45,9 +43,7 @@ public sealed class ProfileController : Service
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
 
-    /// <summary>
-    /// Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.
-    /// </summary>
+    /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
     /// <param name="server">That of the room in which the player is seen.</param>
     /// <param name="cached">False fetches it anew.</param>
     /// <param name="photo">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
@@ -111,9 +107,7 @@ public sealed class ProfileController : Service
         }
     }
 
-    /// <summary>
-    /// Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.
-    /// </summary>
+    /// <summary>Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.</summary>
     public static string PhotoAt(RoomPlace server) =>
         Places.FirstOrDefault(line => line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
 

@@ -13,9 +13,7 @@ public sealed class ProfilePicSelector : PaperPanel
 {
     const string Files = "png jpg jpeg webp bmp gif";
 
-    /// <summary>
-    /// What a phone's best camera makes. A file that the player has chosen may be larger than what others send.
-    /// </summary>
+    /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
     const int OwnPixels = 210_000_000;
 
     /// <summary>Letters of a player's name.</summary>

@@ -83,9 +83,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         way = btn;
     }
 
-    /// <summary>
-    /// A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.
-    /// </summary>
+    /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
     public void Choose(string key, string other, Action takeOther, string usual, Action takeUsual)
     {
         Show2(1300, 520, (int)Theme.H3, user.loc(key), takeUsual, takeOther, null);

@@ -4,9 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>
-/// The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.
-/// </summary>
+/// <summary>The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.</summary>
 sealed class TitleSign : Widget
 {
     public const float AwningHeight = 196;

@@ -1,8 +1,6 @@
 namespace Frolix.Tools.Calculators;
 
-/// <summary>
-/// From how many cards left on the count is doubled, tripled, quadrupled. Each begins later than the one before.
-/// </summary>
+/// <summary>From how many cards left on the count is doubled, tripled, quadrupled. Each begins later than the one before.</summary>
 sealed class Big2Multipliers
 {
     const int Last = CalcData_Big2_Entry.MostCards;
@@ -91,9 +89,7 @@ sealed class Big2Multipliers
         }
     }
 
-    /// <summary>
-    /// Begins after the one below; behind the last card there is nothing, so it goes off. Whether it is still on.
-    /// </summary>
+    /// <summary>Begins after the one below; behind the last card there is nothing, so it goes off. Whether it is still on.</summary>
     bool Push(int i, int below)
     {
         if (below < Last)

@@ -43,9 +43,7 @@ readonly struct DiceCamera
         return middle + new Vector2(Vector3.Dot(from, Right), Vector3.Dot(from, Down)) * (zoom / Vector3.Dot(from, Forward));
     }
 
-    /// <summary>
-    /// The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.
-    /// </summary>
+    /// <summary>The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.</summary>
     public SKMatrix Plane(Vector3 origin, Vector3 across, Vector3 down)
     {
         var from = origin - Eye;

@@ -58,9 +58,7 @@ sealed partial class WheelComponent
 
         public void Stop() => b_running = b_gaining = false;
 
-        /// <summary>
-        /// A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.
-        /// </summary>
+        /// <summary>A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.</summary>
         public void Advance(float seconds)
         {
             for (; b_running && seconds > 0; seconds -= Step)

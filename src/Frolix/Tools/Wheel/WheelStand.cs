@@ -4,9 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>
-/// What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.
-/// </summary>
+/// <summary>What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.</summary>
 sealed class WheelStand : Widget
 {
     const float Side = 822, Rim = 44;

@@ -2,9 +2,7 @@ using System.Buffers.Binary;
 
 namespace Frolix.Voice;
 
-/// <summary>
-/// Messages of any size to one other caller, over datagrams that may be lost: repeated until they have arrived, or not.
-/// </summary>
+/// <summary>Messages of any size to one other caller, over datagrams that may be lost: repeated until they have arrived, or not.</summary>
 /// <param name="send">Takes a packet for the other one.</param>
 /// <param name="received">Gets a whole message, and whether it is text.</param>
 sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> received)

@@ -33,9 +33,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     const byte Voice = 1, Sign = 5;
     const int MostDatagram = 1200, MostReceived = 1500, Patience = 50;
 
-    /// <summary>
-    /// Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.
-    /// </summary>
+    /// <summary>Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.</summary>
     const double SignAfter = 2000, DeadAfter = 9000;
 
     readonly BlockingCollection<byte[]> inbox = new(256);
@@ -89,7 +87,9 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             || introduction.fingerprint.Length != 64
             || introduction.key.Length != 32
             || introduction.user.Length != 12)
+        {
             return;
+        }
 
         try
         {

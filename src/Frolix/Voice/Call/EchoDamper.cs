@@ -10,9 +10,7 @@ namespace Frolix.Voice;
 /// </summary>
 sealed class EchoDamper
 {
-    /// <summary>
-    /// Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.
-    /// </summary>
+    /// <summary>Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.</summary>
     const int Step = 160, Thin = 4, Few = Step / Thin;
 
     /// <summary>
@@ -120,9 +118,7 @@ sealed class EchoDamper
         return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear || pitches.Over > ClearPitches;
     }
 
-    /// <summary>
-    /// Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.
-    /// </summary>
+    /// <summary>Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.</summary>
     bool Recognise()
     {
         // Each moment counts as much as any other, however loud.

@@ -18,9 +18,7 @@ public enum CallEventKind
 }
 
 /// <param name="Connection">Whom it is about: a number that holds for this call.</param>
-/// <param name="Text">
-/// The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.
-/// </param>
+/// <param name="Text">The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.</param>
 /// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
 public readonly record struct CallEvent(
     CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
@@ -59,9 +57,7 @@ public interface ICall : IDisposable
     /// <summary>Sends nothing of what the microphone hears.</summary>
     bool IsMuted { set; }
 
-    /// <summary>
-    /// Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.
-    /// </summary>
+    /// <summary>Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.</summary>
     MicrophoneTrouble? Trouble { get; }
 
     /// <summary>This machine has nothing on which the others could be heard.</summary>
@@ -76,9 +72,7 @@ public interface ICalls
     /// <returns>Null when no call can be made.</returns>
     ICall? Create(string server, bool audio);
 
-    /// <summary>
-    /// The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.
-    /// </summary>
+    /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
     bool HasLoudspeaker { set; }
 }
 

@@ -10,9 +10,7 @@ sealed class PlayedSound
     /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
     const int Rate = 16_000, Length = 8 * Rate;
 
-    /// <summary>
-    /// Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.
-    /// </summary>
+    /// <summary>Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.</summary>
     const int Gulp = Rate / 100, Reserve = Rate / 50, TooMany = Rate / 8;
 
     /// <summary>
@@ -93,9 +91,7 @@ sealed class PlayedSound
         }
     }
 
-    /// <summary>
-    /// What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.
-    /// </summary>
+    /// <summary>What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.</summary>
     void LookBack()
     {
         // Speakers whose clock is fast, or that didn't run dry after all.

@@ -8,5 +8,7 @@ sealed class EnterKey(Func<Button?> button) : KeyListener(key =>
 {
     if (key is { Key: Key.Enter, Repeat: false }
         && button() is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } found)
+    {
         found.Btn.clicked();
+    }
 });

@@ -73,9 +73,7 @@ public abstract class Pressable : ScreenButton
 
     /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
     /// <param name="below">How far a ledge reaches out below.</param>
-    /// <param name="ring">
-    /// How thick the yolk ring is that lies round the widget already. The bleed must have room for both.
-    /// </param>
+    /// <param name="ring">How thick the yolk ring is that lies round the widget already. The bleed must have room for both.</param>
     protected void DrawFocus(Painter p, float radius, float below = 0, float ring = 0)
     {
         if (!this.ShowsFocus)

@@ -3,9 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.
-/// </summary>
+/// <summary>Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.</summary>
 public abstract class Switch : Pressable
 {
     Glide shown;

@@ -22,9 +22,7 @@ public abstract class Particles : Widget
     /// <summary>Seconds that one of them lives.</summary>
     public float Duration { get; init; } = 1.6f;
 
-    /// <summary>
-    /// New ones follow as the old ones go, until <see cref="StopEmission"/>; otherwise all set off together, once.
-    /// </summary>
+    /// <summary>New ones follow as the old ones go, until <see cref="StopEmission"/>; otherwise all set off together, once.</summary>
     public bool Loops { get; init; }
 
     /// <summary>Sets them off, from the beginning if they are under way.</summary>

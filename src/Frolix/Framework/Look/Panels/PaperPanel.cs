@@ -4,9 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>
-/// A sheet of paper with a ledge of shade, the ground of rows, texts and controls. Its children hang inside the padding.
-/// </summary>
+/// <summary>A sheet of paper with a ledge of shade, the ground of rows, texts and controls. Its children hang inside the padding.</summary>
 public class PaperPanel : Box, ISurface
 {
     Vector2 padding = new(Theme.Inside);

@@ -53,9 +53,7 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
-    /// <summary>
-    /// Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.
-    /// </summary>
+    /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
     void TakePlaceOf(TopBar top, Scene scene)
     {
         var (left, end, most) = top.TitleRoom;

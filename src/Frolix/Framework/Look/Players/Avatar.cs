@@ -13,9 +13,7 @@ namespace Frolix.Framework;
 /// <param name="Eyes">How far they are below the upper edge of the figure.</param>
 public sealed record Animal(string Name, uint Paws, string Sun, float Eyes = 112);
 
-/// <summary>
-/// How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.
-/// </summary>
+/// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
 public readonly record struct AvatarLook(int Head, int Body, int Back)
 {
     public static readonly IReadOnlyList<Animal> Heads =

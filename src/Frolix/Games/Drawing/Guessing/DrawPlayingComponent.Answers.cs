@@ -12,9 +12,7 @@ partial class DrawPlayingComponent
     /// <summary>Seconds for which buttons rest while an answer is on its way to the server.</summary>
     const double Patience = 3;
 
-    /// <summary>
-    /// Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.
-    /// </summary>
+    /// <summary>Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.</summary>
     const double SkipWait = 3, AnswerWait = 5;
 
     readonly PlayerPicks picks = new();

@@ -245,9 +245,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
     }
 
-    /// <summary>
-    /// Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.
-    /// </summary>
+    /// <summary>Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.</summary>
     void StepIdle()
     {
         var now = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);

@@ -14,9 +14,7 @@ sealed class DrawResultComponent_Item : Pressable
     /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
     const int PictureWidth = 720;
 
-    /// <summary>
-    /// A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.
-    /// </summary>
+    /// <summary>A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.</summary>
     const int Many = 60;
 
     readonly Texture tex = new() { Anchor = Anchor.Fill };

@@ -31,9 +31,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Its items are being played one after another.</summary>
     bool playing;
 
-    /// <summary>
-    /// This player has lost the room and reads the album alone, also when the others are found again and still tell it.
-    /// </summary>
+    /// <summary>This player has lost the room and reads the album alone, also when the others are found again and still tell it.</summary>
     bool readsAlone;
 
     static Wolf.RoomStatus Status => room.roomStatus;
@@ -163,9 +161,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         panel.ScrollTo(page.Items[0], animated: false);
     }
 
-    /// <summary>
-    /// Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.
-    /// </summary>
+    /// <summary>Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.</summary>
     void PlayPage()
     {
         playing = true;

@@ -4,9 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>
-/// The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.
-/// </summary>
+/// <summary>The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.</summary>
 sealed class Page_Drawing : PhonePage
 {
     readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };

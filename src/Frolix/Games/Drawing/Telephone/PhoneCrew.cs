@@ -5,9 +5,7 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>
-/// Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.
-/// </summary>
+/// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
 sealed class PhoneCrew : Widget
 {
     const float Gap = 16, Rise = 10, LargestOfMany = 118;

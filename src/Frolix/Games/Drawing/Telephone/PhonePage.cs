@@ -76,6 +76,8 @@ abstract class PhonePage
         if (sent.Room == room.ID
             && sent.Work.call == room.roomStatus.call
             && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
+        {
             room.UploadPlayerAction(sent.Work);
+        }
     }
 }

@@ -154,7 +154,9 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             var text = "";
             if (room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign } action
                 && action.turn == roomStatus.turn)
+            {
                 text = action.target ?? "";
+            }
 
             if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
                 roomStatus.draw_phone_topics[chain] = topics = [];

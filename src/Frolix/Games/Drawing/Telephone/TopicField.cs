@@ -53,9 +53,7 @@ sealed class TopicField : Widget
 
     public string Text => input.Text;
 
-    /// <param name="isFree">
-    /// The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.
-    /// </param>
+    /// <param name="isFree">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
     public void Step(bool isFree)
     {
         var letters = Most - input.Text.Length;

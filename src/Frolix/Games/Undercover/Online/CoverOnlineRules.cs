@@ -35,9 +35,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>
-    /// Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.
-    /// </summary>
+    /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected)];
 
     public bool CanStart() => Players().Length >= Least;

@@ -94,9 +94,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         };
     }
 
-    /// <summary>
-    /// The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.
-    /// </summary>
+    /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>
     protected override void StatusChanged()
     {
         if (!Suits(room.roomStatus.status) || HasCard && !Card.IsOpen)

@@ -22,9 +22,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>The speaker who was drawn before this player's eyes.</summary>
     (string Room, int Round, int Day, string? Speaker) drawn;
 
-    /// <summary>
-    /// The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.
-    /// </summary>
+    /// <summary>The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.</summary>
     (string Room, int Round, int? Day, Wolf.EventID? ID) shown;
 
     /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>

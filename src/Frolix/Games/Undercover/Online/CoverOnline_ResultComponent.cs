@@ -20,9 +20,7 @@ sealed class CoverOnline_ResultComponent : ResultScreen
 
     static void ToLobby() => user.menu.LeaveResult();
 
-    /// <summary>
-    /// As soon as the game has ended: the host may take the room back to its lobby before this player has come here.
-    /// </summary>
+    /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
     public void Init()
     {
         var room = user.room;

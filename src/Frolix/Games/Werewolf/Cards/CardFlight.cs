@@ -16,10 +16,7 @@ readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
     }
 }
 
-/// <summary>
-/// A card on its way, over all screens. It finds its place even when that still moves,
-/// as in a screen that comes in.
-/// </summary>
+/// <summary>A card on its way, over all screens. It finds its place even when that still moves, as in a screen that comes in.</summary>
 sealed class CardFlight : Widget
 {
     /// <summary>The part of the way on which the card turns over.</summary>

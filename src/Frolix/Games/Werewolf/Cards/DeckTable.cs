@@ -5,10 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// Role cards in two groups side by side, the wolf side and the good side,
-/// all of them as large as there is room for.
-/// </summary>
+/// <summary>Role cards in two groups side by side, the wolf side and the good side, all of them as large as there is room for.</summary>
 sealed class DeckTable : Widget
 {
     const float Heading = 72, Gap = Theme.TileGap, Between = 96, Most = 560;

@@ -5,10 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// The roles in play, the wolf side and the good side apart, and how the game is won.
-/// The player's own role comes first.
-/// </summary>
+/// <summary>The roles in play, the wolf side and the good side apart, and how the game is won. The player's own role comes first.</summary>
 public sealed class WolfDeckComponent : GenericMenuViewComponent
 {
     Curtain go_parent = null!;
@@ -101,10 +98,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>
-    /// Closes it and gives the player's own card, for whoever takes it over;
-    /// null for somebody without a role.
-    /// </summary>
+    /// <summary>Closes it and gives the player's own card, for whoever takes it over; null for somebody without a role.</summary>
     public CardAnimation? Hide()
     {
         IsOpen = false;

@@ -52,9 +52,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     }
 
     /// <summary>Hides the card, for a screen that begins.</summary>
-    /// <param name="notes">
-    /// The player stays with the card for the whole game, so that the screen's header must remain in reach.
-    /// </param>
+    /// <param name="notes">The player stays with the card for the whole game, so that the screen's header must remain in reach.</param>
     public void Reset(bool notes)
     {
         b_showing = b_flipped_back = false;

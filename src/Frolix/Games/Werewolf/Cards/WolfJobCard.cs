@@ -4,10 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// A card on the table, face down and turned as it fell.
-/// It comes up a little under the pointer, and is taken by a tap.
-/// </summary>
+/// <summary>A card on the table, face down and turned as it fell. It comes up a little under the pointer, and is taken by a tap.</summary>
 public sealed class WolfJobCard : Pressable
 {
     /// <summary>Where cards are dealt from, and how far away one goes that somebody else takes.</summary>

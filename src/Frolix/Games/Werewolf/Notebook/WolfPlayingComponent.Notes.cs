@@ -15,10 +15,7 @@ partial class WolfPlayingComponent
     /// <summary>The seats can be marked.</summary>
     bool b_showingMarkers;
 
-    /// <summary>
-    /// A phase has begun. With its status have come, at the latest in the same frame,
-    /// the events that led to it.
-    /// </summary>
+    /// <summary>A phase has begun. With its status have come, at the latest in the same frame, the events that led to it.</summary>
     bool notesDue;
 
     static WolfNotebook notebook => WolfNotebook.Instance;

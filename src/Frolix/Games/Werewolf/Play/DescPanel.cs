@@ -210,7 +210,9 @@ sealed class DescPanel : PaperPanel
             if (one + two <= room
                 && first.Measure().X <= width + 1
                 && (size <= Theme.H2 || one < size * 2.1f || IsBeside && size <= 72))
+            {
                 break;
+            }
         }
         Relayout();
     }

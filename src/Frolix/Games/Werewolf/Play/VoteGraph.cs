@@ -12,9 +12,7 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class VoteGraph : Widget
 {
-    /// <summary>
-    /// Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.
-    /// </summary>
+    /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
     const float Counting = 2.8f, Apart = .34f, Flight = .45f;
 
     /// <summary>The least at which faces can still be told apart, and numbers read.</summary>

@@ -4,9 +4,7 @@ using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.
-/// </summary>
+/// <summary>What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.</summary>
 partial class WolfPlayingComponent
 {
     /// <summary>The votes to show, asked anew whenever the room has changed; null for those that stay as they are.</summary>

@@ -85,7 +85,9 @@ partial class WolfPlayingComponent
         // Also for who comes back in the middle of it. Dawn and dusk say themselves when it changes.
         if (status.status == StatusID.playing
             && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
+        {
             ShowDay(daytime: !IsNight);
+        }
 
         slices.Clear();
         seatStatus = null;
@@ -101,9 +103,7 @@ partial class WolfPlayingComponent
 
     static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
 
-    /// <summary>
-    /// A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.
-    /// </summary>
+    /// <summary>A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.</summary>
     void ForgetNight()
     {
         ComposeSingleLine("");

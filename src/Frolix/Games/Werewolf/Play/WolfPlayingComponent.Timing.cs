@@ -5,9 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.
-/// </summary>
+/// <summary>When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.</summary>
 partial class WolfPlayingComponent
 {
     /// <summary>Seconds before the end of a night turn at which the voice says so.</summary>
@@ -167,7 +165,9 @@ partial class WolfPlayingComponent
         // What the app itself has to say stays.
         while (user.menu.HasView(UIView.Wolf_Playing)
             && user.menu.currentViewEnum is not (UIView.Wolf_Playing or UIView.Dialog or UIView.Wolf_Join_Dlink))
+        {
             user.menu.RemoveViewOnTop();
+        }
     }
 
     void OpenEyes(bool immediate)

@@ -5,9 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// A seat of the werewolf table: who sits there, and what the game or the player at this machine knows of them.
-/// </summary>
+/// <summary>A seat of the werewolf table: who sits there, and what the game or the player at this machine knows of them.</summary>
 sealed class WolfPlayingItem : Seat
 {
     readonly PlayerPicture picture = new();

@@ -71,10 +71,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
             : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
     }
 
-    /// <summary>
-    /// Those who would get a role if the game began now:
-    /// whoever is gone by then gets none, nor does the moderator.
-    /// </summary>
+    /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
 
     /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>

@@ -41,9 +41,7 @@ sealed class RoleGroup : PaperPanel
     public IEnumerable<WolfJobIcon> Icons => [.. special, .. plain];
 
     /// <param name="chosen">The special roles in the game.</param>
-    /// <param name="offered">
-    /// So many plain ones are offered, and more when more are chosen: some players may be away for a moment.
-    /// </param>
+    /// <param name="offered">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
     public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offered, int suggested, bool mayChoose)
     {
         Offer(Math.Max(offered, plainCount));

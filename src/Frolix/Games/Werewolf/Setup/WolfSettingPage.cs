@@ -3,10 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// One of the pages on which the host decides how the werewolf game is played:
-/// the roles, the house rules, the clocks.
-/// </summary>
+/// <summary>One of the pages on which the host decides how the werewolf game is played: the roles, the house rules, the clocks.</summary>
 /// <param name="state">The room's state during which the page is the right one.</param>
 abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.Full)
 {

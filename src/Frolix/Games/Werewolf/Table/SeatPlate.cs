@@ -6,9 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.
-/// </summary>
+/// <summary>The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.</summary>
 sealed class SeatPlate : Widget
 {
     /// <summary>Its height with one line.</summary>

@@ -12,9 +12,7 @@ sealed class StallStreet : Widget
     const float Gap = 28, LineGap = 30, UsualWidth = 440, MostWidth = 516, MostHeight = 570, LeastHeight = 530;
     const int MostInLine = 6;
 
-    /// <summary>
-    /// Stalls are squeezed to this share of their usual size. More of them get smaller as a whole, with their texts.
-    /// </summary>
+    /// <summary>Stalls are squeezed to this share of their usual size. More of them get smaller as a whole, with their texts.</summary>
     const float Tightest = .8f;
 
     protected override bool IsDrawn => false;

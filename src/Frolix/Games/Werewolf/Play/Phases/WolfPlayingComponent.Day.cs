@@ -231,9 +231,7 @@ partial class WolfPlayingComponent
             tile.IsSpeaking = tile.pid == pid;
     }
 
-    /// <summary>
-    /// The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.
-    /// </summary>
+    /// <summary>The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.</summary>
     void Icon_RandomSpeak(int pid)
     {
         const int laps = 32;

@@ -101,9 +101,7 @@ partial class WolfPlayingComponent
     /// <summary>The device comes into the middle of the turn. Asked before the phase begins.</summary>
     bool IsLateForTurn => state_start != status.state_start;
 
-    /// <summary>
-    /// Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.
-    /// </summary>
+    /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
     /// <param name="text">What has stood there since the turn began, for who comes only now.</param>
     void SleepOn(long end, string? text)
     {

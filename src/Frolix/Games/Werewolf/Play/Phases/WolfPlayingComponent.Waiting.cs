@@ -128,9 +128,7 @@ partial class WolfPlayingComponent
         void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }
 
-    /// <summary>
-    /// This device tells the story to people with their eyes closed: they must hear it before the night begins.
-    /// </summary>
+    /// <summary>This device tells the story to people with their eyes closed: they must hear it before the night begins.</summary>
     void CheckVolume(Button goOn)
     {
         // Once a game: after that it is up to the host.

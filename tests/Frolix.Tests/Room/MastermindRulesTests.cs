@@ -25,11 +25,12 @@ public class MastermindRulesTests
         using var table = new Table();
         var (a, b) = Start(table, -1);
         var guess = WrongGuess(a);
-        foreach (var (text, number) in new[]
-        {
+        (string?, int)[] guesses =
+        [
             (guess, 1), ("1,2,3", 0), ("1,2,3,8", 0), ("1,2,3,x", 0), ("01,2,3,4", 0), (null, 0),
             (guess, 0), (guess, 0), (guess, 1),
-        })
+        ];
+        foreach (var (text, number) in guesses)
             Guess(b, text, number);
         table.Run();
         Assert.Equal([guess, guess], a.Room.PlayerInfo("b").deck);

@@ -81,11 +81,12 @@ public class RecordTests
     [InlineData(1_000_000)]
     public void No_number_from_a_host_freezes_others(int number)
     {
-        foreach (var game in new[]
-        {
+        Wolf.GameID[] games =
+        [
             Wolf.GameID.wolf, Wolf.GameID.wolf_simple, Wolf.GameID.spy,
             Wolf.GameID.draw, Wolf.GameID.draw_phone, Wolf.GameID.mastermind, Wolf.GameID.rummi,
-        })
+        ];
+        foreach (var game in games)
         {
             using var table = new Table();
             var seats = table.Open(game, "b", "c");

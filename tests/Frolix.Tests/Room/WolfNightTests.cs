@@ -107,14 +107,15 @@ public class WolfNightTests
     public void Each_potion_works_once_and_only_on_the_living()
     {
         using var game = new WolfTable("wolf witch peasant peasant peasant peasant hunter");
-        foreach (var (action, target, used) in new[]
-        {
+        (PlayerActionID, string, EventID)[] nights =
+        [
             (PlayerActionID.witch_kill, "c", EventID.witch_kill),
             (PlayerActionID.witch_kill, "d", EventID.none),
             (PlayerActionID.witch_heal, "c", EventID.none),
             (PlayerActionID.witch_heal, "d", EventID.witch_heal),
             (PlayerActionID.witch_heal, "d", EventID.none),
-        })
+        ];
+        foreach (var (action, target, used) in nights)
         {
             game.Until(StateID.night_witch);
             game.Do("b", action, target);

@@ -17,10 +17,11 @@ public sealed class EnvarsTests : ServiceStage
         Assert.False(user.envars.Contains("wolf_disabled", "true"));
         Fetch(200, """{"result":"Success","number":5,"wolf_disabled":"true"}""");
 
-        foreach (var (status, body) in new[]
-        {
+        (int, string)[] refused =
+        [
             (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]"),
-        })
+        ];
+        foreach (var (status, body) in refused)
         {
             Fetch(status, body);
             Assert.Equal("5", user.envars.Get("number"));

@@ -78,11 +78,12 @@ public sealed class CallTests : IAsyncLifetime
         LetIn(b, a);
         LetIn(stranger, a);
         UntilTheyTalk(a, b);
-        foreach (var (who, tone) in new[]
-        {
-            (a, 500.0), (a, 1400), (a, 2000), (b, 900), (b, 1400),
+        (Talker, double)[] unheard =
+        [
+            (a, 500), (a, 1400), (a, 2000), (b, 900), (b, 1400),
             (stranger, 500), (stranger, 900), (elsewhere, 500),
-        })
+        ];
+        foreach (var (who, tone) in unheard)
             Assert.True(who.Hears(tone) < .02, $"{who.Tone} hears {tone}: {who.Hears(tone)}");
         Until(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
 

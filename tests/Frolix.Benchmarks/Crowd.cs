@@ -41,8 +41,8 @@ sealed class Crowd : IDisposable
     }
 
     /// <summary>
-    /// All act in turn, spread over the time. How long it took until everybody in the room had an action, in ms:
-    /// 99 of 100 were faster.
+    /// All act in turn, spread over the time.
+    /// How long it took until everybody in the room had an action, in ms: 99 of 100 were faster.
     /// </summary>
     public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
     {
@@ -199,9 +199,14 @@ sealed class Crowd : IDisposable
             if (came[0] == 0x81)
                 return came[head] == '2' ? Pong() : head + length;
             if (came[..(head + length)].IndexOf("sent"u8) is > 0 and var sent)
+            {
                 arrived(new MessagePackReader(bytes[(sent + 4)..]).ReadInt64());
-            else if (Packet.Decode(bytes.Slice(head, length), 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+            }
+            else if (Packet.Decode(bytes.Slice(head, length), 4)
+                is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+            {
                 entered.TrySetResult((string)answer["msg"]!);
+            }
             return head + length;
         }
 

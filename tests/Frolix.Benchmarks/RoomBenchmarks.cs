@@ -34,7 +34,8 @@ public static class RoomBenchmarks
             }
             catch (Exception e) when (e is SocketException or TimeoutException or InvalidOperationException)
             {
-                await Console.Error.WriteLineAsync($"{name} was given up, perhaps because this machine has too much else to do: {e.Message}");
+                await Console.Error.WriteLineAsync(
+                    $"{name} was given up, perhaps because this machine has too much else to do: {e.Message}");
                 continue;
             }
             yield return new($"{name}_action_p99", late, "ms");
@@ -53,8 +54,7 @@ public static class RoomBenchmarks
             using var server = await ServerProcess.StartAsync();
             // Not in this process, or the friends would wait for their own machine.
             using var stranger = Process.Start(
-                "dotnet",
-                [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
+                "dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
             TimeSpan worst;
             try
             {

@@ -4,9 +4,7 @@ namespace Frolix.Engine.Tests;
 
 public sealed class PaintAheadTests : IApp
 {
-    void IApp.Start(StartOptions options)
-    {
-    }
+    void IApp.Start(StartOptions options) { }
 
     /// <summary>A picture with everything in it that is itself kept as an image.</summary>
     sealed class Poster(string name) : Widget
@@ -35,7 +33,7 @@ public sealed class PaintAheadTests : IApp
         var poster = (Poster)screen.Children[0];
 
         ahead.Need(screen);
-        Assert.True(ahead.IsReady);                     // Nobody looks.
+        Assert.True(ahead.IsReady); // Nobody looks.
         ahead.Scale = 360 / Scene.Height;
         ahead.Need(screen);
         Assert.False(ahead.IsReady);
@@ -76,7 +74,7 @@ public sealed class PaintAheadTests : IApp
 
         var shown = 0;
         ahead.Hold(page, () => shown++);
-        Assert.Equal((1, 1f), (shown, page.Remains));   // Without a window there is nothing to wait for.
+        Assert.Equal((1, 1f), (shown, page.Remains)); // Without a window there is nothing to wait for.
 
         ahead.Scale = 360 / Scene.Height;
         ahead.Hold(page, () =>

@@ -175,16 +175,22 @@ public sealed class RedrawTests
             case 11: widget.BlendColor = new SKColor(255, 0, 0, 100); break;
             default:
                 if (widget is Label label)
+                {
                     label.Text += "gj";
+                }
                 else if (widget is Panel panel)
+                {
                     panel.Scroll(new Vector2(random.Next(-60, 60), random.Next(-60, 60)));
+                }
                 else if (widget is Box box)
                 {
                     box.Colour = SKColors.Orange;
                     box.Width = random.Next(50, 500);
                 }
                 else if (widget is TextField field)
+                {
                     field.Focus();
+                }
                 break;
         }
         return $"{kind} {widget}";

@@ -156,8 +156,10 @@ public sealed class StorageTests : IDisposable
 
             long reported = -1;
             for (var line = 0; line < 5 + round * 7; line++)
+            {
                 reported = long.Parse(writer.StandardOutput.ReadLine()
                     ?? throw new InvalidOperationException(writer.StandardError.ReadToEnd()));
+            }
 
             writer.Kill();
             while (writer.StandardOutput.ReadLine() is { Length: > 0 } line && long.TryParse(line, out var more))

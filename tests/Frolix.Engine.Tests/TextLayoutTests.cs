@@ -33,17 +33,17 @@ public sealed class TextLayoutTests
     }
 
     [Theory]
-    [InlineData("一二三四五六七八九十一", 10, "一二三四五六|七八九十一")]                    // no scrap on the last line
-    [InlineData("輪到你了，說說你的詞語吧", 10, "輪到你了，|說說你的詞語吧")]                 // rather at a mark than in the middle
-    [InlineData("一二三四五，六七八", 5, "一二三四|五，六七八")]                     // no mark at a line's beginning
+    [InlineData("一二三四五六七八九十一", 10, "一二三四五六|七八九十一")] // no scrap on the last line
+    [InlineData("輪到你了，說說你的詞語吧", 10, "輪到你了，|說說你的詞語吧")] // rather at a mark than in the middle
+    [InlineData("一二三四五，六七八", 5, "一二三四|五，六七八")] // no mark at a line's beginning
     [InlineData("Everybody is called together first", 12, "Everybody is called|together first")]
     [InlineData("還要再過三十秒，12個人", 10, "還要再過三十秒，|12個人")]
     [InlineData("你的珠璣妙算房間還在，要回去嗎？", 14, "你的珠璣妙算房間還在，|要回去嗎？")]
-    [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")]   // no word is broken
-    [InlineData("一二三四五騎士六七八九十", 6, "一二三四|五騎士六|七八九十")]             // not even to save a line
+    [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")] // no word is broken
+    [InlineData("一二三四五騎士六七八九十", 6, "一二三四|五騎士六|七八九十")] // not even to save a line
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
     [InlineData("Four colours, ten guesses, one code", 13, "Four colours,|ten guesses, one code")]
-    [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")]          // a sentence rather than a part of it
+    [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")] // a sentence rather than a part of it
     public void Lines_break_where_a_reader_would(string text, float room, string lines) => Assert.Equal(lines, Lines(text, room));
 
     [Theory]

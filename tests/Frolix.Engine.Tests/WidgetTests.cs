@@ -93,8 +93,7 @@ public sealed class WidgetTests : IDisposable
     {
         var table = Show(new UITable
         {
-            Columns = 2,
-            Gap = 10,
+            Columns = 2, Gap = 10,
             Children =
             [
                 new Box { Width = 100, Height = 20 },

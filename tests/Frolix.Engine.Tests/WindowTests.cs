@@ -27,6 +27,7 @@ public sealed unsafe class WindowTests
         foreach (var goesDown in (bool[])[true, false])
         {
             if (isPen)
+            {
                 Push(new SDL_Event
                 {
                     button = new()
@@ -36,6 +37,7 @@ public sealed unsafe class WindowTests
                         timestamp = SDL_GetTicksNS() + Started,
                     },
                 });
+            }
             Push(new SDL_Event
             {
                 tfinger = new()
@@ -69,6 +71,7 @@ public sealed unsafe class WindowTests
         window.ReadEvents();
         var begin = SDL_GetTicksNS() + Started;
         for (var i = 0; i < 2 * told; i++)
+        {
             Push(new SDL_Event
             {
                 button = new()
@@ -78,6 +81,7 @@ public sealed unsafe class WindowTests
                     timestamp = begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000),
                 },
             });
+        }
         window.ReadEvents();
         stage.Frame();
         Assert.Equal(taps, tapped);

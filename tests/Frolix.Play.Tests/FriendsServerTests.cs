@@ -27,7 +27,9 @@ public sealed class FriendsServerTests : HomePlay
         players.Do(player, () =>
         {
             if (isInvited)
+            {
                 user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", Server).ToLink(""));
+            }
             else
             {
                 user.remote_menu.Open();

@@ -64,9 +64,8 @@ public sealed class HomePlayTests : HomePlay
         var home = players.Network.Home;
         (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
         players.Network.Break(voice, Uid(1));
-        players.Until(
-            () => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"),
-            20);
+        players.Until(() =>
+            players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
     }
 
     /// <summary>As on the next evening, with the app still open.</summary>

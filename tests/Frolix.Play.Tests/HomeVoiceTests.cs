@@ -209,12 +209,14 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(1, Ready);
         Tap(2, Ready);
         if (!answers)
+        {
             players.Do(2, () =>
             {
                 user.room.settings.remote = "71234";
                 user.room.settings.remote_at = "192.168.1.99:5005";
                 user.room.UploadSettings(user.room.settings);
             });
+        }
 
         Tap(2, Next);
         Tap(2, "Start");

@@ -155,7 +155,9 @@ public sealed class OnlineLobbyTests : OnlinePlay
             players.Run(1);
         }
         else
+        {
             players.Stop(0);
+        }
 
         players.Start(0);
         players.KillServer(.8);

@@ -37,7 +37,9 @@ sealed class Players : IDisposable
                 home[$"192.168.1.{10 + i}:5005"] = Computers[i];
         }
         else
+        {
             Computers = [new(new RoomStore(Time, new Random(1)), folder)];
+        }
 
         stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
     }

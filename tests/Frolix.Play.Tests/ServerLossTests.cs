@@ -32,7 +32,8 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
         {
             before = [.. Present.Select(Game)];
             players.Run(1);
-        } while (!before.SequenceEqual(Present.Select(Game)));
+        }
+        while (!before.SequenceEqual(Present.Select(Game)));
 
         players.KillServer(away);
         players.Until(

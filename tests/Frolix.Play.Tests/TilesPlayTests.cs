@@ -195,9 +195,8 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         user.room.UploadRoomStatus(status);
     });
 
-    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(
-        player => (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn),
-        -1);
+    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player =>
+        (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn), -1);
 
     void NextTurn(int last, double most = 10)
     {

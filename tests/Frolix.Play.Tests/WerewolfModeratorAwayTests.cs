@@ -176,7 +176,9 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
             players.Until(() => Asked is [var asked] && asked == player);
             Tap(player, "Stay a player");
         }
-        players.Until(() => Sees(3, "Tap the player who will moderate. They get no card and run the game.") && Sees(0, "The host chooses the moderator"));
+        players.Until(() =>
+            Sees(3, "Tap the player who will moderate. They get no card and run the game.")
+            && Sees(0, "The host chooses the moderator"));
         Tap(3, "P0");
         players.Until(() => Sees(0, Moderator));
     }

@@ -71,8 +71,10 @@ public sealed class WerewolfNarratorTests
             // The friends' time runs so fast that what is decoded beside it would be heard much later.
             Load(0, Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)));
             foreach (var player in Present)
+            {
                 Load(player, Directory.GetFiles(Path.Combine(Assets.Folder, "sound"))
                     .Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
+            }
 
             Begin(0, roles);
             PlayUntil(() =>
@@ -100,9 +102,11 @@ public sealed class WerewolfNarratorTests
                 players.Do(player, () => user.data.se = wasNight ? 1 : 0);
             Act(player);
             if (wasNight && IsNight(player))
+            {
                 Clicks.AddRange(players[player].Sounds()
                     .Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name))
                     .Select(name => $"{sound.Length:N1} {player} {name}"));
+            }
         }
 
         void Listen(bool isEven)

@@ -90,6 +90,7 @@ public sealed class CallTests
 
             await Task.WhenAll(callers.Select((caller, i) => HearAsync(caller, Callers - 1 - i)));
             for (var frame = 0; frame < FramesInSecond; frame++)
+            {
                 await Task.WhenAll(callers.Select(async (caller, i) =>
                 {
                     for (byte to = 1; to <= Callers; to++)
@@ -97,6 +98,7 @@ public sealed class CallTests
                             await caller.SendAsync((byte[])[0, to, .. new byte[Frame - 2]], WebSocketMessageType.Binary, true, default);
                     await HearAsync(caller, Callers - 1);
                 }));
+            }
 
             foreach (var caller in callers)
                 caller.Dispose();

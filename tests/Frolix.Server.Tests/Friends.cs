@@ -47,9 +47,11 @@ static class Friends
             if (await Ask(b, "join", room, "b") is not { } joined)
                 return false;
             if (joined["msg"] is not "joined")
+            {
                 return a.IsConnected
                     ? throw new InvalidOperationException($"{WireJson.Write(joined)} in room {room}")
                     : false;
+            }
 
             b.Emit("upload_player_action", room, "b", new WireMap { ["id"] = "day_vote" });
             return await moved.Task;

@@ -53,6 +53,7 @@ public sealed class LineTests : IAsyncLifetime
 
         int came = 0, pongs = 0;
         while (await late.ReceiveAsync().WaitAsync(Limit) is var (kind, bytes) && kind != RawLine.Close)
+        {
             if (kind == RawLine.Pong)
             {
                 Assert.Equal([(byte)pongs], bytes);
@@ -64,6 +65,7 @@ public sealed class LineTests : IAsyncLifetime
                 Assert.Equal((long)came, ((WireMap)data[1]!)["n"]);
                 came++;
             }
+        }
         Assert.Equal((events, events / 100), (came, pongs));
     }
 
@@ -138,12 +140,14 @@ public sealed class LineTests : IAsyncLifetime
 
         // On threads of their own: the pool's are the server's.
         foreach (var talker in talkers)
+        {
             _ = Task.Factory.StartNew(() =>
             {
                 talker.Connect(IPAddress.Loopback, server.Port);
                 for (var from = 0; ; from = RawLine.Request.Length)
                     talker.GetStream().Write(talk.AsSpan(from));
             }, TaskCreationOptions.LongRunning);
+        }
 
         // All were let in.
         Assert.True(SpinWait.SpinUntil(() => talkers.All(talker => talker.Connected && talker.Available > 0), Limit));

@@ -16,7 +16,6 @@ public class PacketTests
         };
 
         var packet = Packet.Decode(Packet.Event("upload_status", ["12345", record], 300).Frame(version), version);
-
         Assert.Equal((PacketType.Event, 300L, "/"), (packet.Type, packet.Id, packet.NameSpace));
         var data = Assert.IsType<object?[]>(packet.Data);
         Assert.Equal(["upload_status", "12345"], data[..2]);

@@ -7,7 +7,6 @@ namespace Frolix.Server.Tests;
 sealed class Table : TimeProvider, IDisposable
 {
     DateTimeOffset now = DateTimeOffset.UnixEpoch.AddDays(20_000);
-
     readonly bool isPlayers;
     TimeSpan slept;
 

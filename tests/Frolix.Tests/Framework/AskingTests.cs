@@ -88,7 +88,7 @@ public class AskingTests
         Twice(() => stage.Press(Key.Escape), .06);
         Twice(() => stage.Press(Key.Space), .06, tabs: 1);
         Twice(() => stage.Tap(at), .06);
-        Twice(() => stage.Tap(at), .3);             // the question is gone by then
+        Twice(() => stage.Tap(at), .3); // the question is gone by then
         stage.Tap(at);
         Assert.Equal(["yes", "below"], heard);
     }

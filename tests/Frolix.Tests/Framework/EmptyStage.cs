@@ -25,9 +25,7 @@ sealed class EmptyStage : IApp, IDisposable
         return widget;
     }
 
-    void IApp.Start(StartOptions options)
-    {
-    }
+    void IApp.Start(StartOptions options) { }
 
     public void Dispose()
     {

@@ -224,7 +224,9 @@ public class FrameworkWidgetsTests
         // A framing that would leave a corner empty is brought into the picture.
         frame.Current = new(new(-500, 0), .1f, 45);
         using var full = SKBitmap.FromImage(frame.Cut(30));
-        Assert.All([full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)], corner => Assert.Equal(255, corner.Alpha));
+        Assert.All(
+            [full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)],
+            corner => Assert.Equal(255, corner.Alpha));
 
         // What is transparent lies on white paper.
         wide.Canvas.Clear(SKColors.Transparent);

@@ -88,7 +88,9 @@ public class HelpersTests
         Assert.Equal("c", JUtils.ListToDictionary(items, i => $"{i.Key}")["1"].Text);
         Assert.True(ListContains.ContainsAll([1], []));
         Assert.False(ListContains.ContainsAll([1, 2], [2, 3]));
-        Assert.Equal((true, false, true), (TextContains.Contains("", []), TextContains.Contains("", ['a']), TextContains.Contains("cab", ['a'])));
+        Assert.Equal(
+            (true, false, true),
+            (TextContains.Contains("", []), TextContains.Contains("", ['a']), TextContains.Contains("cab", ['a'])));
         Assert.Equal("1.50, 2.00", ArrayUtil.ToString([1.5f, 2], ":F2"));
     }
 

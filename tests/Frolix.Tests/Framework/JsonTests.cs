@@ -35,7 +35,8 @@ public class JsonTests
     [Fact]
     public void Plain_text_holds_every_field()
     {
-        Assert.Equal("""{"uid":null,"job":"wolf","reveal":"none","outcome":0,"time":-1,"start":0.0,"weight":1.0,"target":null,"jobs":[],"pids":null,"topics":{},"next":null}""",
+        Assert.Equal(
+            """{"uid":null,"job":"wolf","reveal":"none","outcome":0,"time":-1,"start":0.0,"weight":1.0,"target":null,"jobs":[],"pids":null,"topics":{},"next":null}""",
             Json.Write(new Record()));
         Assert.Equal("""[{"Key":"阿明","Value":0.1}]""", Json.Write(new[] { KeyValuePair.Create("阿明", 0.1f) }));
     }
@@ -49,7 +50,8 @@ public class JsonTests
             job = Job.oracle, time = 0, target = "", outcome = Outcome.Skip, jobs = [Job.wolf],
             topics = { [3] = [] }, start = 1.5, next = new Record { uid = "a" },
         };
-        Assert.Equal("""{"job":"oracle","outcome":1,"time":0,"start":1.5,"target":"","jobs":["wolf"],"topics":{"3":[]},"next":{"uid":"a"}}""",
+        Assert.Equal(
+            """{"job":"oracle","outcome":1,"time":0,"start":1.5,"target":"","jobs":["wolf"],"topics":{"3":[]},"next":{"uid":"a"}}""",
             WireJson.Write(Json.ToWire(record)));
         Assert.Equal("""{"target":"","jobs":[]}""", Json.Write(new Small { target = "" }, ContractResolver.Small));
     }

@@ -32,7 +32,8 @@ public class ViewsScreenTests
     public void A_screen_without_motion_is_there_at_once_and_reports_once()
     {
         using var world = new ViewsWorld(_ => new PlainScreen { Moves = false });
-        Assert.Equal(["begin show Title", "enter Title", "Title begins to show", "shown Title", "Title shows", "rest"],
+        Assert.Equal(
+            ["begin show Title", "enter Title", "Title begins to show", "shown Title", "Title shows", "rest"],
             world.Do(() =>
             {
                 world.Stack.AddViewOnTop("Title", true, false);

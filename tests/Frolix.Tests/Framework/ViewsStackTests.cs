@@ -14,13 +14,15 @@ public class ViewsStackTests
         world.Push("Game");
         Assert.Equal("Game Header", world.Seen);
 
-        Assert.Equal(["begin show Dialog", "enter Dialog", "Dialog begins to show", "shown Dialog", "Dialog shows", "rest"],
+        Assert.Equal(
+            ["begin show Dialog", "enter Dialog", "Dialog begins to show", "shown Dialog", "Dialog shows", "rest"],
             world.Do(() => world.Stack.AddViewOnTop("Dialog", false, false)));
         Assert.Equal("Game Header Dialog", world.Seen);
         Assert.Equal(("Dialog", "Game"), (world.Stack.currentGameView, world.Stack.currentBaseGameView));
 
         // The game kept its mark, so only its screens are asked, not the view: it hears nothing.
-        Assert.Equal(["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"],
+        Assert.Equal(
+            ["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"],
             world.Do(() => world.Stack.RemoveViewOnTop(true)));
 
         // An entry hides only the one directly below: under a hidden overlay the game is seen again.

@@ -21,7 +21,11 @@ sealed class ViewsWorld : IApp, IDisposable
 
     public void Start(StartOptions options)
     {
-        Stack.l_menuViewClasses = [new("Title"), new("Choose"), new("Game", "Game", "Header"), new("Dialog"), new("Album", "Album", "Header")];
+        Stack.l_menuViewClasses =
+        [
+            new("Title"), new("Choose"), new("Game", "Game", "Header"),
+            new("Dialog"), new("Album", "Album", "Header"),
+        ];
         Stack.ComponentFactory = name =>
         {
             if (make(name) is PlainScreen screen)

@@ -9,7 +9,6 @@ namespace Frolix.Tests;
 public sealed class CardRingTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Sample = "Fire_Playing/ring", Language = "english" });
-
     readonly Platform.Scope scope;
 
     public CardRingTests() => scope = stage.Platform.Enter();

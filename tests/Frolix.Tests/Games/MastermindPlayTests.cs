@@ -62,9 +62,7 @@ public sealed class MastermindPlayTests
     public void The_player_is_found_on_the_ranking_in_every_window()
     {
         using var stage = new Stage(
-            new App(),
-            new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" },
-            1024, 768);
+            new App(), new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" }, 1024, 768);
         stage.Run(4);
         var me = stage.Scene.Root.Tree().OfType<MMRankingRow>().Single(row => row.IsMe);
         foreach (var (width, height) in ((int, int)[])[(1280, 720), (1024, 768)])

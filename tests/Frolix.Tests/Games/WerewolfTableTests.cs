@@ -111,11 +111,13 @@ public sealed class WerewolfTableTests
         foreach (var name in (string[])["one", "two"])
         {
             using (stage.Platform.Enter())
+            {
                 Guests(stage).Change(1, player =>
                 {
                     player.profile_type = 1;
                     player.photo = name;
                 });
+            }
             Assert.True(stage.RunUntil(() => !shown.Contains(avatar.Photo)));
             shown.Add(avatar.Photo);
         }

@@ -30,7 +30,8 @@ public class BoardTests
         Assert.Equal((500 + 4464, -2), (read[1].time, read[1].stroke));
 
         Assert.Equal(12, new StepBucket().marshal().Length);
-        Assert.All(new byte[][] { [], [1, 2, 3], bytes[..40], [255, 255, 255, 127, .. bytes[4..]], [255, 255, 255, 255, .. bytes[4..]] },
+        Assert.All(
+            new byte[][] { [], [1, 2, 3], bytes[..40], [255, 255, 255, 127, .. bytes[4..]], [255, 255, 255, 255, .. bytes[4..]] },
             damaged => Assert.Throws<InvalidDataException>(() => StepBucket.unmarshal(damaged)));
     }
 
@@ -67,7 +68,8 @@ public class BoardTests
         Assert.Equal(3, Assert.Single(counts["1_1_2_bdx"]));
         Assert.Equal(62, Assert.Single(blocks["1_1_2_bdx"]).Length);
         Assert.Equal([3, 0], WolfRoom.ByteArrayToByteArrayList([.. board, .. new byte[12]]).Counts);
-        Assert.All(new byte[][] { body[..1], body[..5], [.. "zz"u8, .. body], [.. body, 1] },
+        Assert.All(
+            new byte[][] { body[..1], body[..5], [.. "zz"u8, .. body], [.. body, 1] },
             damaged => Assert.Throws<InvalidDataException>(() => WolfRoom.ByteArrayToByteArrayDictionary(damaged)));
     }
 
@@ -165,9 +167,9 @@ public class BoardTests
 
         drawer.Control.SyncBoard("1_1_1_board", true);
         var resuming = drawer.Do(control => control.RequestBucket(false));
-        drawer.Control.SyncBoard("1_1_1_board", true);                              // as after every change of the room
+        drawer.Control.SyncBoard("1_1_1_board", true); // as after every change of the room
         Assert.True(drawer.locked);
-        drawer.locked = false;                                                      // a screen that has closed its dialog
+        drawer.locked = false; // a screen that has closed its dialog
         drawer.Draw(1);
         drawer.Draw(-1);
         drawer.Draw(2);
@@ -194,14 +196,14 @@ public class BoardTests
         drawer.Draw(1);
         Run(table, 1, drawer, watcher);
 
-        table.IsSilent = true;                                                      // nobody has noticed yet
+        table.IsSilent = true; // nobody has noticed yet
         drawer.Draw(2);
         Run(table, 1, drawer, watcher);
 
         MemoryNetwork.Break(seats[0].Line!);
         table.IsSilent = false;
         drawer.Draw(3);
-        Run(table, 70, drawer, watcher);                                            // longer than a packed bucket can last
+        Run(table, 70, drawer, watcher); // longer than a packed bucket can last
         drawer.Draw(4);
         Run(table, 1, drawer, watcher);
         Assert.Equal([1], watcher.Strokes);
@@ -293,20 +295,12 @@ public class BoardTests
         public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) =>
             Strokes.AddRange(steps.Select(step => step.stroke));
 
-        public void NewStroke()
-        {
-        }
+        public void NewStroke() { }
 
-        public void UndoLastStroke()
-        {
-        }
+        public void UndoLastStroke() { }
 
-        public void SetPenColour(float r, float g, float b, float a)
-        {
-        }
+        public void SetPenColour(float r, float g, float b, float a) { }
 
-        public void SetPenWidth(int width)
-        {
-        }
+        public void SetPenWidth(int width) { }
     }
 }

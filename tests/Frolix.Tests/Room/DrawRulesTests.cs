@@ -171,7 +171,9 @@ public sealed class DrawRulesTests : IDisposable
         var rules = new DrawRules(guesser.Room);
         Assert.Equal(
             (StateID.draw_start, 1, 1, 2),
-            (drawer.Room.roomStatus.state, drawer.Room.PlayerInfo(drawer.UID).score, drawer.Room.PlayerInfo(guesser.UID).score2,
+            (drawer.Room.roomStatus.state,
+                drawer.Room.PlayerInfo(drawer.UID).score,
+                drawer.Room.PlayerInfo(guesser.UID).score2,
                 rules.DrawScore(drawer.UID) + rules.DrawScore(guesser.UID)));
     }
 
@@ -277,11 +279,13 @@ public sealed class DrawRulesTests : IDisposable
     {
         seats = table.Open(GameID.draw, [.. "bcd".Take(players - 1).Select(c => $"{c}")]);
         foreach (var seat in seats[..ready])
+        {
             seat.Do(room =>
             {
                 room.selfPlayer.ready = true;
                 room.UploadPlayer(room.selfPlayer);
             });
+        }
         table.Run();
 
         seats[0].Do(room =>

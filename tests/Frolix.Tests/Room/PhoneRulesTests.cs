@@ -160,11 +160,13 @@ public class PhoneRulesTests
         Assert.Equal((StateID.draw_phone_result_ready, 1, false), status());
 
         foreach (var seat in seats)
+        {
             seat.Do(room => room.SetSelfPlayerAction(new PlayerAction
             {
                 id = PlayerActionID.draw_phone_result_ready_downloaded,
                 param_int = 1,
             }));
+        }
         table.Run();
         Assert.Equal((StateID.draw_phone_result_watch, 1, true), status());
 
@@ -175,7 +177,7 @@ public class PhoneRulesTests
         });
         table.Run();
         Assert.Equal((StateID.draw_phone_result_ready, 2, false), status());
-        table.Run(11);                                                              // a device that never has its pictures
+        table.Run(11); // a device that never has its pictures
         Assert.Equal((StateID.draw_phone_result_watch, 2, true), status());
     }
 

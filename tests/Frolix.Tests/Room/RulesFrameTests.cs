@@ -24,6 +24,7 @@ public class RulesFrameTests
         {
             JobID[] jobs = [JobID.hunter, JobID.wolf_king, JobID.wolf_lady, JobID.peasant, JobID.oracle];
             for (var pid = 1; pid <= jobs.Length; pid++)
+            {
                 room.UploadPlayerInfo(new()
                 {
                     uid = $"p{pid}",
@@ -34,6 +35,7 @@ public class RulesFrameTests
                     last_word = pid == 2 && story.Contains("last words"),
                     other = "p4",
                 });
+            }
 
             var status = room.roomStatus;
             status.cupid_link_1 = "p4";

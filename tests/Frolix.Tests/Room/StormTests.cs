@@ -130,7 +130,8 @@ public class StormTests
             }
             return false;
 
-            bool HasPlayed(Seat seat) => IsIn(seat)
+            bool HasPlayed(Seat seat) =>
+                IsIn(seat)
                 && seat.Room.roomStatus.status == Wolf.StatusID.mastermind_end
                 && seat.Room.roomStatus.round > lastGame;
         }
@@ -173,12 +174,14 @@ public class StormTests
                 }
 
                 if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
+                {
                     room.SetSelfPlayerAction(new Wolf.PlayerAction
                     {
                         id = Wolf.PlayerActionID.mastermind_submit,
                         target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : new MMRules(room).CurrentTopic(),
                         param_int = room.selfPlayerInfo.deck.Count,
                     });
+                }
 
                 if (!room.isHost)
                     return;

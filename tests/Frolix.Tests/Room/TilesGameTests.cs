@@ -93,13 +93,17 @@ public class TilesGameTests
 
         var own = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
         if (own.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, own))
+        {
             room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
+        }
         else
+        {
             room.SetSelfPlayerAction(new Wolf.PlayerAction
             {
                 id = Wolf.PlayerActionID.rummi_submit,
                 rummi_board = board, rummi_hand = hand,
             });
+        }
 
         void Put(List<int> set)
         {
@@ -138,7 +142,9 @@ public class TilesGameTests
         foreach (var id in slots)
         {
             if (id != 0)
+            {
                 set.Add(id);
+            }
             else
             {
                 if (set.Count >= 3 && TypeOfSet(set) != RummiSetType.INVALID)

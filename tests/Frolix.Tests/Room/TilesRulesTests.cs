@@ -72,8 +72,8 @@ public class TilesRulesTests
         var player = Player(a, b);
         var before = Json.Write(a.Room.roomStatus.rummiBoard_current!);
 
-        foreach (var spoil in new Action<RummiBoardData, List<int>>[]
-        {
+        Action<RummiBoardData, List<int>>[] spoilers =
+        [
             (board, _) => board.tiles.RemoveAt(0),
             (board, hand) => board.tiles[0].id = 60,
             (_, hand) => hand.Clear(),
@@ -82,7 +82,8 @@ public class TilesRulesTests
             (board, _) => board.tiles[0].x = board.tiles[1].x,
             (board, _) => board.tiles[0].y = 7,
             (board, _) => board.maxY = 1_000_000_000,
-        })
+        ];
+        foreach (var spoil in spoilers)
         {
             player.Do(room =>
             {
@@ -161,12 +162,14 @@ public class TilesRulesTests
 
         var turn = a.Room.roomStatus.turn;
         if (leaves)
+        {
             b.Do(room =>
             {
                 if (onPurpose)
                     room.TakePart(false);
                 room.Leave();
             });
+        }
 
         table.Run(before);
         Assert.Equal(turn, a.Room.roomStatus.turn);

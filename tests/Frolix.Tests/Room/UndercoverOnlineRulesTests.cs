@@ -43,11 +43,13 @@ public sealed class UndercoverOnlineRulesTests
     {
         for (var i = 0; i < votes.Length; i++)
             if (votes[i] != '-')
+            {
                 seats[i].Do(room => room.SetSelfPlayerAction(new PlayerAction
                 {
                     id = room.roomStatus.state == StateID.spy_resolve ? PlayerActionID.spy_resolve_vote : PlayerActionID.spy_vote,
                     target = $"{votes[i]}", param_int = room.roomStatus.day,
                 }));
+            }
         table.Run();
     }
 

@@ -20,11 +20,13 @@ public class WolfAbsenceTests
             settings => settings.action_time = settings.speak_time = time);
         game.Until(StateID.night_wolf);
         foreach (var player in "bcd")
+        {
             game.Seat($"{player}").Do(room =>
             {
                 room.TakePart(!onPurpose);
                 room.Leave();
             });
+        }
 
         while (game.Room.roomStatus.day < 3 || game.State != StateID.night_guardian)
         {
@@ -131,7 +133,9 @@ public class WolfAbsenceTests
         }
         Assert.InRange(status.state_end - status.state_start - status.extra_round_time, 2500, 4000);
 
-        bool IsWaitedFor() => status.state == awake && status.state_ended
+        bool IsWaitedFor() =>
+            status.state == awake
+            && status.state_ended
             && (awake != StateID.day || status.pid == game.Info(gone).pid);
     }
 

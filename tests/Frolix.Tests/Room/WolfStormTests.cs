@@ -76,13 +76,17 @@ public class WolfStormTests
                 if (action == PlayerActionID.cupid_link)
                     target += $",{names[random.Next(names.Length)]}";
                 if (action == PlayerActionID.gargoyle)
+                {
                     seat.Do(room => room.SetSelfPlayerAction(new PlayerAction
                     {
                         id = action, confirmed = true,
                         next = [new() { id = PlayerActionID.gargoyle_kill, target = target }],
                     }));
+                }
                 else if (action != PlayerActionID.none)
+                {
                     game.Do(name, action, random.Next(8) == 0 ? "" : target, confirmed: random.Next(4) > 0);
+                }
             }
         }
     }

@@ -96,8 +96,9 @@ public sealed class GameSettingsTests : ServiceStage
         user.data.LoadSettings_RM();
         Assert.Equal(
             (60000, 30000, 8, -1, -1),
-            (Settings.draw_phone_draw_time, Settings.draw_phone_topic_time, Settings.mastermind_total_colors,
-                Settings.action_time, Settings.rummi_turn_time));
+            (Settings.draw_phone_draw_time, Settings.draw_phone_topic_time,
+                Settings.mastermind_total_colors, Settings.action_time,
+                Settings.rummi_turn_time));
     }
 
     [Fact]

@@ -71,9 +71,11 @@ sealed class TestServer : HttpMessageHandler
         var form = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancel);
         Requests.Add($"{request.Method} {request.RequestUri!.AbsoluteUri}");
         if (File != null && request.Method == HttpMethod.Get)
+        {
             return File(request.RequestUri!.AbsolutePath) is { } bytes
                 ? new(HttpStatusCode.OK) { Content = new ByteArrayContent(bytes) }
                 : new(HttpStatusCode.NotFound);
+        }
         var (status, body) = Answer(request, form);
         await Ready;
         if (Bytes != null)

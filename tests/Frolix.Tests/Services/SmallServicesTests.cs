@@ -78,7 +78,7 @@ public sealed class SmallServicesTests : ServiceStage
     [Theory]
     [InlineData("R.2 D.2 R.2 U.3 R.2", "DOWN RIGHT UP RIGHT")]
     [InlineData("R.2 D.08 -.1 D.08 R.2 U.2 R.2", "")] // too short, and between two positions
-    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")]       // lies on the table, is taken up, and put down again
+    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // lies on the table, is taken up, and put down again
     public void A_device_tilts_like_a_phone(string moves, string told)
     {
         var held = new Held();

@@ -113,7 +113,10 @@ partial class ScreensTests
     {
         var stage = Open("ChooseGame/all");
         Assert.True(Shows(stage, "btn_wolf") && Shows(stage, "btn_rummi"));
-        stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"result":"Success","wolf_disabled":"true","rm_disabled":"no"}""") };
+        stage.Platform.Web.Handler = new TestServer
+        {
+            Answer = (_, _) => (200, """{"result":"Success","wolf_disabled":"true","rm_disabled":"no"}"""),
+        };
         Task read = Task.CompletedTask;
         Do(stage, () => read = user.envars.CheckEnvars());
         Assert.True(read.IsCompleted);

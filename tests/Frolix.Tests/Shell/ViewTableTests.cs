@@ -55,7 +55,8 @@ public sealed class ViewTableTests
         stage.Run(2);
         using (stage.Platform.Enter())
         {
-            user.menu.viewController.ComponentFactory = name => name == nameof(UIView.MM_Setting) ? new SettingsWithDeck() : Views.Make(name);
+            user.menu.viewController.ComponentFactory = name =>
+                name == nameof(UIView.MM_Setting) ? new SettingsWithDeck() : Views.Make(name);
             user.room.roomStatus.status = Frolix.Room.Wolf.StatusID.setting;
             user.menu.Refresh();
         }

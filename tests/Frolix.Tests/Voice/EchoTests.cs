@@ -189,10 +189,14 @@ public sealed class EchoTests
         for (var i = 0; i < 6; i++)
             Say(heard, 2 * i + .5, comesBack ? 1.5 : .9, .5f);
         if (comesBack)
+        {
             for (var i = Rate / 3; i < played.Length; i++)
                 played[i] = .1f * heard[i - Rate / 3];
+        }
         else
+        {
             Say(played, 0, 12, .8f);
+        }
 
         var before = Power(heard);
         var echo = new EchoCanceller();

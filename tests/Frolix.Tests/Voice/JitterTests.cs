@@ -110,7 +110,7 @@ public sealed class JitterTests
             var chance = new Random(6);
             // Sentences of a second, with a tick in each third packet.
             var heard = Hear(
-                280,
+                frames: 280,
                 i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null,
                 i => i % 70 % 3 == 1,
                 () => chance.NextDouble() * 8);

@@ -53,13 +53,17 @@ if (line.Png != null || line.Tree)
     using var stage = new Stage(new App(), options, wide, tall);
     stage.Run(line.At);
     if (line.Marks)
+    {
         using (stage.Platform.Enter())
             stage.Scene.Root.Add(new TouchMarks());
+    }
     if (line.Png != null)
         stage.SavePicture(line.Png);
     if (line.Tree)
+    {
         using (stage.Platform.Enter())
             WidgetTree.Write(stage.Scene.Root, Console.Out, line.TreeOfAll);
+    }
     return 0;
 }
 

@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else. It is there
-/// only with a service for adverts.
+/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else.
+/// It is there only with a service for adverts.
 /// </summary>
 sealed class BannerController(ScreenSizeWidget room) : Component
 {

@@ -72,8 +72,8 @@ sealed class InvitationLinks : Component
     }
 
     /// <summary>
-    /// Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's, links are
-    /// for it, also while it still starts.
+    /// Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's,
+    /// links are for it, also while it still starts.
     /// </summary>
     public static void Forget(ProfileFolder profile) => new FileStore(profile.Path).Delete(Handed);
 

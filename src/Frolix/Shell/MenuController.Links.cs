@@ -60,8 +60,8 @@ public sealed partial class MenuController
             invited.Remove(invitation);
             if (!user.room.HasLeft())
                 return;
-            // At the start it came before the way back into the last room, which may be the same. A result that has outlived
-            // its room asks about that when it is left.
+            // At the start it came before the way back into the last room, which may be the same.
+            // A result that has outlived its room asks about that when it is left.
             if (OpenRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
             again?.Invoke();

@@ -16,8 +16,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Goes on from one view to the next for what comes by itself, as from a timer or a late answer: a question or a page
-    /// that lies over the first stays where it is.
+    /// Goes on from one view to the next for what comes by itself, as from a timer or a late answer:
+    /// a question or a page that lies over the first stays where it is.
     /// </summary>
     internal void Follow(UIView view, UIView next)
     {

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Gives back the memory of pictures that only some games show, when people have gone on to another game. `--pictures` tells
-/// which pictures belong to which game.
+/// Gives back the memory of pictures that only some games show, when people have gone on to another game.
+/// `--pictures` tells which pictures belong to which game.
 /// </summary>
 sealed class ResourcesLoader
 {

@@ -69,18 +69,15 @@ sealed class ViewTable
     /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to
     /// what the table lists next. The names say which belong together.
     /// </summary>
-    public IEnumerable<UIView> After(UIView view)
+    public IEnumerable<UIView> After(UIView view) => view switch
     {
-        return view switch
-        {
-            UIView.Title => [UIView.ChooseGame],
-            UIView.ChooseGame => views
-                .GroupBy(Game)
-                .SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal)))
-                .OrderBy(v => Game(v) == $"{v}"),
-            _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
-        };
-    }
+        UIView.Title => [UIView.ChooseGame],
+        UIView.ChooseGame => views
+            .GroupBy(Game)
+            .SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal)))
+            .OrderBy(v => Game(v) == $"{v}"),
+        _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
+    };
 
     /// <summary>How the names of all views of a game begin.</summary>
     public static string Game(UIView view) => $"{view}".Split('_')[0];

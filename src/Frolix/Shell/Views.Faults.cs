@@ -21,8 +21,10 @@ static partial class Views
             if (way.Back.Length == 0 && !Exist(way.Leads))
                 yield return $"The stall {stall.Name} leads to the view {way.Leads}, which has no screen: its game's Views file must Add it.";
             if (way.Key.Length > 0)
+            {
                 foreach (var fault in Texts(way.Key))
                     yield return fault;
+            }
         }
     }
 

@@ -27,9 +27,7 @@ public static partial class JUtils
         return surface.Snapshot();
     }
 
-    /// <summary>
-    /// The middle of a picture, as much as fills the target, at the target's size. The caller disposes it.
-    /// </summary>
+    /// <summary>The middle of a picture, as much as fills the target, at the target's size. The caller disposes it.</summary>
     /// <param name="offsetX">Moves the cut to the right in a picture that is too wide, as a fraction of its width.</param>
     /// <param name="offsetY">Moves it up in one that is too high, as a fraction of its height.</param>
     public static SKImage ResampleAndCrop(SKImage source, int targetWidth, int targetHeight, float offsetX = 0, float offsetY = 0)

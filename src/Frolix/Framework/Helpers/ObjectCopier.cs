@@ -15,9 +15,7 @@ public static class ObjectCopier
     static readonly ConcurrentDictionary<Type, Plan> Plans = [];
     static readonly Type[] Living = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
 
-    /// <exception cref="ArgumentException">
-    /// The type is no record but something that lives, such as a widget or an action.
-    /// </exception>
+    /// <exception cref="ArgumentException">The type is no record but something that lives, such as a widget or an action.</exception>
     [return: NotNullIfNotNull(nameof(source))]
     public static T? Clone<T>(T? source)
     {
@@ -40,9 +38,11 @@ public static class ObjectCopier
                 var clone = (Array)array.Clone();
                 done[source] = clone;
                 if (!plan.HoldsValues)
+                {
                     for (var i = 0; i < array.Length; i++)
                         if (array.GetValue(i) is { } item)
                             clone.SetValue(Copy(item, done), i);
+                }
                 return clone;
             case Kind.List:
                 var list = (IList)Activator.CreateInstance(source.GetType(), ((IList)source).Count)!;

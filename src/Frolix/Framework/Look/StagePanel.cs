@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter, on a
-/// stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="LeastWidth"/>.
+/// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter,
+/// on a stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="LeastWidth"/>.
 /// <code>
 /// new StagePanel(Theme.Game("draw"))
 /// {
@@ -122,12 +122,18 @@ public class StagePanel : Widget, IHued
             foreach (var child in Children.SkipWhile(c => c != Stage))
             {
                 if (child == top)
+                {
                     top.Legible = value;
+                }
                 else if (child == counter)
+                {
                     foreach (var widget in child.Children)
                         widget.Remains = value;
+                }
                 else
+                {
                     child.Remains = value;
+                }
             }
         }
     }

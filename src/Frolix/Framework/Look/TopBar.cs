@@ -35,8 +35,8 @@ public sealed class TopBar : Widget, ICaptioned
     }
 
     /// <summary>
-    /// The way back, which the back key presses too. Hidden until <see cref="Back"/> is set; to have only the hub hear of
-    /// it, set its Type and show it.
+    /// The way back, which the back key presses too. Hidden until <see cref="Back"/> is set;
+    /// to have only the hub hear of it, set its Type and show it.
     /// </summary>
     public IconButton BackButton { get; }
 

@@ -15,8 +15,8 @@ public sealed class UITweenerReverseComparer : IComparer<UITweener>
 }
 
 /// <summary>
-/// Tweeners that play together. Several may drive one property, so they are always applied in the order in which they end: the
-/// one that ends last writes last, and backward the one that ends first.
+/// Tweeners that play together. Several may drive one property, so they are always applied in the order in which they end:
+/// the one that ends last writes last, and backward the one that ends first.
 /// </summary>
 public sealed class UITweenerCollection
 {

@@ -125,9 +125,11 @@ public sealed partial class GenericMenuViewController
     public void addTween(GenericMenuTweenHelper _twn)
     {
         if (_twn is ViewTweenHelper newer)
+        {
             foreach (var queued in m_l_currentMenuTweens)
                 for (var older = queued; older != null && (older == queued || !older.empty); older = older.next)
                     (older as ViewTweenHelper)?.RemoveRepeatedComponents(newer, m_d_menuViewToComponents);
+        }
         m_l_currentMenuTweens.Add(_twn);
     }
 

@@ -3,8 +3,9 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The view stack. A view is a named list of screens; the entries of the stack decide which screens are seen. Its operations only
-/// change the stack: the next frame compares what was seen with what is to be seen and queues one transition for the difference.
+/// The view stack. A view is a named list of screens; the entries of the stack decide which screens are seen.
+/// Its operations only change the stack: the next frame compares what was seen with what is to be seen
+/// and queues one transition for the difference.
 /// </summary>
 public sealed partial class GenericMenuViewController : Component
 {
@@ -135,9 +136,11 @@ public sealed partial class GenericMenuViewController : Component
                 layer.Add(screen);
 
         if (_hidePrevious || _hideAll)
+        {
             foreach (var below in m_l_menuStack.Take(_hideAll ? m_l_menuStack.Count : 1))
                 if (below.showing)
                     QueueHide(below);
+        }
 
         var entry = new GenericMenuViewStack { view = _view, b_hidePrevious = _hidePrevious, b_hideAll = _hideAll };
         m_l_menuStack.Insert(0, entry);

@@ -73,12 +73,16 @@ sealed class ScreenEntrance : ScreenMotion
 
         var shift = from * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
+        {
             screen.Stage.Shift = shift;
+        }
         else
+        {
+            // A dimmer over everything must not leave a gap.
             foreach (var child in Object.Children)
-                // A dimmer over everything must not leave a gap.
                 if (child is Widget { Anchor: not Anchor.Fill })
                     child.Shift = shift;
+        }
     }
 }
 

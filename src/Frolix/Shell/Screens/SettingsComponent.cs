@@ -97,7 +97,6 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sld_sfx.Changed = volume => user.data.se = volume;
         // One has to hear what one chose.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
-
         // Also without a gamepad: it may be found later.
         btn_vib.On = JUtils.VibrationChoice != false;
 

@@ -57,6 +57,8 @@ sealed class TitleSign : Widget
         }
 
         PlaceChild(Logo, new Vector2(0, top - Top - size.Y / 2), size);
-        PlaceChild(slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18), new Vector2(Size.X, slogan.FontSize * TextLayout.LineHeight));
+        PlaceChild(
+            slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18),
+            new Vector2(Size.X, slogan.FontSize * TextLayout.LineHeight));
     }
 }

@@ -25,8 +25,8 @@ sealed class TitleStage : StagePanel
 }
 
 /// <summary>
-/// Paints the title where nobody sees it, while the window is still opening. What it is painted of is kept, and the
-/// window has its first picture sooner.
+/// Paints the title where nobody sees it, while the window is still opening.
+/// What it is painted of is kept, and the window has its first picture sooner.
 /// </summary>
 sealed class TitleRehearsal : IApp
 {

@@ -52,9 +52,11 @@ sealed class Big2Multipliers
     public void Toggle(int i)
     {
         if (!on[i])
+        {
             for (var below = 0; below < i; below++)
                 if (on[below] && from[below] == Last)
                     return;
+        }
 
         on[i] = !on[i];
         if (!on[i])

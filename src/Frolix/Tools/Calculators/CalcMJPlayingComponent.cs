@@ -42,7 +42,10 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
                         {
                             Tapped = () => user.menu.CalcMJPlaying_List(entry.id!),
                         },
-                        new PaperButton("common_btn_share", "share") { Tapped = Share },
+                        new PaperButton("common_btn_share", "share")
+                        {
+                            Tapped = Share,
+                        },
                     ],
                 },
                 new PaperButton("Calc_MJ_Playing_btn_divide", "scores")

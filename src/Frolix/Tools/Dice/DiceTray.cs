@@ -7,8 +7,8 @@ using Jitter2.Dynamics;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The world that the dice roll in: a floor between four walls. Lengths are edges of a die, x points right, y away from
-/// the viewer, z up from the floor.
+/// The world that the dice roll in: a floor between four walls.
+/// Lengths are edges of a die, x points right, y away from the viewer, z up from the floor.
 /// </summary>
 sealed class DiceTray : IDisposable
 {

@@ -115,7 +115,6 @@ public sealed class UIButtonColors : Component
         {
             if (entry.l_targets.Count > 0)
                 continue;
-
             // Without targets of its own it rests at the widget's present look.
             var widget = (Widget)Object;
             entry.l_targets.Add(widget);

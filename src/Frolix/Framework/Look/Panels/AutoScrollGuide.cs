@@ -218,12 +218,10 @@ public sealed class AutoScrollGuide : Widget
         {
             var onPaper = Theme.IsOnPaper(this);
             p.Box(0, 0, Size.X, Size.Y, Thick / 2, onPaper ? Theme.Line : Theme.White.WithAlpha(90));
-
             var count = p.Canvas.Save();
             p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Thick / 2);
             p.Box(0, 0, Math.Min(filled, Size.X), Size.Y, 0, onPaper ? Theme.HueOf(this).Field : Theme.Yolk);
             p.Canvas.RestoreToCount(count);
-
             if (this.ShowsFocus)
                 p.Frame(-6, -6, Size.X + 12, Size.Y + 12, Thick / 2 + 6, onPaper ? Theme.Ink : Theme.Yolk, 5);
         }

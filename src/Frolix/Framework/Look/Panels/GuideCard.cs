@@ -25,14 +25,7 @@ sealed class GuideCard : PaperPanel
         {
             Anchor = Anchor.FillTop, Height = Window,
             Radius = Theme.FieldRadius, Colour = hue.Tint,
-            Children =
-            [
-                new Panel
-                {
-                    Clips = true,
-                    Children = [new Sprite(art) { Height = height }],
-                },
-            ],
+            Children = [new Panel { Clips = true, Children = [new Sprite(art) { Height = height }] }],
         });
         Add(new Label(title)
         {

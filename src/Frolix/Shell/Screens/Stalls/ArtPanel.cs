@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The window of a stall: widgets in the coordinates of the games' pictures, 360 × 240 from the top left corner, as large as
-/// they fit and standing on the counter.
+/// The window of a stall: widgets in the coordinates of the games' pictures, 360 × 240 from the top left corner,
+/// as large as they fit and standing on the counter.
 /// </summary>
 class ArtPanel : Panel
 {

@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Lays the stalls out in lines of the same length, so many that they get as large as the window allows. One that may be
-/// wide takes the place that would stay empty.
+/// Lays the stalls out in lines of the same length, so many that they get as large as the window allows.
+/// One that may be wide takes the place that would stay empty.
 /// </summary>
 sealed class StallStreet : Widget
 {
@@ -28,7 +28,6 @@ sealed class StallStreet : Widget
 
         var columns = Columns(lines);
         Zoom = Math.Max(Math.Min(1, ScaleIn(lines) / Tightest), ScaleIn(lines));
-
         var area = Size / Zoom;
         var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
         var height = Math.Min(MostHeight, (area.Y + LineGap) / lines - LineGap);
@@ -46,7 +45,8 @@ sealed class StallStreet : Widget
             var (line, column) = Math.DivRem(place, columns);
             var takes = stall == wide ? 2 : 1;
             place += takes;
-            var at = new Vector2(column + (takes - columns) / 2f, (lines - 1) / 2f - line) * new Vector2(width + Gap, height + LineGap);
+            var at = new Vector2(column + (takes - columns) / 2f, (lines - 1) / 2f - line)
+                * new Vector2(width + Gap, height + LineGap);
             PlaceChild(stall, at, new Vector2(takes * (width + Gap) - Gap, height));
         }
 

@@ -204,6 +204,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         try
         {
             while (await timer.WaitForNextTickAsync(stop).ConfigureAwait(false))
+            {
                 try
                 {
                     work();
@@ -213,6 +214,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
                     // The next time it may go well, and without it no room would outlive the server.
                     Report(e);
                 }
+            }
         }
         catch (OperationCanceledException)
         {

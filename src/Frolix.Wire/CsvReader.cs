@@ -3,8 +3,8 @@ using System.Text;
 namespace Frolix.Wire;
 
 /// <summary>
-/// Splits a table, as a spreadsheet exports it, into rows of cells. A quoted cell may hold commas, doubled quotes
-/// and line breaks; "\n" written out stands for a line break everywhere.
+/// Splits a table, as a spreadsheet exports it, into rows of cells.
+/// A quoted cell may hold commas, doubled quotes and line breaks; "\n" written out stands for a line break everywhere.
 /// </summary>
 public static class CsvReader
 {

@@ -153,6 +153,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         try
         {
             for (; first is { } frame; first = Next())
+            {
                 try
                 {
                     if (frame.Type == WebSocketMessageType.Close)
@@ -173,6 +174,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     Release(frame);
                 }
+            }
         }
         catch (Exception)
         {

@@ -99,12 +99,14 @@ static class WireValue
         Spend(ref left, Plain + 8L * length);
         var list = new object?[length];
         for (var i = 0; i < list.Length; i++)
+        {
             switch (reader.NextMessagePackType)
             {
                 case MessagePackType.Map: list[i] = ReadRecord(ref reader, ref left); break;
                 case MessagePackType.Array: Check(ref reader, ref left, 1); break;
                 default: list[i] = Read(ref reader, ref left, 1); break;
             }
+        }
         return list;
     }
 

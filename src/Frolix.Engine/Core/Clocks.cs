@@ -1,8 +1,8 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// All time of the app. Values that say "this frame" stay the same until the next frame begins; the window drives them
-/// from the system's clock, tests from a <see cref="SteppedTime"/>.
+/// All time of the app. Values that say "this frame" stay the same until the next frame begins;
+/// the window drives them from the system's clock, tests from a <see cref="SteppedTime"/>.
 /// </summary>
 public static class Clocks
 {

@@ -137,8 +137,8 @@ public partial class SceneObject
     }
 
     /// <summary>
-    /// Says that this object is about to be drawn differently, with everything below it. Call it before the change: the scene
-    /// notes the area that the old picture covers.
+    /// Says that this object is about to be drawn differently, with everything below it.
+    /// Call it before the change: the scene notes the area that the old picture covers.
     /// </summary>
     protected internal void MarkMoved()
     {

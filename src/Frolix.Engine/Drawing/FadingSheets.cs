@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Where the processor draws what fades as one picture. The canvas's own layers would ask the system for new memory in every
-/// frame, which takes longer than the drawing.
+/// Where the processor draws what fades as one picture.
+/// The canvas's own layers would ask the system for new memory in every frame, which takes longer than the drawing.
 /// </summary>
 sealed class FadingSheets
 {

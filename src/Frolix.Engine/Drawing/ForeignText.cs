@@ -14,6 +14,7 @@ sealed class ForeignText
     readonly SKFont font;
     readonly ushort[] glyphs;
     readonly SKPoint[] places;
+
     /// <summary>For each glyph, the first UTF-16 unit that it belongs to, and its end.</summary>
     readonly (int Unit, float End)[] units;
 

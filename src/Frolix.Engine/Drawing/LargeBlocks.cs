@@ -11,8 +11,8 @@ static partial class LargeBlocks
     const int TrimThreshold = -1, MapThreshold = -3, MostArenas = -8;
 
     /// <summary>
-    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that. Those of
-    /// all threads share a few heaps, or each thread that paints would keep gaps of its own.
+    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that.
+    /// Those of all threads share a few heaps, or each thread that paints would keep gaps of its own.
     /// </summary>
     public static void GiveBack()
     {

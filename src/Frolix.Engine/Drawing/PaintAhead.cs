@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Paints the pictures of a screen before it is seen: a little in each frame here, most of it on other threads. Without a window
-/// nothing is painted ahead, and everything is ready at once.
+/// Paints the pictures of a screen before it is seen: a little in each frame here, most of it on other threads.
+/// Without a window nothing is painted ahead, and everything is ready at once.
 /// </summary>
 public sealed class PaintAhead
 {

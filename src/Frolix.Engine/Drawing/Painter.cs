@@ -210,8 +210,8 @@ public sealed partial class Painter
     (int Width, int Height) PixelSize(float width, float height)
     {
         var ratio = PixelScale / SettledScale;
-        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame: when it
-        // shrinks, large ones, as an image can be drawn at half its size.
+        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame:
+        // when it shrinks, large ones, as an image can be drawn at half its size.
         var steps = ratio < 1 ? 1 : 4;
         var scale = ratio is > .5f and < 1.25f
             ? SettledScale

@@ -6,9 +6,9 @@ namespace Frolix.Engine;
 public static class PictureFile
 {
     /// <summary>
-    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for. Null when the bytes are no
-    /// picture, or one of more pixels than allowed: a few bytes can stand for a picture that fills the memory, so the size is
-    /// asked for first. The caller disposes it.
+    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for.
+    /// Null when the bytes are no picture, or one of more pixels than allowed:
+    /// a few bytes can stand for a picture that fills the memory, so the size is asked for first. The caller disposes it.
     /// </summary>
     public static SKImage? Decode(byte[] bytes, int mostSide, int mostPixels = 64_000_000)
     {

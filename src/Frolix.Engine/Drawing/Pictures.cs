@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Vector art as images, made once for each size in pixels: drawing the vectors every frame would cost about ten times as
-/// much. The least recently used ones go when the store is full.
+/// Vector art as images, made once for each size in pixels: drawing the vectors every frame would cost about ten times as much.
+/// The least recently used ones go when the store is full.
 /// </summary>
 public static class Pictures
 {
@@ -196,8 +196,8 @@ public static class Pictures
     }
 
     /// <summary>
-    /// Notes the strokes only, which is quick, and leaves it to others to lay them on. What is returned for now can be drawn into
-    /// another picture of this kind.
+    /// Notes the strokes only, which is quick, and leaves it to others to lay them on.
+    /// What is returned for now can be drawn into another picture of this kind.
     /// </summary>
     static SKImage Postpone((string, int Width, int Height, SKRect) key, Action<SKCanvas> paint, bool isKnown)
     {

@@ -6,9 +6,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A picture read from an SVG file of the kind that assets/ holds: groups, paths, circles, ellipses, rectangles and polygons
-/// with flat fills, strokes, transforms and clip paths. Reading one takes well under a millisecond, which a general SVG
-/// library would spend a start-up on.
+/// A picture read from an SVG file of the kind that assets/ holds:
+/// groups, paths, circles, ellipses, rectangles and polygons with flat fills, strokes, transforms and clip paths.
+/// Reading one takes well under a millisecond, which a general SVG library would spend a start-up on.
 /// </summary>
 public sealed class VectorArt
 {

@@ -5,9 +5,9 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from
-/// different threads; what comes after <see cref="Finish"/> is ignored. The file appears under its name
-/// once it is whole, and never when the film is disposed before.
+/// Writes an MP4 film. Its pictures are coded on a thread of their own.
+/// Pictures and sound may come from different threads; what comes after <see cref="Finish"/> is ignored.
+/// The file appears under its name once it is whole, and never when the film is disposed before.
 /// </summary>
 public sealed class FilmWriter : IDisposable
 {
@@ -68,8 +68,8 @@ public sealed class FilmWriter : IDisposable
     }
 
     /// <summary>
-    /// Adds sound. Gaps against the clock are filled with silence and
-    /// overlaps cut, so that it never parts from the pictures.
+    /// Adds sound. Gaps against the clock are filled with silence and overlaps cut,
+    /// so that it never parts from the pictures.
     /// </summary>
     /// <param name="samples">The channels' samples by turns, from -1 to 1.</param>
     /// <param name="time">That of the first one.</param>

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Shows a film of any kind by the program ffmpeg, where that is installed: fitted into a picture of a given size, as time
-/// goes by. Its sound is a <see cref="SoundClip"/> of its own.
+/// Shows a film of any kind by the program ffmpeg, where that is installed:
+/// fitted into a picture of a given size, as time goes by. Its sound is a <see cref="SoundClip"/> of its own.
 /// </summary>
 public sealed class ForeignFilm : IDisposable
 {

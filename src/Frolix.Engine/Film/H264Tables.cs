@@ -26,8 +26,8 @@ static class H264Tables
         Restore = ByPlace([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
 
     /// <summary>Which blocks of a moved macroblock hold anything, by the number that is written for it; and the other way round.</summary>
-    public static readonly byte[] Patterns =
-        [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
+    public static readonly byte[]
+        Patterns = [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
         PatternNumbers = [.. Enumerable.Range(0, 48).Select(static pattern => (byte)Array.IndexOf(Patterns!, (byte)pattern))];
 
     /// <summary>The table of <see cref="ValueCounts"/> for the four average colours of a macroblock.</summary>
@@ -60,7 +60,8 @@ static class H264Tables
     ];
 
     /// <summary>How many zeros stand between the values of a block, by the number of values (the first is never used).</summary>
-    public static readonly CodeTable[] Zeros =
+    public static readonly CodeTable[]
+        Zeros =
         [
             new("1"),
             new("1 011 010 0011 0010 00011 00010 000011 000010 0000011 0000010 00000011 00000010 000000011 000000010 000000001"),

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Turns pointer, wheel and key events into calls on widgets. The window and the tests feed it; the events are handed out at the
-/// start of the next frame, in order.
+/// Turns pointer, wheel and key events into calls on widgets.
+/// The window and the tests feed it; the events are handed out at the start of the next frame, in order.
 /// </summary>
 public sealed partial class InputState
 {
@@ -165,8 +165,8 @@ public sealed partial class InputState
         Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
 
     /// <summary>
-    /// A double click is for what its first click tapped or, where that is gone for good, for what
-    /// was made anew in its place; never for what lay below.
+    /// A double click is for what its first click tapped or, where that is gone for good,
+    /// for what was made anew in its place; never for what lay below.
     /// </summary>
     bool IsForSecondClick(Widget? target) =>
         target == tapped.Target || tapped.Target is { IsDestroyed: true } && target?.Arrival > tapped.Arrivals;

@@ -7,8 +7,8 @@ public interface ISoundOutput : IDisposable
     bool IsSilent { get; }
 
     /// <summary>
-    /// Called once, when the first sound is due; must return at once. From then on <paramref name="fill"/> may be called from
-    /// any one thread, with room for any number of interleaved stereo samples at 48 kHz.
+    /// Called once, when the first sound is due; must return at once. From then on <paramref name="fill"/> may be called
+    /// from any one thread, with room for any number of interleaved stereo samples at 48 kHz.
     /// </summary>
     void Start(Action<Span<float>> fill);
 }

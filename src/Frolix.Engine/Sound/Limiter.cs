@@ -1,8 +1,8 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Keeps the sum of many sounds below full scale by turning it down for a moment. It gives each block out one block late, so
-/// that the volume is already down when a peak arrives.
+/// Keeps the sum of many sounds below full scale by turning it down for a moment.
+/// It gives each block out one block late, so that the volume is already down when a peak arrives.
 /// </summary>
 sealed class Limiter
 {

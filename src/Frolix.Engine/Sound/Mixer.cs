@@ -1,8 +1,9 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Plays sounds over one another. Each belongs to a group; a group has a volume in decibels, which adds to that of the group
-/// it lies in. −80 dB and less is silence. All calls are for the main thread.
+/// Plays sounds over one another.
+/// Each belongs to a group; a group has a volume in decibels, which adds to that of the group it lies in.
+/// −80 dB and less is silence. All calls are for the main thread.
 /// </summary>
 public sealed class Mixer : IDisposable
 {
@@ -54,10 +55,7 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>
-    /// Seconds of sound given out so far, without pauses:
-    /// the clock for <see cref="SoundSource.PlayAt"/>.
-    /// </summary>
+    /// <summary>Seconds of sound given out so far, without pauses: the clock for <see cref="SoundSource.PlayAt"/>.</summary>
     public double Time
     {
         get

@@ -5,8 +5,8 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost,
-/// as all are while the sound server restarts, those in use are opened anew.
+/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole:
+/// when a device is lost, as all are while the sound server restarts, those in use are opened anew.
 /// Everything here is called by workers, inside <see cref="Gate"/>.
 /// </summary>
 public abstract unsafe class SdlSoundDevice
@@ -22,8 +22,8 @@ public abstract unsafe class SdlSoundDevice
     private protected static Lock Gate { get; } = new();
 
     /// <summary>
-    /// Held while SDL starts or ends the system's sound, and while it is asked for events: then it also looks after the
-    /// sound devices, and would write into memory that has just been given back.
+    /// Held while SDL starts or ends the system's sound, and while it is asked for events:
+    /// then it also looks after the sound devices, and would write into memory that has just been given back.
     /// </summary>
     internal static Lock Events { get; } = new();
 

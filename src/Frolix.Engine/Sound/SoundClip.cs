@@ -1,8 +1,8 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// A sound file. Its samples are decoded by a worker when the sound is first needed, and can be heard while the
-/// rest is still being decoded.
+/// A sound file. Its samples are decoded by a worker when the sound is first needed,
+/// and can be heard while the rest is still being decoded.
 /// </summary>
 public sealed class SoundClip
 {

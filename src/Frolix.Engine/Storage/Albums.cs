@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The folders in which people look for pictures and films, with an album for those that the app makes. Without a window
-/// they are in the profile's folder.
+/// The folders in which people look for pictures and films, with an album for those that the app makes.
+/// Without a window they are in the profile's folder.
 /// </summary>
 /// <param name="pictures">Where albums of pictures are.</param>
 /// <param name="films">Where albums of films are.</param>

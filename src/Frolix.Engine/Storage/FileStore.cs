@@ -3,9 +3,9 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The app's private data folder. A written file is whole or not there at all, whenever the process ends. Names may hold
-/// folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused. A disk that is full
-/// or may not be written throws nothing: the answers say so, and <see cref="HasFailed"/>.
+/// The app's private data folder. A written file is whole or not there at all, whenever the process ends.
+/// Names may hold folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused.
+/// A disk that is full or may not be written throws nothing: the answers say so, and <see cref="HasFailed"/>.
 /// </summary>
 public sealed class FileStore
 {
@@ -94,6 +94,7 @@ public sealed class FileStore
         var path = PathOf(name);
         var beside = path + Unfinished;
         lock (gate)
+        {
             try
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(path)!);
@@ -111,6 +112,7 @@ public sealed class FileStore
                 Remove(beside);
                 return Fail($"{name} can't be written", e);
             }
+        }
     }
 
     /// <summary>

@@ -130,8 +130,8 @@ public sealed class PreferenceStore : IDisposable
     }
 
     /// <summary>
-    /// A line an entry: kind, key, tab, value. Own format, because the first use of the JSON reader alone costs a start more than
-    /// the reading of a thousand entries.
+    /// A line an entry: kind, key, tab, value.
+    /// Own format, because the first use of the JSON reader alone costs a start more than the reading of a thousand entries.
     /// </summary>
     static string Encode(KeyValuePair<string, object>[] entries)
     {
@@ -150,6 +150,7 @@ public sealed class PreferenceStore : IDisposable
     static void Escape(StringBuilder text, string value)
     {
         foreach (var c in value)
+        {
             _ = c switch
             {
                 '\\' => text.Append(@"\\"),
@@ -157,6 +158,7 @@ public sealed class PreferenceStore : IDisposable
                 '\t' => text.Append(@"\t"),
                 _ => text.Append(c),
             };
+        }
     }
 
     static string Unescape(ReadOnlySpan<char> value)

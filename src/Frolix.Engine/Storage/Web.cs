@@ -4,8 +4,9 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Requests to web servers, for the running app. Nothing throws for what a network or a server can do wrong: the answer says
-/// so. An await resumes where it began, so on the main thread for app code.
+/// Requests to web servers, for the running app.
+/// Nothing throws for what a network or a server can do wrong: the answer says so.
+/// An await resumes where it began, so on the main thread for app code.
 /// </summary>
 public static class Web
 {
@@ -208,8 +209,8 @@ public sealed class WebAccess : IDisposable
                 var error = cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.";
                 return new WebAnswer(status, [], error);
             }
-            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException
-                or InvalidOperationException or UriFormatException)
+            catch (Exception e)
+                when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException or UriFormatException)
             {
                 return new WebAnswer(status, [], e.Message);
             }

@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>
-/// Children in lines of cells. Inside its cell a child hangs by its own anchor, so a filling one takes all of it.
-/// </summary>
+/// <summary>Children in lines of cells. Inside its cell a child hangs by its own anchor, so a filling one takes all of it.</summary>
 public abstract class Cells : Widget
 {
     int columns;

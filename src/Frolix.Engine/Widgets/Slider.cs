@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A number set by moving a knob along a track, by the arrow keys or by the wheel. Looks come from the colours, or by overriding
-/// <see cref="DrawTrack"/> and <see cref="DrawKnob"/>.
+/// A number set by moving a knob along a track, by the arrow keys or by the wheel.
+/// Looks come from the colours, or by overriding <see cref="DrawTrack"/> and <see cref="DrawKnob"/>.
 /// </summary>
 public class Slider : Widget
 {

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Children in cells of one size. A side of <see cref="Cell"/> that is 0 is worked out: the width from the grid's own and the
-/// number of columns, otherwise from the largest child.
+/// Children in cells of one size. A side of <see cref="Cell"/> that is 0 is worked out:
+/// the width from the grid's own and the number of columns, otherwise from the largest child.
 /// </summary>
 public class UIGrid : Cells
 {

@@ -16,8 +16,8 @@ public sealed unsafe partial class AppWindow
     ulong pressed;
 
     /// <summary>
-    /// Seconds that an input method has for handing in what it was told to forget. Were nobody listening then, the next field's
-    /// first key would pass it by under X11.
+    /// Seconds that an input method has for handing in what it was told to forget.
+    /// Were nobody listening then, the next field's first key would pass it by under X11.
     /// </summary>
     const double HandingIn = .2;
 

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// While somebody holds the window's title bar or edge, some systems don't let the loop go on. Frames are then made whenever they
-/// ask for a picture, so that nobody's game stands still.
+/// While somebody holds the window's title bar or edge, some systems don't let the loop go on.
+/// Frames are then made whenever they ask for a picture, so that nobody's game stands still.
 /// </summary>
 public sealed unsafe partial class AppWindow
 {

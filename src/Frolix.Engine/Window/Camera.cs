@@ -61,7 +61,6 @@ public sealed unsafe class SdlCamera : ICamera
         {
             if (camera == null)
                 return null;
-
             ulong time;
             var frame = SDL_AcquireCameraFrame(camera, &time);
             if (frame == null)

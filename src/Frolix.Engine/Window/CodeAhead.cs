@@ -57,6 +57,7 @@ static class CodeAhead
     static void Compile(Module module, int table)
     {
         for (var row = 1; ; row++)
+        {
             try
             {
                 if (module.ResolveMember(table + row) is MethodBase { DeclaringType: { } type } method
@@ -73,6 +74,7 @@ static class CodeAhead
             {
                 // Within generic code, it depends on who calls that.
             }
+        }
     }
 
     static IEnumerable<Type> Types(Assembly assembly)

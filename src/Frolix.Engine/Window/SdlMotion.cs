@@ -38,8 +38,10 @@ public sealed unsafe class SdlMotion : IMotion
                 var felt = stackalloc float[3];
                 SDL_UpdateGamepads();
                 if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, felt, 3))
+                {
                     // It faces its player, a phone at the forehead the others.
                     return new Vector3(-felt[0], -felt[1], felt[2]) / Standard;
+                }
 
                 SDL_UpdateSensors();
                 if (sensor == null || !SDL_GetSensorData(sensor, felt, 3))

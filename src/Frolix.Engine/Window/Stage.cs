@@ -34,8 +34,8 @@ public sealed record StartOptions
 }
 
 /// <summary>
-/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens, a clock
-/// stepped by hand. Taps go through the same hit test as a hand's, so a covered button can't be pressed.
+/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens,
+/// a clock stepped by hand. Taps go through the same hit test as a hand's, so a covered button can't be pressed.
 /// </summary>
 public sealed class Stage : IDisposable
 {

@@ -38,6 +38,7 @@ sealed class StunAnswers : IDisposable
     public static StunAnswers? Start(int port, Func<IPAddress, bool> isWelcome)
     {
         foreach (var anybody in (IPAddress[])[IPAddress.IPv6Any, IPAddress.Any])
+        {
             try
             {
                 var answers = new StunAnswers(anybody, port, isWelcome);
@@ -48,6 +49,7 @@ sealed class StunAnswers : IDisposable
             {
                 // Without the newer kind of addresses, the older one will do.
             }
+        }
         return null;
     }
 

@@ -12,8 +12,8 @@ public sealed class Household
     const int Here = 10;
 
     /// <summary>
-    /// The part of a second that a processor may work for what one household sends, and as much again for what follows
-    /// from that; and about how long it takes for each thing: microseconds.
+    /// The part of a second that a processor may work for what one household sends,
+    /// and as much again for what follows from that; and about how long it takes for each thing: microseconds.
     /// </summary>
     const double Share = 500_000, ShareHere = 3_000_000;
     const double Connection = 2000, Delivery = 8, KeptByte = .01;

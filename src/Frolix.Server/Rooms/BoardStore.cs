@@ -49,8 +49,8 @@ sealed class BoardStore(Budget budget)
     /// is left, so one member alone never keeps the others from drawing, not even on the same board.
     /// </summary>
     /// <param name="from">
-    /// The address of a member who isn't where the room was hosted. Everybody there may not have drawn more than all that
-    /// is left: somebody may come again and again under new names.
+    /// The address of a member who isn't where the room was hosted.
+    /// Everybody there may not have drawn more than all that is left: somebody may come again and again under new names.
     /// </param>
     public bool Add(string member, string key, byte[] bucket, IPAddress? from = null)
     {

@@ -6,8 +6,8 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// One room: its records and who is connected. The records belong to the players' apps; the server reads and writes
-/// only who is host, who is away, and whether the room waits in its lobby.
+/// One room: its records and who is connected. The records belong to the players' apps;
+/// the server reads and writes only who is host, who is away, and whether the room waits in its lobby.
 /// Whoever asks it or changes it holds its <see cref="Gate"/>.
 /// </summary>
 /// <param name="household">From where it was hosted; null when that was before the server's start.</param>
@@ -198,8 +198,8 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         $"events: {Records[Shelf.Events].Count}");
 
     /// <summary>
-    /// While the host is away, the next connected player is named host. When there is none, the room's clock stops
-    /// until a new host starts it again.
+    /// While the host is away, the next connected player is named host.
+    /// When there is none, the room's clock stops until a new host starts it again.
     /// </summary>
     void NameHost()
     {

@@ -177,9 +177,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     }
 
     /// <summary>
-    /// Listens for a call. The one of a room is at "code uid secret" and for its members only; an app that knows only the code
-    /// is believed when a member without a secret is at the same address. Where there is no room, anybody may meet.
-    /// Null when that is not possible.
+    /// Listens for a call. The one of a room is at "code uid secret" and for its members only;
+    /// an app that knows only the code is believed when a member without a secret is at the same address.
+    /// Where there is no room, anybody may meet. Null when that is not possible.
     /// </summary>
     internal CallMember? Call(Household household, string address, Action<byte[]> send)
     {

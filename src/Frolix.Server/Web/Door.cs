@@ -128,6 +128,7 @@ sealed class Door(
     async Task AcceptAllAsync(Socket socket)
     {
         while (true)
+        {
             try
             {
                 _ = LetInAsync(await socket.AcceptAsync().ConfigureAwait(false));
@@ -141,6 +142,7 @@ sealed class Door(
                 // Somebody went away in the doorway, or the system has no more sockets or memory.
                 await Task.Delay(Breath, time).ConfigureAwait(false);
             }
+        }
     }
 
     async Task LetInAsync(Socket socket)

@@ -74,8 +74,7 @@ sealed class PictureStore(string folder, int most)
         bytes.Length > 12 && bytes.StartsWith("RIFF"u8) && bytes[8..].StartsWith("WEBP"u8);
 
     /// <summary>User ids come from outside and may hold anything, so the file is named by their hash.</summary>
-    string PathOf(string uid) =>
-        Path.Combine(folder, Digest(uid) + Picture);
+    string PathOf(string uid) => Path.Combine(folder, Digest(uid) + Picture);
 
     static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 }

@@ -45,8 +45,7 @@ partial class FireComponent_Playing
     }
 
     /// <summary>
-    /// Which place the b-th card takes that is laid:
-    /// in three rounds, so that neighbours lie now over, now under each other.
+    /// Which place the b-th card takes that is laid: in three rounds, so that neighbours lie now over, now under each other.
     /// </summary>
     public static int Slot(int b) => b switch { <= 16 => 3 * b, <= 33 => 3 * b - 50, <= 50 => 3 * b - 100, _ => 51 };
 

@@ -58,7 +58,8 @@ partial class FireComponent_Playing
                 },
                 cup,
                 hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
-                ring, go_deal,
+                ring,
+                go_deal,
             ],
             Children =
             [

@@ -5,8 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Games.CardRing;
 
 /// <summary>
-/// The lamp over the table: it opens on the ring, swings once and comes to rest,
-/// while the rest of the room lies in the dark.
+/// The lamp over the table: it opens on the ring, swings once and comes to rest, while the rest of the room lies in the dark.
 /// </summary>
 sealed class TableLight : Panel, IHued
 {

@@ -93,7 +93,6 @@ sealed class CategoryTile : Pressable
 
         name.FontSize = IsWide ? Theme.H2 : Theme.Body;
         sub.FontSize = IsWide ? Theme.Lead : Theme.Least;
-
         if (IsWide)
         {
             var side = Size.Y - 2 * inset;

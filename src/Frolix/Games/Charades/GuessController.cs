@@ -143,8 +143,8 @@ public sealed class GuessController : CategoryListController<string>
         }
 
         l_custom = [.. lists!.OfType<GuessCustom>()];
+        // The window may have been closed over a line that was still empty.
         foreach (var list in l_custom)
-            // The window may have been closed over a line that was still empty.
             list.l_list.RemoveAll(string.IsNullOrWhiteSpace);
     }
 

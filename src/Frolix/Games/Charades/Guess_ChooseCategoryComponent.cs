@@ -243,7 +243,6 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
         panel.Padding = new Edges(0, 0, 0, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
-
         go_none.Active = false;
         grid.Columns = custom ? AcrossCustom : Across;
         panel.Lines = (random ? Low : Tall, Tall);

@@ -61,7 +61,6 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         btn_custom.Tapped = ToggleTimer;
         btn_next.Tapped = Next;
         btn_replay.Changed = FilmRound;
-
         wheels = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] };
 
         return new StagePanel(Theme.Game("charades"))
@@ -148,7 +147,6 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         base.OnBeginShow();
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
-
         ReplayController.Instance.Unprepare();
         OfferFilm().Forget();
         ShowWords();

@@ -145,7 +145,6 @@ public sealed partial class MenuController
         b_guess_mode_rand = random;
         b_guess_mode_custom = custom;
         b_guess_mode_search = search;
-
         if (HasGuessWords)
             Enter(UIView.Guess_Settings, GuessKey);
         else

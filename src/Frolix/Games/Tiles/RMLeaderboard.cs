@@ -65,7 +65,6 @@ sealed class RMLeaderboard : Widget
             if (item is not RummiRanked row)
                 continue;
             row.Set(place + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
-
             rows.Add(row);
             Add(row);
         }
@@ -109,7 +108,6 @@ sealed class RMLeaderboard : Widget
         PlaceChild(caption, new Vector2(Size.X / 4 - beside, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Inside - 24, Size.Y / 2 - Title / 2 - 4), new Vector2(64));
-
         PlaceChild(item_1, new Vector2(Inside + Winner / 2 - Size.X / 2, -Title / 2), new Vector2(Winner, Size.Y - Title));
 
         var left = Inside + Winner + Inside;

@@ -32,11 +32,15 @@ sealed class RMMessageboard : Panel
         grid.Clear();
         var region = user.regions.currentLocale;
         if (user.envars.d_rm_test_msg.TryGetValue(region, out var own))
+        {
             foreach (var text in own)
                 Add(new SoftButton { Label = { Text = text, MayBeCut = true } });
+        }
         else if (IsOffered)
+        {
             for (var i = 1; i <= Messages; i++)
                 Add(new SoftButton($"rm_msg_{region}_{i}"));
+        }
 
         void Add(SoftButton button)
         {

@@ -137,7 +137,8 @@ partial class RMPlayingComponent
     /// <summary>Covers the board: a pause is no time to think.</summary>
     Box Paused() => new()
     {
-        Colour = RM.Online.Hue.Deep, Radius = Theme.PanelRadius, Active = false, Touchable = true,
+        Colour = RM.Online.Hue.Deep, Radius = Theme.PanelRadius,
+        Active = false, Touchable = true,
         Children =
         [
             new Column

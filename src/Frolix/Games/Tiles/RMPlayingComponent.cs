@@ -76,7 +76,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
-
         playerboard.Alpha = 1;
         controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
         playerboard.Init();

@@ -139,7 +139,6 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         if (isAccepted)
             AcceptTurn();
         var isOver = isAccepted ? roomStatus.rummiHands_current!.Values.Any(hand => hand is not { Count: > 0 }) : !UndoTurn();
-
         if (isOver)
             EnterStateIn(0, false, Wolf.StateID.rummi_end);
         else

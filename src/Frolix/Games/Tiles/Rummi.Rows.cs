@@ -23,10 +23,12 @@ partial class Rummi
             rows.Add(row);
             var tiles = board.tiles.Where(tile => tile.y == y && tile.x >= board.minX && tile.x <= board.maxX);
             foreach (var tile in tiles.OrderBy(tile => tile.x))
+            {
                 if (row.sets is [.., var last] && last.lastX + 1 == tile.x)
                     last.ids.Add(tile.id);
                 else
                     row.sets.Add(new(tile.x, y, tile.id));
+            }
         }
         return rows;
     }

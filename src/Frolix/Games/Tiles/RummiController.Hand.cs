@@ -34,7 +34,6 @@ partial class RummiController
 
         if (!selfTurn)
             return false;
-
         var after = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
         if (slot >= 0 && outted.Contains(id))

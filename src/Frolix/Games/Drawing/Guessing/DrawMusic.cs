@@ -131,10 +131,12 @@ sealed class DrawMusic
         {
             pausedAt = now;
             foreach (var (source, start) in planned)
+            {
                 if (start <= now)
                     source.Pause();
                 else
                     source.Stop();
+            }
             return;
         }
 

@@ -32,8 +32,10 @@ partial class DrawPlayingComponent
     {
         dialog_Answer = new DialogPanel
         {
-            Active = false, Extra = reveal,
-            Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
+            Active = false,
+            Extra = reveal,
+            Moment = DialogPanel.Always,
+            Components = [new OwnsBack(top)],
             Buttons = [new Button(ButtonKind.Primary, "common_btn_next", back: true) { Tapped = () => dialog_Answer.Close() }],
         };
         dialog_Answer.Insert(0, confetti);

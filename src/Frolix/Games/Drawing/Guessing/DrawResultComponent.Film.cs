@@ -43,7 +43,8 @@ partial class DrawResultComponent
         {
             Active = false,
             Message = { Key = "Draw_Result_mov_desc" },
-            Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
+            Moment = DialogPanel.Always,
+            Components = [new OwnsBack(top)],
             Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, bar] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseFilm }],
         };

@@ -63,10 +63,7 @@ sealed class DrawWinners : Widget
         {
             var player = DrawCrew.Find(uid);
             var face = new PlayerPicture();
-            var picture = new FramedPicture
-            {
-                Children = [new Avatar { Radius = 0, Components = [face] }],
-            };
+            var picture = new FramedPicture { Children = [new Avatar { Radius = 0, Components = [face] }] };
             face.Show(player);
 
             var name = new Label

@@ -43,7 +43,9 @@ sealed class PlayerPicks : Widget
         for (var i = 0; i < Children.Count; i++)
         {
             var inRow = Math.Min(columns, Children.Count - i / columns * columns);
-            var at = new Vector2((i % columns - (inRow - 1) / 2f) * apart, Size.Y / 2 - i / columns * (side + Under + Gap) - (side + Under) / 2);
+            var at = new Vector2(
+                (i % columns - (inRow - 1) / 2f) * apart,
+                Size.Y / 2 - i / columns * (side + Under + Gap) - (side + Under) / 2);
             PlaceChild((Widget)Children[i], at, new Vector2(apart - 6, side + Under));
         }
     }

@@ -115,10 +115,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                     ],
                 },
             ],
-            Counter = new Counter(Theme.TrayTop)
-            {
-                Children = [.. Pages.Select(each => each.Tools), btn_submit],
-            },
+            Counter = new Counter(Theme.TrayTop) { Children = [.. Pages.Select(each => each.Tools), btn_submit] },
             Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }

@@ -77,7 +77,6 @@ abstract class DrawPhoneResultItem : Widget
         var side = Math.Min(LargestFace, Size.Y - NameHeight - VerbHeight);
         var top = (side + NameHeight + VerbHeight) / 2;
         face.Radius = side * .26f;
-
         PlaceChild(face, new Vector2(x, top - side / 2), new Vector2(side));
         PlaceChild(name, new Vector2(x, top - side - NameHeight / 2), new Vector2(AuthorWidth + Theme.Gap4, NameHeight));
         PlaceChild(verb, new Vector2(x, VerbHeight / 2 - top), new Vector2(AuthorWidth, VerbHeight));

@@ -86,8 +86,7 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
             if (item.drawable.Active)
                 item.Finish();
             else
-                // Its memory is made from now on.
-                item.drawable.Active = true;
+                item.drawable.Active = true; // its memory is made from now on
         }
     }
 

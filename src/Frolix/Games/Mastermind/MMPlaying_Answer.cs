@@ -76,7 +76,8 @@ sealed class MMPlaying_Answer : MMColumn
             }, () => AudioSet.playSFX("card_flip"));
         }
 
-        new Sequence(this, unscaled: true).Wait(delay)
+        new Sequence(this, unscaled: true)
+            .Wait(delay)
             .Run(Turn, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
     }
 

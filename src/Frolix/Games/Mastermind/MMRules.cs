@@ -98,9 +98,11 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         }
 
         for (var p = 1; p < 4 && rank.Count >= 4; p++)
+        {
             if (rank[p] == p)
                 for (var i = p; i < rank.Count; i++)
                     rank[i]++;
+        }
 
         long Key(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
 
@@ -111,10 +113,14 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     {
         List<int> code = [];
         if (settings.mastermind_allow_repeat)
+        {
             for (var i = 0; i < MMCode.Length; i++)
                 code.Add(JUtils.Random.Next(0, settings.mastermind_total_colors));
+        }
         else
+        {
             JUtils.PickFromList(Enumerable.Range(0, settings.mastermind_total_colors).ToList(), MMCode.Length, code);
+        }
         roomStatus.topics = [Mastermind_IntListToStr(code)];
     }
 

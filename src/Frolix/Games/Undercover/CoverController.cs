@@ -46,10 +46,12 @@ public sealed class CoverController : WordListController
     {
         List<string> words = [];
         foreach (var word in row.Select(Clean))
+        {
             if (!string.IsNullOrWhiteSpace(word))
                 words.Add(word);
             else if (IsUsable(words))
                 break;
+        }
         return words;
     }
 

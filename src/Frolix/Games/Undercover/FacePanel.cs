@@ -29,18 +29,21 @@ class FacePanel : PaperPanel
     {
         Platform.Current.Scene.Sequences.Kill(this);
         var passed = -1;
-        _ = new Sequence(this, unscaled: true).Wait(delay).Run(Motion.Show + Motion.Scene, t =>
-        {
-            var at = (int)(Ease.Out(t) * 14);
-            if (at == passed)
-                return;
-            passed = at;
-            Show(among[at % among.Count]);
-        }).Call(() =>
-        {
-            Show(chosen);
-            Tween.Pop(Picture, .85f).Play();
-            then();
-        });
+        _ = new Sequence(this, unscaled: true)
+            .Wait(delay)
+            .Run(Motion.Show + Motion.Scene, t =>
+            {
+                var at = (int)(Ease.Out(t) * 14);
+                if (at == passed)
+                    return;
+                passed = at;
+                Show(among[at % among.Count]);
+            })
+            .Call(() =>
+            {
+                Show(chosen);
+                Tween.Pop(Picture, .85f).Play();
+                then();
+            });
     }
 }

@@ -146,7 +146,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
         if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
-
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
         EnterState(Wolf.StateID.spy_vote, new(), target: FirstSpeaker(), clearActions: false);

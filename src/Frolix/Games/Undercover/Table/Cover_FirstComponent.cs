@@ -23,7 +23,6 @@ public sealed class Cover_FirstComponent : CoverScreen
         base.OnBeginShow();
         btn_next.Tapped = user.menu.Cover_First_Next;
         stage.Light(0);
-
         List<int> heads = [];
         JUtils.PickFromList([.. Enumerable.Range(0, AvatarLook.Heads.Count)], 6, heads);
         crew.Show([.. heads.Select(head => new CrewMember(new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0)))]);

@@ -29,7 +29,6 @@ sealed class Portrait : Widget
         // A long name shrinks, but never below what can be read.
         name.FontSize = Math.Clamp(rest.Y * .7f, Theme.Body + 1, isLying ? Theme.Lead : Theme.H2);
         name.Align = isLying ? TextAlign.Left : TextAlign.Centre;
-
         PlaceChild(picture, new Vector2(side - Size.X, Size.Y - side) / 2, new Vector2(side));
         PlaceChild(name, new Vector2(isLying ? side / 2 : 0, (rest.Y - Size.Y) / 2), rest);
     }

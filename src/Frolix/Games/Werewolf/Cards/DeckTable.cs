@@ -78,7 +78,9 @@ sealed class DeckTable : Widget
                 var left = x + (wide - inLine * (card.X + Gap) + Gap) / 2;
                 PlaceChild(
                     side[k],
-                    new Vector2(left + k % columns * (card.X + Gap) + card.X / 2, top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)),
+                    new Vector2(
+                        left + k % columns * (card.X + Gap) + card.X / 2,
+                        top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)),
                     card);
             }
             x += wide + Between;

@@ -13,7 +13,8 @@ sealed class TakeOverQuestion
 
     public TakeOverQuestion() => Panel = new DialogPanel("Wolf_MC_take_over")
     {
-        Active = false, Message = { Key = "Wolf_MC_take_over_desc" },
+        Active = false,
+        Message = { Key = "Wolf_MC_take_over_desc" },
         // A line that blinks leaves it open.
         Moment = () => room.connected && !room.HasLeft() ? rules.MayTakeOver : null,
         Buttons =

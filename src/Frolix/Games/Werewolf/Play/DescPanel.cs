@@ -19,8 +19,8 @@ sealed record Sentence(string Key, params object?[] Arguments)
 }
 
 /// <summary>
-/// The middle of the werewolf table: what happens, what to do, and what one can press. Perhaps with a picture, or above the
-/// votes, which stay while the texts change.
+/// The middle of the werewolf table: what happens, what to do, and what one can press.
+/// Perhaps with a picture, or above the votes, which stay while the texts change.
 /// </summary>
 sealed class DescPanel : PaperPanel
 {

@@ -59,7 +59,8 @@ partial class WolfPlayingComponent
                     more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {
-                    Active = false, Message = { Key = "Room_suspended" },
+                    Active = false,
+                    Message = { Key = "Room_suspended" },
                     Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave") { Tapped = () => go_exit.Active = true }],
                 },
             ],

@@ -204,7 +204,6 @@ partial class WolfPlayingComponent
         timer.Active = left != null && speaker is not { IsActive: true };
         if (left != null)
             timer.Seconds = (int)Math.Ceiling(left.Value / 1000.0);
-
         if (speaker is { IsDestroyed: false })
             speaker.ShowTime(left, left == null ? 1 : left.Value / (float)Math.Max(1, time_total));
     }

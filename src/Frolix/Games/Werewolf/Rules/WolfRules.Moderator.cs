@@ -81,7 +81,9 @@ partial class WolfRules
             roomStatus.selectedMC = false;
             room.BackFromSettings();
         }
-        else if (roomStatus.status is not (Wolf.StatusID.playing or Wolf.StatusID.setting) && roomStatus.selectedMC && room.Player(roomStatus.main_host).left)
+        else if (roomStatus.status is not (Wolf.StatusID.playing or Wolf.StatusID.setting)
+            && roomStatus.selectedMC
+            && room.Player(roomStatus.main_host).left)
         {
             // Before a game nobody has secrets to lose.
             roomStatus.main_host = room.self_uid;

@@ -71,7 +71,6 @@ partial class WolfRules
         var wolves = WolfVoters();
         if (room.StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
             return;
-
         var haveAllVoted = wolves.TrueForAll(wolf => Vote(wolf) != null);
         if (IsWolfConfirmation(action) || haveAllVoted && GetWolfTarget().Length > 0)
             ExpireStateIn(0);

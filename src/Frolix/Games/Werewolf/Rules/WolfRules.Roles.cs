@@ -81,7 +81,6 @@ partial class WolfRules
     {
         if (Holder(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
             return null;
-
         if (choice!.id == Wolf.PlayerActionID.witch_kill && !witch.used_1)
             witch.used_1 = true;
         else if (choice.id == Wolf.PlayerActionID.witch_heal && !witch.used_2)

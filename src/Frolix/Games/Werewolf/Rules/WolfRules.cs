@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Werewolf. Either the app only deals and the host moderates, or the rules lead through nights and days. A day and the night
-/// after it share one number; the first night is 1.
+/// Werewolf. Either the app only deals and the host moderates, or the rules lead through nights and days.
+/// A day and the night after it share one number; the first night is 1.
 /// </summary>
 sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 {

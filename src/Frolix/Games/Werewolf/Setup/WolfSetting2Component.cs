@@ -5,10 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// The last page of the full game, after which it begins:
-/// when the wolves have won, and how long everything may take.
-/// </summary>
+/// <summary>The last page of the full game, after which it begins: when the wolves have won, and how long everything may take.</summary>
 sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 {
     const int Usual = 30_000;

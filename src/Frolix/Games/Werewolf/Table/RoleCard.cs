@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf role: paper frame, an arched window in the colour of the role's side, its name below. Face down it shows the back
-/// of all cards; <see cref="Flip"/> turns it.
+/// A werewolf role: paper frame, an arched window in the colour of the role's side, its name below.
+/// Face down it shows the back of all cards; <see cref="Flip"/> turns it.
 /// </summary>
 public sealed class RoleCard : Pressable, ICaptioned
 {

@@ -144,11 +144,13 @@ public sealed class RoundTable : Widget
             var (_, scale, hasCorners) = ((RoundTable)Parent!).Plan();
             var size = new Vector2(SeatWidth, SeatHeight);
             for (var i = 0; i < Children.Count; i++)
+            {
                 if (Children[i] is Widget seat)
                 {
                     seat.Zoom = scale;
                     PlaceChild(seat, PlaceOf(i, size * scale, hasCorners), size);
                 }
+            }
         }
 
         Vector2 PlaceOf(int index, Vector2 seat, bool hasCorners)

@@ -74,7 +74,6 @@ sealed class SeatPlate : Widget
     {
         if (hasVote)
             return new(vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High);
-
         var longest = Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0);
         return new(Math.Min(MathF.Ceiling(longest) + 2 * Side, Most), role.Active ? 2 * Line + 6 : High);
     }

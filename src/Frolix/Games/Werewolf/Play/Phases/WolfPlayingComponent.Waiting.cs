@@ -27,8 +27,8 @@ partial class WolfPlayingComponent
     static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
 
     /// <summary>
-    /// Whichever device tells the story at one table does so at the volumes that were tried out, to the end of its last
-    /// sentence. Then the player's own are back.
+    /// Whichever device tells the story at one table does so at the volumes that were tried out,
+    /// to the end of its last sentence. Then the player's own are back.
     /// </summary>
     void StepVolumes()
     {
@@ -175,10 +175,12 @@ partial class WolfPlayingComponent
     void OfferSeats()
     {
         foreach (var (pid, tile) in d_players_idx)
+        {
             if (pid == self.pid)
                 tile.SetCallback(() => Sit(-1), caption: "wolf_txt_btn_leave_seat");
             else
                 tile.SetCallback(self.pid == -1 && tile.uid.Length == 0 ? () => Sit(pid) : null);
+        }
 
         static void Sit(int pid) =>
             room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });

@@ -212,15 +212,14 @@ partial class WolfPlayingComponent
 
     void EnterState_LastWord_End()
     {
-        if (Begin(DescState.last_word_end, status.pid))
+        if (!Begin(DescState.last_word_end, status.pid))
+            return;
+        TimeSlice(END, 0, _ =>
         {
-            TimeSlice(END, 0, _ =>
-            {
-                SetSpeak(-1);
-                var player = FaceOf(status.pid);
-                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], settled: true));
-            });
-        }
+            SetSpeak(-1);
+            var player = FaceOf(status.pid);
+            ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], settled: true));
+        });
     }
 
     // ---- who speaks first

@@ -20,19 +20,18 @@ partial class WolfPlayingComponent
 
     void EnterState_Day_End()
     {
-        if (Begin(DescState.day_end_end, room.isHost ? 1 : 0))
+        if (!Begin(DescState.day_end_end, room.isHost ? 1 : 0))
+            return;
+        TimeSlice(START, 0, _ =>
         {
-            TimeSlice(START, 0, _ =>
-            {
-                SetIconState(IconState.day_end);
-                SetSpeak(-1);
-                Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
-                if (room.isHost)
-                    ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
-                else
-                    ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
-            });
-        }
+            SetIconState(IconState.day_end);
+            SetSpeak(-1);
+            Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
+            if (room.isHost)
+                ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
+            else
+                ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
+        });
 
         static void GoOn() => room.SetSelfPlayerAction(PlayerActionID.next_night);
     }
@@ -113,14 +112,13 @@ partial class WolfPlayingComponent
 
     void EnterBond(DescState death, string text)
     {
-        if (Begin(death))
+        if (!Begin(death))
+            return;
+        TimeSlice(START, 0, late =>
         {
-            TimeSlice(START, 0, late =>
-            {
-                SetIconState(IconState.normal);
-                ComposeSingleLine(new(text, Face(status.target)), new FallenPicture([Face(status.target)], late));
-            });
-        }
+            SetIconState(IconState.normal);
+            ComposeSingleLine(new(text, Face(status.target)), new FallenPicture([Face(status.target)], late));
+        });
     }
 
     // ---- the end

@@ -65,14 +65,13 @@ partial class WolfPlayingComponent
 
     void EnterWaiting(DescState next, IconState seats)
     {
-        if (Begin(next))
+        if (!Begin(next))
+            return;
+        TimeSlice(START, 0, _ =>
         {
-            TimeSlice(START, 0, _ =>
-            {
-                HideDay();
-                SetIconState(seats);
-            });
-        }
+            HideDay();
+            SetIconState(seats);
+        });
     }
 
     /// <summary>Runs on every change of the room.</summary>

@@ -13,7 +13,11 @@ sealed class FrameStats : Box
     const double Interval = 1;
     const int Megabyte = 20;
 
-    readonly Label text = new() { FontSize = 22, Colour = SKColors.White, Align = TextAlign.Left, Lines = 3, Anchor = Anchor.Fill };
+    readonly Label text = new()
+    {
+        FontSize = 22, Colour = SKColors.White, Align = TextAlign.Left, Lines = 3,
+        Anchor = Anchor.Fill,
+    };
     double since = Clocks.RealTime;
     double sum;
     int frames, refreshes;

@@ -75,7 +75,10 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            btn_join = new Button(ButtonKind.Paper, "Main_btn_join", "join") { Height = 112, Width = 430 },
+                            btn_join = new Button(ButtonKind.Paper, "Main_btn_join", "join")
+                            {
+                                Height = 112, Width = 430,
+                            },
                             btn_host = new PrimaryButton("Main_btn_host", "plus")
                             {
                                 Height = 112, Width = 430,

@@ -6,8 +6,8 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Knows how many people from other computers are in rooms on this one. Who has left a room can't see that, and yet everybody's
-/// game ends with the computer. It asks no server that isn't running.
+/// Knows how many people from other computers are in rooms on this one.
+/// Who has left a room can't see that, and yet everybody's game ends with the computer. It asks no server that isn't running.
 /// </summary>
 /// <param name="hasServer">A player's server may run here.</param>
 public sealed class HomeGuests(Func<bool> hasServer) : Service

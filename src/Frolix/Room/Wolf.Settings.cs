@@ -9,9 +9,7 @@ partial class Wolf
         /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may
         /// be of any length; and lists that hold nothing don't travel, even where their absence has another meaning.
         /// </summary>
-        internal virtual void PutRight()
-        {
-        }
+        internal virtual void PutRight() { }
     }
 
     /// <summary>A record that belongs to one player.</summary>

@@ -141,7 +141,6 @@ public abstract class WordListController : Service, IRegional
             return;
         if (Clocks.RealTime < due || ConnectionTester.Instance?.b_hasConnection != true)
             return;
-
         b_updatedCSV = true;
         UpdateCSV().Forget();
     }

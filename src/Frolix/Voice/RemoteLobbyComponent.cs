@@ -33,7 +33,10 @@ sealed class RemoteLobbyComponent : StagePanel
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
-            lbl_room = new CodePanel(Invite, () => go_invite!.Copy(RemoteMenu.Online, room)) { Anchor = Anchor.TopLeft, Width = SideWidth },
+            lbl_room = new CodePanel(Invite, () => go_invite!.Copy(RemoteMenu.Online, room))
+            {
+                Anchor = Anchor.TopLeft, Width = SideWidth,
+            },
             new PaperPanel
             {
                 Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside,

@@ -27,8 +27,8 @@ sealed class RemoteMainComponent : StagePanel
     public RemoteMainComponent()
     {
         door = new(profile_selector, () => user.remote, ShowBusy);
-        Glow = new(300, 560);
 
+        Glow = new(300, 560);
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
@@ -63,7 +63,10 @@ sealed class RemoteMainComponent : StagePanel
                     Children =
                     [
                         lbl_elsewhere = new Label("Remote_Main_elsewhere") { FontSize = Theme.Lead, Align = TextAlign.Left },
-                        btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
+                        btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join")
+                        {
+                            Height = 112, Width = 430,
+                        },
                         btn_host = new PrimaryButton("Remote_Main_btn_host", "plus")
                         {
                             Height = 112, Width = 430,

@@ -6,8 +6,8 @@ namespace Frolix.Voice;
 
 /// <summary>
 /// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are
-/// believed, each known by a certificate that stands in the member's record; what somebody else says in the call counts for
-/// nothing, and no voice goes there.
+/// believed, each known by a certificate that stands in the member's record;
+/// what somebody else says in the call counts for nothing, and no voice goes there.
 /// </summary>
 public sealed class RemoteManager(ICalls calls) : Service
 {

@@ -214,8 +214,9 @@ public sealed partial class RemoteMenu : Service
         }
     }
 
-    static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
-        or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
+    static bool MayPass(Wolf.ResponseCode trouble) =>
+        trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
+            or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
     /// <summary>
     /// Asks whether to go to the voice room of an invitation, and looks whether it can be entered. Another server hears

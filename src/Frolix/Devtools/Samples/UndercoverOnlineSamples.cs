@@ -83,7 +83,6 @@ static class UndercoverOnlineSamples
 
         room.roomStatus.status = Wolf.StatusID.setting;
         room.UploadRoomStatus(room.roomStatus);
-
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
         user.menu.Refresh();

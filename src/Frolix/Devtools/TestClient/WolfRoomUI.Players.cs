@@ -149,10 +149,8 @@ partial class WolfRoomUI
         switch (status.state)
         {
             case StateID.draw_phone_topic:
-                AddAction(
-                    66, "Random topic",
-                    () => Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true),
-                    0);
+                AddAction(66, "Random topic", () =>
+                    Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
                 AddAction(62, "empty topic", () => Send(PlayerActionID.draw_phone_topic_assign, "", confirmed: true), 0);
                 break;
             case StateID.draw_phone_draw:

@@ -48,7 +48,9 @@ partial class WolfRoomUI
                 Roles(Wolves, d_wolves, settings => settings.selected_wolfs),
                 new Row { Gap = Theme.Gap4, Children = [go_killSide, go_simple] },
             ])
+        {
             go_settings_wolf.Add(widget);
+        }
         go_killSide.Tapped = () => Change(settings => settings.b_killSide = !settings.b_killSide);
         go_simple.Tapped = () => Change(settings => settings.b_simple = !settings.b_simple);
 
@@ -66,7 +68,9 @@ partial class WolfRoomUI
                     ],
                 },
             ])
+        {
             go_settings_spy.Add(widget);
+        }
     }
 
     UIGrid Roles(Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons, Func<Wolf.Settings, List<Wolf.JobID>> chosen)

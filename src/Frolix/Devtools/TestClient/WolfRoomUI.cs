@@ -215,7 +215,6 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 UpdateSettingsForNewPlayer_d();
             Refresh();
         });
-
         room.OnPlayerInfosChanged += InRoom(UpdatePlayers);
         room.OnPlayerActionsChanged += InRoom(UpdatePlayers);
         room.OnRoomStatusChanged += InRoom(StatusChanged);
@@ -224,7 +223,6 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             UpdatePlayers();
             UpdateEventLabel(roomEvent);
         })();
-
         room.OnChangedToHost += InRoom(Refresh);
         room.OnChangedToClient += InRoom(Refresh);
         room.OnRoomSettingsChanged += InRoom(UpdateSettings);

@@ -180,8 +180,7 @@ public sealed class ProfileController : Service
     static byte[] Shrink(SKImage photo)
     {
         using var small = JUtils.ResampleAndCrop(
-            photo,
-            UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
+            photo, UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
         using var webp = small.Encode(SKEncodedImageFormat.Webp, UserDataController.kProfilePicQuality_remote);
         return webp.ToArray();
     }

@@ -11,8 +11,8 @@ using SystemRequest = System.Security.Cryptography.X509Certificates.CertificateR
 namespace Frolix.Voice;
 
 /// <summary>
-/// A certificate for one call only. The callers tell each other its fingerprint when they meet, and each must then show the
-/// one that was announced for it.
+/// A certificate for one call only. The callers tell each other its fingerprint when they meet,
+/// and each must then show the one that was announced for it.
 /// </summary>
 sealed class CallIdentity
 {
@@ -85,8 +85,7 @@ sealed class CallIdentity
 
         public override CertificateRequest GetCertificateRequest() => new(
             [ClientCertificateType.ecdsa_sign],
-            [SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa)],
-            null);
+            [SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa)], null);
 
         public override void NotifyClientCertificate(Certificate shown) => Check(shown, fingerprint);
     }

@@ -77,12 +77,14 @@ sealed class CallSound : ILiveSound, IDisposable
     {
         var now = call.Time.Now;
         if (app.Mixer.IsSilent)
+        {
             // Nobody takes the sound, but who speaks is seen all the same.
             for (var most = 40; most > 0 && playing < now; most--)
             {
                 Array.Clear(silence);
                 Add(silence);
             }
+        }
 
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)

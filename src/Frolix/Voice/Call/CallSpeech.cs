@@ -27,12 +27,14 @@ sealed class CallSpeech
 
         gain += (volume - gain) * Approach;
         if (isSpoken)
+        {
             for (var i = 0; i < Mixer.Block; i++)
             {
                 var sample = sound[at + i] * gain;
                 block[2 * i] += sample;
                 block[2 * i + 1] += sample;
             }
+        }
         at += Mixer.Block;
     }
 }

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Learns how loud the loudspeakers are heard at each pitch, and so tells a voice that speaks over them long before it is
-/// much louder: it has other pitches.
+/// Learns how loud the loudspeakers are heard at each pitch,
+/// and so tells a voice that speaks over them long before it is much louder: it has other pitches.
 /// </summary>
 /// <param name="longest">For how many steps of 10 ms an echo may be on its way.</param>
 sealed class EchoPitches(int longest)

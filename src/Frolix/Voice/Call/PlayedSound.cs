@@ -2,8 +2,8 @@ namespace Frolix.Voice;
 
 /// <summary>
 /// What the speakers got, for the microphone that hears it again. Both lie on one line of time: where speakers ran dry there
-/// is a gap, and the microphone's sound belongs to the moment when it was heard, however late a busy machine brings it. So
-/// an echo always takes equally long.
+/// is a gap, and the microphone's sound belongs to the moment when it was heard, however late a busy machine brings it.
+/// So an echo always takes equally long.
 /// </summary>
 sealed class PlayedSound
 {

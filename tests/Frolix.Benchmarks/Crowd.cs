@@ -3,6 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Runtime;
 using System.Text;
+using Frolix.Server.Tests;
 using Frolix.Wire;
 using MessagePack;
 
@@ -117,16 +118,7 @@ sealed class Crowd : IDisposable
             var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
             socket.Bind(new IPEndPoint(address, 0));
             await socket.ConnectAsync(IPAddress.Loopback, port);
-            string[] greeting =
-            [
-                "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1",
-                "Host: server",
-                "Connection: Upgrade",
-                "Upgrade: websocket",
-                "Sec-WebSocket-Version: 13",
-                $"Sec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}",
-            ];
-            await socket.SendAsync(Encoding.ASCII.GetBytes(string.Join("\r\n", greeting) + "\r\n\r\n"));
+            await socket.SendAsync(Encoding.ASCII.GetBytes(RawLine.Request));
 
             var line = new Line(socket, uid, arrived);
             _ = line.ListenAsync();

@@ -27,17 +27,7 @@ public sealed unsafe class WindowTests
         foreach (var goesDown in (bool[])[true, false])
         {
             if (isPen)
-            {
-                Push(new SDL_Event
-                {
-                    button = new()
-                    {
-                        type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
-                        which = SDL_PEN_MOUSEID, button = 1, x = 300, y = 300,
-                        timestamp = SDL_GetTicksNS() + Started,
-                    },
-                });
-            }
+                PushButton(goesDown, SDL_GetTicksNS() + Started, SDL_PEN_MOUSEID);
             Push(new SDL_Event
             {
                 tfinger = new()
@@ -71,17 +61,7 @@ public sealed unsafe class WindowTests
         window.ReadEvents();
         var begin = SDL_GetTicksNS() + Started;
         for (var i = 0; i < 2 * told; i++)
-        {
-            Push(new SDL_Event
-            {
-                button = new()
-                {
-                    type = i % 2 == 0 ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
-                    button = 1, x = 300, y = 300,
-                    timestamp = begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000),
-                },
-            });
-        }
+            PushButton(i % 2 == 0, begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000));
         window.ReadEvents();
         stage.Frame();
         Assert.Equal(taps, tapped);
@@ -190,6 +170,16 @@ public sealed unsafe class WindowTests
             return picture.Bytes;
         }
     }
+
+    static void PushButton(bool goesDown, ulong time, SDL_MouseID mouse = default) => Push(new SDL_Event
+    {
+        button = new()
+        {
+            type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+            which = mouse, button = 1, x = 300, y = 300,
+            timestamp = time,
+        },
+    });
 
     static void Push(SDL_Event e) => SDL_PushEvent(&e);
 }

@@ -66,7 +66,7 @@ public sealed class WebTests : IDisposable
 
         var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
         page = await http.GetStringAsync($"frolix?param={odd}");
-        Assert.Contains($"<b>子</b><b>&#127922;</b>", page);
+        Assert.Contains("<b>子</b><b>&#127922;</b>", page);
         Assert.Contains("a&#127922; invites", page);
 
         foreach (var invented in (string[])["none", "title", "chess"])

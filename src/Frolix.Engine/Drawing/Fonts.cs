@@ -193,8 +193,8 @@ public static class Fonts
                 parts.Add(new Part(start, end, font, gap, null));
                 return;
             }
-            var foreign = Font(current, size);
-            parts.Add(new Part(start, end, foreign, gap, new ForeignText(text.AsSpan(start, end - start), foreign)));
+            var otherFont = Font(current, size);
+            parts.Add(new Part(start, end, otherFont, gap, new ForeignText(text.AsSpan(start, end - start), otherFont)));
         }
     }
 

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Letters in one of the system's fonts. Many scripts join them or put them over each other, and an emoji with a joiner, a
-/// skin tone or a flag's two letters is one picture.
+/// Letters in one of the system's fonts. Many scripts join them or put them over each other,
+/// and an emoji with a joiner, a skin tone or a flag's two letters is one picture.
 /// </summary>
 sealed class ForeignText
 {

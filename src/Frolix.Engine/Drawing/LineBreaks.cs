@@ -19,10 +19,10 @@ static class LineBreaks
     /// <summary>Small words that belong to what stands before them.</summary>
     const string Trailing = "的了嗎呢吧啊喔囉啦著過們時得地嘅咗啲喇㗎嘢";
 
-    /// <summary>Those between a number and what is counted.</summary>
+    /// <summary>Small words between a number and what is counted.</summary>
     const string Counting = "個位名人次張分秒局輪題隻顆種首晚";
 
-    /// <summary>Those that belong to what follows.</summary>
+    /// <summary>Small words that belong to what follows.</summary>
     const string Leading = "不沒未無第每這那最很更太再請被把讓給和與或在從向對為就並";
 
     /// <summary>Chinese words, which nothing else tells from what stands around them.</summary>

@@ -107,6 +107,9 @@ static class H264Tables
         };
     }
 
+    /// <summary>The codes for how many zeros there are, by the table of <see cref="ValueCounts"/>.</summary>
+    public static CodeTable[] ZerosFor(int table) => table == ChromaAverages ? ChromaZeros : Zeros;
+
     /// <param name="codes">By number of values, and among those by how many of the last are 1 or -1.</param>
     static CodeTable Counts(string codes) =>
         new(codes.Split('/').SelectMany(static (row, count) => row.Split(' ').Select((code, ones) => (code, count * 4 + ones))));

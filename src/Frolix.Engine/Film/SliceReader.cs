@@ -193,12 +193,7 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
 
         Span<int> values = stackalloc int[count];
         ReadLevels(values, ones);
-        var zeros = 0;
-        if (count < size)
-        {
-            var codes = table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros;
-            zeros = codes[count].Read(ref bits);
-        }
+        var zeros = count < size ? H264Tables.ZerosFor(table)[count].Read(ref bits) : 0;
 
         var at = zeros + count - 1;
         Need(at < size);

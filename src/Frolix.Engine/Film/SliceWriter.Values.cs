@@ -179,10 +179,7 @@ unsafe partial class SliceWriter
             Bits.Put(values[i] < 0 ? 1u : 0, 1);
         WriteLevels(values[..count], ones);
         if (count < all.Length)
-        {
-            var codes = table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros;
-            codes[count].Write(Bits, zeros);
-        }
+            H264Tables.ZerosFor(table)[count].Write(Bits, zeros);
         for (var i = 0; i < count - 1 && zeros > 0; i++)
         {
             H264Tables.ZerosBefore[Math.Min(zeros, 7)].Write(Bits, zerosBefore[i]);

@@ -5,8 +5,8 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen,
-/// so that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing. Whoever made it disposes
-/// it; from then on it takes no more strokes and shows nothing.
+/// so that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing.
+/// Whoever made it disposes it; from then on it takes no more strokes and shows nothing.
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {

@@ -49,7 +49,6 @@ public sealed unsafe partial class AppWindow
             w = (int)Math.Max(1, area.Width * scale),
             h = (int)Math.Max(1, area.Height * scale),
         };
-
         SDL_SetTextInputArea(window, &place, 0);
         if (!SDL_TextInputActive(window))
             SDL_StartTextInput(window);

@@ -145,7 +145,7 @@ partial class WolfRoom
     {
         serverTimeOffset = RTT * .5 + serverTime - DeviceNow;
         nextServerSyncTime = Clocks.RealTime + intervalServerSync;
-        Engine.Log.Info($"latency: {RTT * 0.5}, serverDelta: {serverTimeOffset}, serverTime: {serverTime}, localTime: {DeviceNow}");
+        Engine.Log.Info($"latency: {RTT * .5}, serverDelta: {serverTimeOffset}, serverTime: {serverTime}, localTime: {DeviceNow}");
     }
 
     void SyncTimeFailed()

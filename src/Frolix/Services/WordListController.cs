@@ -150,8 +150,8 @@ public abstract class WordListController : Service, IRegional
     public async Task<bool> UpdateCSV()
     {
         var source = (s_csv_key, docID, sheetID);
-        var document = $"{Server}/spreadsheets/d/{Web.Escape(docID)}/export";
-        var answer = await Web.Post(Web.WithQuery(document, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
+        var address = $"{Server}/spreadsheets/d/{Web.Escape(docID)}/export";
+        var answer = await Web.Post(Web.WithQuery(address, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
 
         // The region may have changed meanwhile; then this list is not the one that is wanted.
         if (IsDestroyed || source != (s_csv_key, docID, sheetID))

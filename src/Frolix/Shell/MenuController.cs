@@ -118,8 +118,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
     void _onBeginShowView(UIView view)
     {
-        var below = viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view));
-        resources.LoadNodes(view, below.Concat(Views.After(view)));
+        var open = viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view));
+        resources.LoadNodes(view, open.Concat(Views.After(view)));
         if (view == UIView.ChooseGame)
             StopAllGames();
     }

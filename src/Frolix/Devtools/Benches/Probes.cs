@@ -133,13 +133,8 @@ sealed class Probes : Component
 
         public RayRing() => Width = Height = 260;
 
-        IEnumerable<int> Free => Enumerable.Range(0, 360).Where(degrees => !cards.Exists(card => IsInTheWay(card, degrees)));
-
-        static bool IsInTheWay(CardPlace card, int degrees)
-        {
-            var (from, to) = card.Reach(JUtils.Rotate(Vector2.UnitY, degrees));
-            return from <= 0 && to >= 0 && to - from < 180;
-        }
+        IEnumerable<int> Free =>
+            Enumerable.Range(0, 360).Where(degrees => RingTest.IsOpen(cards, JUtils.Rotate(Vector2.UnitY, degrees), window: 0));
 
         /// <summary>Takes a card away, and tells how many ways are free.</summary>
         public int Take()

@@ -38,7 +38,7 @@ static class DrawAndGuessSamples
             s.b_timeAttack = true;
             s.b_sayAnswer = true;
         })),
-        new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_score"))),
+        new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Hand.Tap("Draw_Playing_btn_score"))),
         new("Draw_Playing/time-is-up", () => Play(17, 0, Wolf.StateID.drawing_timeout)),
         new("Draw_Playing/left-alone", () => Play(2, 0, Wolf.StateID.drawing_timeout, then: () =>
         {
@@ -46,7 +46,7 @@ static class DrawAndGuessSamples
                 player.left = true;
         })),
         new("Draw_Playing/is-it-right", () => Play(3, 0, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(1)))),
-        new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_forfeit"))),
+        new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Hand.Tap("Draw_Playing_btn_forfeit"))),
         new("Draw_Playing/watching", () => Play(7, 2, Wolf.StateID.drawing)),
         new("Draw_Playing/watching-answer", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true)),
         new("Draw_Playing/drawer-away", () => Play(9, 8, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => user.room.d_players[SampleRoom.Uid(7)].disconnected = true)),
@@ -66,7 +66,7 @@ static class DrawAndGuessSamples
         new("Draw_Result/few", () => Show(others: 3)),
         new("Draw_Result/time-attack", () => Show(turns: 20)),
         new("Draw_Result/drawing", () => Show(() => Open(1))),
-        new("Draw_Result/film", () => Show(() => Open(1, () => Tap("Draw_Result_btn_mov_save")))),
+        new("Draw_Result/film", () => Show(() => Open(1, () => Hand.Tap("Draw_Result_btn_mov_save")))),
     ];
 
     static void Show(Action? then = null, int others = 6, int turns = 1) => Play(others, others, Wolf.StateID.draw_end, then: () =>
@@ -198,7 +198,4 @@ static class DrawAndGuessSamples
         new DrawRules(room).UploadDrawEvent(type, drawer, guesser);
         new GameDirector(room).NextIn(0);
     }
-
-    static void Tap(string key) =>
-        Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
 }

@@ -42,11 +42,11 @@ static class TilesSamples
         new("RM_Playing/wrong", () => Play(1, Wrong, then: _ =>
         {
             Put();
-            new Sequence(null).Wait(.5).Call(() => Tap("RM_Playing_btn_submit"));
+            new Sequence(null).Wait(.5).Call(() => Hand.Tap("RM_Playing_btn_submit"));
         })),
         new("RM_Playing/crowded", () => Play(4, Full, hand: 17, limit: -1)),
         new("RM_Playing/others-turn", () => Play(3, Middle, turn: 2)),
-        new("RM_Playing/say-something", () => Play(3, Few, turn: 3, then: _ => Tap("RM_Playing_btn_msg"))),
+        new("RM_Playing/say-something", () => Play(3, Few, turn: 3, then: _ => Hand.Tap("RM_Playing_btn_msg"))),
         new("RM_Playing/said", () => Play(3, Few, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
         new("RM_Playing/paused", () => Play(2, Few, then: _ => user.room.SetGamePause(true))),
         new("RM_Playing/leaving", () => Play(2, Few, then: _ => Platform.Current.Input.Back())),
@@ -156,7 +156,4 @@ static class TilesSamples
     }
 
     static void End() => new GameDirector(user.room).Enter(Wolf.StateID.rummi_end);
-
-    static void Tap(string key) =>
-        Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
 }

@@ -140,9 +140,7 @@ static class UndercoverOnlineSamples
     static void Vote(params (int From, int To)[] votes)
     {
         var room = user.room;
-        var id = room.roomStatus.state == Wolf.StateID.spy_resolve
-            ? Wolf.PlayerActionID.spy_resolve_vote
-            : Wolf.PlayerActionID.spy_vote;
+        var id = new CoverOnlineRules(room).VoteID;
         foreach (var (from, to) in votes)
             Act(from, new Wolf.PlayerAction { id = id, target = Uid(to), param_int = room.roomStatus.day });
     }

@@ -21,20 +21,13 @@ public sealed class TweenColor : UITweener
     {
         factor = Math.Clamp(factor, 0, 1);
         if (b_tweenBase && Holds(Driven.Colour) && Object is ITinted tinted)
-            tinted.Colour = Between(from, to, factor);
+            tinted.Colour = Colours.Mix(from, to, factor);
         if (Object is not Widget widget)
             return;
         if (b_tweenBlend && Holds(Driven.Blend))
-            widget.BlendColor = Between(from_blend, to_blend, factor);
+            widget.BlendColor = Colours.Mix(from_blend, to_blend, factor);
         if (b_tweenGamma && Holds(Driven.Gamma))
             widget.GammaCorrection = from_gamma + (to_gamma - from_gamma) * factor;
-    }
-
-    static SKColor Between(SKColor a, SKColor b, float t)
-    {
-        return new SKColor(M(a.Red, b.Red), M(a.Green, b.Green), M(a.Blue, b.Blue), M(a.Alpha, b.Alpha));
-
-        byte M(byte x, byte y) => (byte)MathF.Round(x + (y - x) * t);
     }
 
     public static TweenColor Begin(Widget target, float duration, SKColor color) =>

@@ -70,8 +70,8 @@ partial class RummiController
         if (factory.dragging_tile is not { } tile)
             return;
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
-        var isTaken = slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id));
-        rack.Light(isTaken ? slot : -1);
+        var isForRack = slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id));
+        rack.Light(isForRack ? slot : -1);
 
         var cell = selfTurn && slot < 0 ? CellUnder(tile) : null;
         if (cell != hovered)

@@ -141,8 +141,9 @@ sealed class RummiSpeech : Widget
         Speaker = speaker;
         text.Text = message;
         Add(text);
-        Width = Math.Min(640, text.Measure().X) + 64;
-        Height = text.Measure().Y + 36;
+        var size = text.Measure();
+        Width = Math.Min(640, size.X) + 64;
+        Height = size.Y + 36;
         Bleed = new Edges(Tail, 0, Tail, 8);
         FadesAsOne = true;
 

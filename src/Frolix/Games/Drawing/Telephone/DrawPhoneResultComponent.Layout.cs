@@ -132,9 +132,10 @@ partial class DrawPhoneResultComponent
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
         var isReadying = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
         go_loadingPage.Active = isReadying || page == null && !go_cover.Active;
-        lbl_loading.Text = !isReadying
-            ? user.loc("Draw_Phone_Result_loading")
-            : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
+        var loading = user.loc("Draw_Phone_Result_loading");
+        lbl_loading.Text = isReadying
+            ? $"{loading} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}"
+            : loading;
 
         btn_start.Active = go_cover.Active && room.isHost;
         var isTold = page == null || current?.WasPlayed == true;

@@ -90,7 +90,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     /// <param name="avail">The boards that hold drawings.</param>
     public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
-        // Each has one, whatever a host says.
+        // There are never more turns than players, whatever a host says.
         for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--)
         {
             var id = DrawPhoneBoardID(group, turn);

@@ -42,10 +42,14 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     public bool HasCard(string uid) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
 
+    /// <summary>The action by which players vote now.</summary>
+    public Wolf.PlayerActionID VoteID =>
+        roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+
     /// <summary>The votes that count, the latest of each player.</summary>
     public List<Wolf.PlayerAction> Votes()
     {
-        var id = roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+        var id = VoteID;
         return
         [
             .. room.d_playerActions.Values

@@ -38,11 +38,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>This player's tile knows what they were also while the room is in its lobby; null for who came later.</summary>
     CoverOnline_Playing_Item? Own => d_players.GetValueOrDefault(room.self_uid);
 
-    static Wolf.PlayerActionID VoteID =>
-        room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
-
     bool HasVoted =>
-        room.selfPlayerAction is var action && action.id == VoteID && action.param_int == room.roomStatus.day
+        room.selfPlayerAction is var action && action.id == rules.VoteID && action.param_int == room.roomStatus.day
         || sent == (room.ID, room.roomStatus.call, room.roomStatus.state);
 
     protected override bool Suits(Wolf.StatusID status) =>
@@ -261,7 +258,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         if (!MayVoteFor(asked))
             return;
         sent = (room.ID, room.roomStatus.call, room.roomStatus.state);
-        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = VoteID, target = asked, param_int = room.roomStatus.day });
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = rules.VoteID, target = asked, param_int = room.roomStatus.day });
         UpdateControls();
     }
 

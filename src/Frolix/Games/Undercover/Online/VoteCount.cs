@@ -47,7 +47,8 @@ sealed class VoteCount : Panel
         void Land(CoverOnline_Playing_Item to)
         {
             landed(to);
-            if (--left == 0)
+            left--;
+            if (left == 0)
                 End();
         }
 

@@ -37,7 +37,7 @@ sealed class ModeratorNotes : Widget
     {
         night.Clear();
         fitted = default;
-        foreach (var role in Roles.AtNight.Where(IsCalled).ToArray())
+        foreach (var role in Roles.AtNight.Where(IsCalled))
         {
             night.Add(new Row
             {

@@ -161,12 +161,7 @@ public sealed class HomeVoiceTests : HomePlay
         var voice = players.Ask(1, () => user.remote.ID);
 
         var next = Host(2);
-        players.Do(2, () =>
-        {
-            user.room.settings.remote = "71234";
-            user.room.settings.remote_at = "192.168.1.99:5005";
-            user.room.UploadSettings(user.room.settings);
-        });
+        NameSilentVoiceRoom(2);
         Tap(1, "Mastermind");
         Join(1, next);
 
@@ -209,14 +204,7 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(1, Ready);
         Tap(2, Ready);
         if (!answers)
-        {
-            players.Do(2, () =>
-            {
-                user.room.settings.remote = "71234";
-                user.room.settings.remote_at = "192.168.1.99:5005";
-                user.room.UploadSettings(user.room.settings);
-            });
-        }
+            NameSilentVoiceRoom(2);
 
         Tap(2, Next);
         Tap(2, "Start");
@@ -285,12 +273,7 @@ public sealed class HomeVoiceTests : HomePlay
         TalkOn();
         Tap(1, "Mastermind");
         Host(1);
-        players.Do(1, () =>
-        {
-            user.room.settings.remote = "71234";
-            user.room.settings.remote_at = "192.168.1.99:5005";
-            user.room.UploadSettings(user.room.settings);
-        });
+        NameSilentVoiceRoom(1);
 
         Tap(1, "Join voice");
         players.Until(() => Sees(1, "The voice room isn't answering. Open a new one?"), 30);
@@ -398,17 +381,20 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
     }
 
+    /// <summary>The player's room names a voice room that nobody answers for.</summary>
+    void NameSilentVoiceRoom(int player) => players.Do(player, () =>
+    {
+        user.room.settings.remote = "71234";
+        user.room.settings.remote_at = "192.168.1.99:5005";
+        user.room.UploadSettings(user.room.settings);
+    });
+
     /// <summary>The second player waits for the voice room of the first one's table. Returns that of the third.</summary>
     string KnockAtSilentRoom()
     {
         Tap(2, "Open voice");
         Join(1, Host(0));
-        players.Do(0, () =>
-        {
-            user.room.settings.remote = "71234";
-            user.room.settings.remote_at = "192.168.1.99:5005";
-            user.room.UploadSettings(user.room.settings);
-        });
+        NameSilentVoiceRoom(0);
 
         players.Run(1);
         players[1].Tap("Join voice");

@@ -185,7 +185,7 @@ public sealed class DrawGalleryTests : IDisposable
             .DefaultIfEmpty().Max();
     }
 
-    bool Sees(string text) => stage.Texts().Contains(text);
+    bool Sees(string text) => stage.Sees(text);
 
     /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
     void Until(Func<bool> condition, double frame = 1 / 60.0)

@@ -128,7 +128,7 @@ public sealed class MastermindPlayTests
             {
                 var solvedAt = i < others.Length - 1 ? i % 10 : int.MaxValue;
                 if (guess <= solvedAt)
-                    Send(others[i], guess == solvedAt ? code : wrong, guess);
+                    others[i].Guess(guess == solvedAt ? code : wrong, guess);
             }
             table.Run(.2);
         }
@@ -152,14 +152,6 @@ public sealed class MastermindPlayTests
         Assert.Contains("I'm ready", stage.Texts());
         Assert.DoesNotContain("Code breakers", stage.Texts());
     }
-
-    static void Send(Seat seat, string colours, int number) =>
-        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
-        {
-            id = Wolf.PlayerActionID.mastermind_submit,
-            target = colours,
-            param_int = number,
-        }));
 
     static MMPlaying_Item[] Columns(Stage stage) => [.. stage.Scene.Root.Tree().OfType<MMPlaying_Item>()];
 

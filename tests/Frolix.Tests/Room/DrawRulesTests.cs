@@ -277,7 +277,7 @@ public sealed class DrawRulesTests : IDisposable
 
     void Start(int time, Action<Settings>? change = null, int ready = 3, int players = 3)
     {
-        seats = table.Open(GameID.draw, [.. "bcd".Take(players - 1).Select(c => $"{c}")]);
+        seats = table.Open(GameID.draw, WolfTable.Names(players)[1..]);
         foreach (var seat in seats[..ready])
         {
             seat.Do(room =>

@@ -31,12 +31,12 @@ public class MastermindRulesTests
             (guess, 0), (guess, 0), (guess, 1),
         ];
         foreach (var (text, number) in guesses)
-            Guess(b, text, number);
+            b.Guess(text, number);
         table.Run();
         Assert.Equal([guess, guess], a.Room.PlayerInfo("b").deck);
 
         for (var i = 2; i < 12; i++)
-            Guess(b, guess, i);
+            b.Guess(guess, i);
         table.Run();
         var info = a.Room.PlayerInfo("b");
         Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).Mastermind_HasLost("b")));
@@ -58,7 +58,7 @@ public class MastermindRulesTests
         var (a, b) = Start(table, limit);
         b.Do(room => room.TakePart(!onPurpose));
         b.Do(room => room.Leave());
-        Guess(a, Code(a), 0);
+        a.Guess(Code(a), 0);
 
         table.Run(before);
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
@@ -72,7 +72,7 @@ public class MastermindRulesTests
     {
         using var table = new Table();
         var (a, b) = Start(table, -1);
-        Guess(a, Code(a), 0);
+        a.Guess(Code(a), 0);
         table.Run(60);
 
         var id = b.Room.ID;
@@ -81,7 +81,7 @@ public class MastermindRulesTests
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
 
         table.Run(60);
-        Guess(b, Code(b), 0);
+        b.Guess(Code(b), 0);
         table.Run();
         Assert.True(a.Room.PlayerInfo("b").won);
     }
@@ -128,7 +128,7 @@ public class MastermindRulesTests
         for (var guess = 0; guess < 10; guess++)
         {
             foreach (var seat in seats)
-                Guess(seat, WrongGuess(seat), guess);
+                seat.Guess(WrongGuess(seat), guess);
             table.Run();
         }
 
@@ -154,7 +154,7 @@ public class MastermindRulesTests
         Assert.Equal(code, Code(c));
         var wrong = WrongGuess(a);
 
-        Guess(b, wrong, 0);
+        b.Guess(wrong, 0);
         var id = c.Room.ID;
         c.Do(room => room.Leave());
         table.Run(5);
@@ -166,19 +166,19 @@ public class MastermindRulesTests
 
         // Nobody judges this guess: it is made while the host is gone.
         MemoryNetwork.Break(a.Line!);
-        Guess(c, wrong, 0);
+        c.Guess(wrong, 0);
         table.Run(1);
         Assert.True(b.Room.isHost);
         Assert.Equal([wrong], b.Room.PlayerInfo("c").deck);
 
-        Guess(c, code, 1);
+        c.Guess(code, 1);
         table.Run(2);
-        Guess(b, code, 1);
+        b.Guess(code, 1);
         table.Run(2);
         Assert.Equal(Wolf.StatusID.playing, b.Room.roomStatus.status);
         Assert.False(table.Wait(a.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
         Assert.False(a.Room.isHost);
-        Guess(a, code, 0);
+        a.Guess(code, 0);
         table.Run(1);
 
         Assert.All([a, b, c], seat =>
@@ -201,12 +201,4 @@ public class MastermindRulesTests
     static string Code(Seat seat) => new MMRules(seat.Room).CurrentTopic();
 
     static string WrongGuess(Seat seat) => string.Join(',', Code(seat).Split(',').Reverse());
-
-    static void Guess(Seat seat, string? colours, int number) =>
-        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
-        {
-            id = Wolf.PlayerActionID.mastermind_submit,
-            target = colours,
-            param_int = number,
-        }));
 }

@@ -195,6 +195,14 @@ sealed class Seat : IRoomApp
         room.StartGame();
     });
 
+    /// <summary>Hands in a guess at mastermind's code.</summary>
+    public void Guess(string? colours, int number) => Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
+    {
+        id = Wolf.PlayerActionID.mastermind_submit,
+        target = colours,
+        param_int = number,
+    }));
+
     public T Do<T>(Func<WolfRoom, T> action)
     {
         using (Platform.Enter())

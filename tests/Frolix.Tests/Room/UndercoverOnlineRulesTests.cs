@@ -11,7 +11,7 @@ public sealed class UndercoverOnlineRulesTests
     /// <param name="jobs">Of all players: C is a civilian, S undercover, W blank.</param>
     static Seat[] Play(Table table, string jobs)
     {
-        var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, jobs.Length - 1).Select(i => $"{(char)('a' + i)}")]);
+        var seats = table.Open(GameID.spy, WolfTable.Names(jobs.Length)[1..]);
         seats[0].Do(room =>
         {
             room.settings.spies = jobs.Count(job => job == 'S');
@@ -150,7 +150,7 @@ public sealed class UndercoverOnlineRulesTests
     public void The_numbers_fit_those_who_play(int players, int spies, int whites, int newSpies, int newWhites)
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, players - 1).Select(i => $"{(char)('a' + i)}")]);
+        var seats = table.Open(GameID.spy, WolfTable.Names(players)[1..]);
         seats[0].Do(room =>
         {
             room.settings.spies = spies;

@@ -234,7 +234,7 @@ public class WolfDealTests
 
     static Seat[] Start(Table table, GameID game, int count)
     {
-        var seats = table.Open(game, [.. "bcdefghi"[..(count - 1)].Select(name => $"{name}")]);
+        var seats = table.Open(game, WolfTable.Names(count)[1..]);
         seats[0].Do(room =>
         {
             WolfTable.Choose(room.settings, Roles(game == GameID.wolf ? count : count - 1));

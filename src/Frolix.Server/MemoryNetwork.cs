@@ -18,8 +18,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 {
     const int MaxDeliveries = 1_000_000;
 
-    readonly ConcurrentQueue<Action> underWay = new();
-    readonly List<Connection> lines = [];
+    readonly ConcurrentQueue<Action> deliveries = new();
+    readonly List<Connection> connections = [];
 
     /// <summary>Null while there is no server.</summary>
     RoomStore? rooms = rooms;
@@ -31,63 +31,63 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// The computers of one home, this one too, by the addresses of their servers.
     /// Its own server is at its <see cref="Address"/> besides.
     /// </summary>
-    public Dictionary<string, MemoryNetwork> Home { get; init; } = [];
+    public Dictionary<string, MemoryNetwork> Computers { get; init; } = [];
 
-    public IReadOnlyList<string> HomeAddresses => [.. Home.Where(other => other.Value == this).Select(other => other.Key)];
+    public IReadOnlyList<string> HomeAddresses => [.. Computers.Where(other => other.Value == this).Select(other => other.Key)];
 
     /// <summary>Answers the server's plain HTTP requests at once.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(host => On(host).Answers(host), From);
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => NetworkOf(host).WebAnswersAt(host), AddressSeenBy);
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(On(host), post, host, From(host));
+    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(NetworkOf(host), post, host, AddressSeenBy(host));
 
     /// <summary>Hands over the servers that are on.</summary>
-    public Task SearchHome(Action<string> heard)
+    public Task SearchHome(Action<string> onFound)
     {
-        foreach (var (address, computer) in Home.ToArray())
+        foreach (var (address, computer) in Computers.ToArray())
             if (computer.rooms != null)
-                heard(address);
+                onFound(address);
         return Task.CompletedTask;
     }
 
     /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
-    public CallMember? Call(string address, Action<byte[]> received, string host = "")
+    public CallMember? JoinCall(string address, Action<byte[]> onFrame, string host = "")
     {
-        var server = On(host);
-        if (server.At(host) is not { } found)
+        var server = NetworkOf(host);
+        if (server.RoomsAt(host) is not { } found)
             return null;
-        return found.Call(found.Households.Of(From(host)), address, frame =>
+        return found.JoinCall(found.Households.Of(AddressSeenBy(host)), address, frame =>
         {
             if (frame.Length > 0)
-                server.underWay.Enqueue(() => received(frame));
+                server.deliveries.Enqueue(() => onFrame(frame));
         });
     }
 
     /// <summary>The server's process ends from one moment to the next, and all lines with it.</summary>
-    public void Kill()
+    public void KillServer()
     {
         rooms = null;
-        foreach (var line in lines.ToArray())
-            line.Break();
+        foreach (var connection in connections.ToArray())
+            connection.Break();
     }
 
     /// <summary>Another server comes in its place.</summary>
-    public void Start(RoomStore store) => rooms = store;
+    public void StartServer(RoomStore store) => rooms = store;
 
-    MemoryNetwork On(string host) => Home.GetValueOrDefault(host, this);
+    MemoryNetwork NetworkOf(string host) => Computers.GetValueOrDefault(host, this);
 
     /// <summary>Where a friend's server sees this computer; null on its own.</summary>
-    IPAddress? From(string host) =>
-        On(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
+    IPAddress? AddressSeenBy(string host) =>
+        NetworkOf(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
 
-    RoomStore? At(string host) => Address == null || Address == host || Home.GetValueOrDefault(host) == this ? rooms : null;
+    RoomStore? RoomsAt(string host) => Address == null || Address == host || Computers.GetValueOrDefault(host) == this ? rooms : null;
 
-    WebAnswers? Answers(string host) => At(host) is { } found ? new(found, dataFolder, Home.Count > 0) : null;
+    WebAnswers? WebAnswersAt(string host) => RoomsAt(host) is { } found ? new(found, dataFolder, Computers.Count > 0) : null;
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()
     {
-        if (!underWay.TryDequeue(out var delivery))
+        if (!deliveries.TryDequeue(out var delivery))
             return false;
         delivery();
         return true;
@@ -112,69 +112,69 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     sealed class Connection(MemoryNetwork network, Action<Action> post, string host, IPAddress? from) : RoomConnection(post), IRoomPeer
     {
         RoomStore? rooms;
-        bool open;
-        bool broken;
+        bool isOpen;
+        bool isBroken;
 
         public Household Household => rooms!.Households.Of(from);
 
         public void Break()
         {
-            open = false;
-            broken = true;
-            network.lines.Remove(this);
+            isOpen = false;
+            isBroken = true;
+            network.connections.Remove(this);
             rooms?.Leave(this, goodbye: false);
-            End();
+            ReportEnd();
         }
 
-        protected override void Open() => Deliver(() =>
+        protected override void OpenTransport() => Deliver(() =>
         {
-            rooms = network.At(host);
+            rooms = network.RoomsAt(host);
             if (rooms == null)
             {
-                End();
+                ReportEnd();
                 return;
             }
-            network.lines.Add(this);
-            open = true;
-            Opened();
+            network.connections.Add(this);
+            isOpen = true;
+            ReportOpened();
         });
 
-        protected override void Shut(bool goodbye)
+        protected override void CloseTransport(bool goodbye)
         {
-            open = false;
+            isOpen = false;
             Deliver(() =>
             {
-                network.lines.Remove(this);
+                network.connections.Remove(this);
                 rooms?.Leave(this, goodbye);
             });
         }
 
         protected override bool Send(Packet packet)
         {
-            if (!open)
+            if (!isOpen)
                 return false;
-            var frame = packet.Frame(4);
-            Deliver(() => rooms!.Receive(this, Packet.Decode(frame, 4, handsOn: true)));
+            var frame = packet.ToFrame(4);
+            Deliver(() => rooms!.Receive(this, Packet.Decode(frame, 4, keepsMapsEncoded: true)));
             return true;
         }
 
         void IRoomPeer.Send(Packet packet)
         {
-            var frame = packet.Frame(4);
+            var frame = packet.ToFrame(4);
             Deliver(() => Receive(Packet.Decode(frame, 4)));
         }
 
-        void IRoomPeer.Ask(Action<bool> answered) => network.underWay.Enqueue(() => answered(open));
+        void IRoomPeer.CheckConnection(Action<bool> onChecked) => network.deliveries.Enqueue(() => onChecked(isOpen));
 
         void IRoomPeer.Close() => Deliver(() =>
         {
-            open = false;
-            End();
+            isOpen = false;
+            ReportEnd();
         });
 
-        void Deliver(Action delivery) => network.underWay.Enqueue(() =>
+        void Deliver(Action delivery) => network.deliveries.Enqueue(() =>
         {
-            if (!broken)
+            if (!isBroken)
                 delivery();
         });
     }

@@ -36,9 +36,9 @@ if (!CanWrite(data))
         $"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
 }
 
-await using var server = new RoomServer(TimeProvider.System, data, isPlayers: whileUsed, isSecond);
+await using var server = new RoomServer(TimeProvider.System, data, isPlayerOwned: whileUsed, isSecond);
 // Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
-var patient = !whileUsed && port > 0 && await RoomServer.ReplaceAsync(port) ? 50 : 0;
+var patient = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))
     if (patient-- > 0)
         await Task.Delay(TimeSpan.FromSeconds(.1), TimeProvider.System);
@@ -51,7 +51,7 @@ var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-await (whileUsed ? Task.WhenAny(end.Task, server.Wanted, NoLongerUsed()) : end.Task);
+await (whileUsed ? Task.WhenAny(end.Task, server.TakeOverRequested, NoLongerUsed()) : end.Task);
 return 0;
 
 // The input ends with the window that has started this server. Others may still play here;

@@ -25,68 +25,68 @@ namespace Frolix.Server;
 /// It may run inside the app; nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
 /// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
-/// <param name="isPlayers">
+/// <param name="isPlayerOwned">
 /// It belongs to the app of a player. Only this machine can reach it, and the home network while it has a room.
 /// </param>
-/// <param name="isSecond">Another server is the first; see <see cref="RoomStore"/>.</param>
-public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayers = false, bool isSecond = false) : IAsyncDisposable
+/// <param name="isSecondServer">Another server is the first; see <see cref="RoomStore"/>.</param>
+public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayerOwned = false, bool isSecondServer = false) : IAsyncDisposable
 {
-    const string Yield = "/yield";
+    const string TakeOverPath = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
-    const int MaxHeadBytes = 12 << 10;
+    const int MaxHeaderBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
-    const int MaxConnectionsAtHome = 1000;
+    const int MaxGuestConnections = 1000;
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
     static readonly TimeSpan JournalInterval = TimeSpan.FromSeconds(.05);
     static readonly TimeSpan HomeInterval = TimeSpan.FromSeconds(1);
 
     /// <summary>For so long a guest may stay who isn't in a room.</summary>
-    static readonly TimeSpan IdlePatience = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan MaxGuestIdleTime = TimeSpan.FromSeconds(30);
 
-    static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
+    static readonly TimeSpan StopTimeout = TimeSpan.FromSeconds(3);
 
-    readonly RoomStore rooms = new(time, isSecond: isSecond, isPlayers: isPlayers);
+    readonly RoomStore rooms = new(time, isSecondServer: isSecondServer, isPlayerOwned: isPlayerOwned);
     CancellationTokenSource stopping = new();
 
     /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
-    TaskCompletionSource ready = new();
+    TaskCompletionSource roomsLoaded = new();
 
-    readonly TaskCompletionSource wanted = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    readonly TaskCompletionSource takeOverRequested = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     WebApplication? web;
-    Door? door;
+    ConnectionListener? listener;
     Task sweeping = Task.CompletedTask;
-    StunAnswers? stun;
+    StunServer? stun;
 
     /// <summary>By which others reach a player's machine now.</summary>
-    volatile IReadOnlyList<HomeCard> cards = [];
+    volatile IReadOnlyList<HomeNetwork> homeNetworks = [];
 
     /// <summary>Who has given no sign for so long has left the call.</summary>
-    public TimeSpan CallPatience { get; init; } = TimeSpan.FromSeconds(10);
+    public TimeSpan CallTimeout { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>What a player's machine has of the home network.</summary>
-    public Func<IReadOnlyList<HomeCard>> Home { get; init; } = HomeCard.All;
+    public Func<IReadOnlyList<HomeNetwork>> FindHomeNetworks { get; init; } = HomeNetwork.All;
 
     /// <summary>Somebody is in a room, or calls, or has a window on a player's machine: friends may come back there.</summary>
-    public bool IsInUse => rooms.IsInUse || door?.HasWindows == true;
+    public bool IsInUse => rooms.IsInUse || listener?.HasWindows == true;
 
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }
 
     /// <summary>A server for everybody wants this one's port and rooms.</summary>
-    public Task Wanted => wanted.Task;
+    public Task TakeOverRequested => takeOverRequested.Task;
 
     /// <summary>Asks the server that a player's app has started to end. False when there is none.</summary>
-    public static async Task<bool> ReplaceAsync(int port)
+    public static async Task<bool> RequestTakeOverAsync(int port)
     {
         // Else the system's proxy is asked even for this machine.
-        using var straight = new HttpClientHandler { UseProxy = false };
-        using var http = new HttpClient(straight) { Timeout = TimeSpan.FromSeconds(2) };
+        using var handler = new HttpClientHandler { UseProxy = false };
+        using var http = new HttpClient(handler) { Timeout = TimeSpan.FromSeconds(2) };
         try
         {
-            using var answer = await http.PostAsync($"http://127.0.0.1:{port}{Yield}", null).ConfigureAwait(false);
-            return answer.IsSuccessStatusCode;
+            using var response = await http.PostAsync($"http://127.0.0.1:{port}{TakeOverPath}", null).ConfigureAwait(false);
+            return response.IsSuccessStatusCode;
         }
         catch (Exception e) when (e is HttpRequestException or TaskCanceledException)
         {
@@ -102,60 +102,60 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        var mostLines = isPlayers ? MaxConnectionsAtHome : MaxConnections;
-        door = new(rooms.Households, time, mostLines, isPlayers, TalkAsync, stopping.Token);
+        var maxConnections = isPlayerOwned ? MaxGuestConnections : MaxConnections;
+        listener = new(rooms.Households, time, maxConnections, isPlayerOwned, ServeWebSocketAsync, stopping.Token);
 
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
-        builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
+        builder.Services.AddSingleton<IHostLifetime, AppControlledLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
-            kestrel.Limits.MaxRequestHeadersTotalSize = MaxHeadBytes;
-            if (isPlayers)
+            kestrel.Limits.MaxRequestHeadersTotalSize = MaxHeaderBytes;
+            if (isPlayerOwned)
                 kestrel.Listen(IPAddress.Loopback, port);
             else
                 kestrel.ListenAnyIP(port);
         });
-        builder.Services.AddSingleton<IConnectionListenerFactory>(door);
+        builder.Services.AddSingleton<IConnectionListenerFactory>(listener);
 
-        var starting = builder.Build();
+        var application = builder.Build();
         // A gateway on this machine says for whom it asks.
-        if (!isPlayers)
-            starting.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
-        starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
+        if (!isPlayerOwned)
+            application.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
+        application.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
 
-        var answers = new WebAnswers(rooms, dataFolder, isPlayers);
-        ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
-        starting.Run(async http =>
+        var answers = new WebAnswers(rooms, dataFolder, isPlayerOwned);
+        roomsLoaded = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        application.Run(async http =>
         {
-            await ready.Task.ConfigureAwait(false);
+            await roomsLoaded.Task.ConfigureAwait(false);
             await AnswerAsync(http, answers).ConfigureAwait(false);
         });
 
         try
         {
-            await starting.StartAsync().ConfigureAwait(false);
+            await application.StartAsync().ConfigureAwait(false);
         }
         catch (Exception e) when (e is IOException or AddressInUseException or System.Net.Sockets.SocketException)
         {
-            await starting.DisposeAsync().ConfigureAwait(false);
+            await application.DisposeAsync().ConfigureAwait(false);
             return false;
         }
 
-        web = starting;
-        var addresses = starting.Services.GetRequiredService<IServer>()
+        web = application;
+        var addresses = application.Services.GetRequiredService<IServer>()
             .Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
-        rooms.Keep(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
-        ready.SetResult();
+        rooms.OpenJournals(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
+        roomsLoaded.SetResult();
 
         sweeping = Task.WhenAll(
             RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token),
             RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token),
-            isPlayers ? RepeatAsync(OpenToHome, HomeInterval, stopping.Token) : Task.CompletedTask);
-        if (!isPlayers)
-            stun = StunAnswers.Start(Port, static _ => true);
+            isPlayerOwned ? RepeatAsync(UpdateHomeNetworkAccess, HomeInterval, stopping.Token) : Task.CompletedTask);
+        if (!isPlayerOwned)
+            stun = StunServer.Start(Port, static _ => true);
         return true;
     }
 
@@ -172,10 +172,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         stun = null;
         rooms.WriteJournals(); // while the port is taken: the next server reads them at once
 
-        using var limit = new CancellationTokenSource(StopLimit, time);
+        using var limit = new CancellationTokenSource(StopTimeout, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
         await running.DisposeAsync().ConfigureAwait(false);
-        await door!.Empty.WaitAsync(limit.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        await listener!.AllClosed.WaitAsync(limit.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
     }
 
     public ValueTask DisposeAsync() => new(StopAsync());
@@ -183,15 +183,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     /// <summary>
     /// Friends behind the same router find a player's machine as long as it has a room, also when that gets another address.
     /// </summary>
-    internal void OpenToHome()
+    internal void UpdateHomeNetworkAccess()
     {
-        cards = rooms.HasRooms ? Home() : [];
-        door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
-        door.EndIdle(cards.Count > 0 ? IdlePatience : TimeSpan.Zero);
+        homeNetworks = rooms.HasRooms ? FindHomeNetworks() : [];
+        listener!.SetExtraAddresses([.. homeNetworks.Select(network => network.Address).Distinct()]);
+        listener.CloseIdleGuests(homeNetworks.Count > 0 ? MaxGuestIdleTime : TimeSpan.Zero);
 
-        if (cards.Count > 0)
+        if (homeNetworks.Count > 0)
         {
-            stun ??= StunAnswers.Start(Port, asking => cards.Any(card => card.Reaches(asking)));
+            stun ??= StunServer.Start(Port, address => homeNetworks.Any(network => network.Contains(address)));
             return;
         }
         stun?.Dispose();
@@ -212,7 +212,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
                 catch (Exception e)
                 {
                     // The next time it may go well, and without it no room would outlive the server.
-                    Report(e);
+                    LogError(e);
                 }
             }
         }
@@ -221,11 +221,11 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         }
     }
 
-    static void Report(Exception trouble)
+    static void LogError(Exception error)
     {
         try
         {
-            Console.Error.WriteLine(trouble);
+            Console.Error.WriteLine(error);
         }
         catch (IOException)
         {
@@ -235,19 +235,19 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
 
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {
-        if (http.Request.Headers.ContainsKey("Origin") || !Serves(http.Request.Host.Value ?? ""))
+        if (http.Request.Headers.ContainsKey("Origin") || !IsHostAllowed(http.Request.Host.Value ?? ""))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
             return;
         }
-        if (http.WebSockets.IsWebSocketRequest && await TalkAsync(http).ConfigureAwait(false))
+        if (http.WebSockets.IsWebSocketRequest && await ServeWebSocketAsync(http).ConfigureAwait(false))
             return;
 
-        if (isPlayers
-            && http.Request is { Method: "POST", Path.Value: Yield }
-            && rooms.Households.Of(http.Connection.RemoteIpAddress).IsHere)
+        if (isPlayerOwned
+            && http.Request is { Method: "POST", Path.Value: TakeOverPath }
+            && rooms.Households.Of(http.Connection.RemoteIpAddress).IsLocal)
         {
-            wanted.TrySetResult();
+            takeOverRequested.TrySetResult();
         }
         else if (http.Request.Path.StartsWithSegments("/socket.io"))
         {
@@ -260,40 +260,40 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     }
 
     /// <summary>A page in a player's browser may lead a name of its own to this machine. Apps go by the address.</summary>
-    bool Serves(string host)
+    bool IsHostAllowed(string host)
     {
-        if (!isPlayers)
+        if (!isPlayerOwned)
             return true;
         var name = new HostString(host).Host;
         return name == "localhost" || IPAddress.TryParse(name, out _);
     }
 
     /// <summary>The WebSocket is the first thing that is asked for on a connection.</summary>
-    async Task<bool> TalkAsync(Household household, Handshake asked, Inflow line)
+    async Task<bool> ServeWebSocketAsync(Household household, Handshake handshake, ThrottledStream stream)
     {
-        if (!Serves(asked.Host))
+        if (!IsHostAllowed(handshake.Host))
             return false;
-        var engine = asked.Query.GetValueOrDefault("EIO");
-        return await TalkAsync(household, asked.Path, engine, options => asked.AcceptAsync(line, options), line);
+        var engine = handshake.Query.GetValueOrDefault("EIO");
+        return await ServeWebSocketAsync(household, handshake.Path, engine, options => handshake.AcceptAsync(stream, options), stream);
     }
 
     /// <summary>The WebSocket comes after other requests on the same connection, as gateways send them.</summary>
-    Task<bool> TalkAsync(HttpContext http) =>
-        TalkAsync(
+    Task<bool> ServeWebSocketAsync(HttpContext http) =>
+        ServeWebSocketAsync(
             rooms.Households.Of(http.Connection.RemoteIpAddress),
             http.Request.Path, http.Request.Query["EIO"],
-            http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<Inflow>());
+            http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<ThrottledStream>());
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(
+    async Task<bool> ServeWebSocketAsync(
         Household household, PathString path, StringValues engine,
-        Func<WebSocketAcceptContext, Task<WebSocket>> accept, Inflow line)
+        Func<WebSocketAcceptContext, Task<WebSocket>> accept, ThrottledStream stream)
     {
-        await ready.Task.ConfigureAwait(false);
+        await roomsLoaded.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
         {
-            var call = new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms);
-            line.IsNeeded = () => call.IsListening;
+            var call = new CallSocket(await accept(CallSocket.CreateAcceptOptions(CallTimeout)).ConfigureAwait(false), household, rooms);
+            stream.ServesRoom = () => call.IsInCall;
             await call.RunAsync(stopping.Token).ConfigureAwait(false);
             return true;
         }
@@ -301,7 +301,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
         {
             var peer = new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time);
-            line.IsNeeded = () => rooms.IsInRoom(peer);
+            stream.ServesRoom = () => rooms.IsInRoom(peer);
             await peer.RunAsync(stopping.Token).ConfigureAwait(false);
             return true;
         }
@@ -309,7 +309,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     }
 
     /// <summary>The default one would take over the app's own end signals.</summary>
-    sealed class OwnersLifetime : IHostLifetime
+    sealed class AppControlledLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancel) => Task.CompletedTask;
 

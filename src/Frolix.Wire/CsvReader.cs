@@ -10,51 +10,51 @@ public static class CsvReader
 {
     public static IEnumerable<List<string>> Rows(string text)
     {
-        for (var at = 0; ;)
+        for (var position = 0; ;)
         {
             // Also passes over empty lines.
-            while (at < text.Length && text[at] < ' ')
-                at++;
-            if (at == text.Length)
+            while (position < text.Length && text[position] < ' ')
+                position++;
+            if (position == text.Length)
                 yield break;
-            yield return Row(text, ref at);
+            yield return Row(text, ref position);
         }
     }
 
-    static List<string> Row(string text, ref int at)
+    static List<string> Row(string text, ref int position)
     {
         List<string> row = [];
         var cell = new StringBuilder();
         while (true)
         {
-            var isQuoted = at < text.Length && text[at] == '"';
+            var isQuoted = position < text.Length && text[position] == '"';
             if (isQuoted)
-                ReadQuoted(text, ref at, cell);
-            for (; at < text.Length && text[at] is not (',' or '\r' or '\n'); at++)
-                cell.Append(text[at]);
+                ReadQuoted(text, ref position, cell);
+            for (; position < text.Length && text[position] is not (',' or '\r' or '\n'); position++)
+                cell.Append(text[position]);
 
-            var isLast = at == text.Length || text[at] != ',';
+            var isLast = position == text.Length || text[position] != ',';
             // What follows a comma at the end of a line is no cell.
             if (!isLast || isQuoted || cell.Length > 0)
                 row.Add(cell.Replace("\\n", "\n").ToString());
             if (isLast)
                 return row;
             cell.Clear();
-            at++;
+            position++;
         }
     }
 
-    static void ReadQuoted(string text, ref int at, StringBuilder cell)
+    static void ReadQuoted(string text, ref int position, StringBuilder cell)
     {
-        for (at++; at < text.Length; at++)
+        for (position++; position < text.Length; position++)
         {
-            if (text[at] == '"')
+            if (text[position] == '"')
             {
-                at++;
-                if (at == text.Length || text[at] != '"')
+                position++;
+                if (position == text.Length || text[position] != '"')
                     return;
             }
-            cell.Append(text[at] == '\r' ? '\n' : text[at]);
+            cell.Append(text[position] == '\r' ? '\n' : text[position]);
         }
     }
 }

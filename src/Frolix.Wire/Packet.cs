@@ -24,7 +24,7 @@ public sealed class Packet
     const byte Version3Prefix = 4;
 
     /// <summary>The memory that one packet may take where nobody says otherwise.</summary>
-    const long AnyCost = 512 << 20;
+    const long DefaultMaxMemory = 512 << 20;
 
     readonly Lazy<ReadOnlyMemory<byte>> frame;
 
@@ -46,10 +46,10 @@ public sealed class Packet
     internal string NameSpace { get; }
 
     /// <summary>About what it takes in memory when all of it is read; 0 when it was made here.</summary>
-    internal int Cost { get; private init; }
+    internal int MemorySize { get; private init; }
 
     /// <summary>About how many bytes it takes, known without encoding it.</summary>
-    internal long Weight => WireValue.Weigh(Data);
+    internal long EstimatedSize => WireValue.EstimateSize(Data);
 
     internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);
 
@@ -62,11 +62,11 @@ public sealed class Packet
         new(PacketType.Acknowledgement, new[] { value }, id);
 
     /// <summary>The binary frame of an engine version: in version 3 it starts with the message type.</summary>
-    internal ReadOnlyMemory<byte> Frame(int version) => version == 3 ? frame.Value : frame.Value[1..];
+    internal ReadOnlyMemory<byte> ToFrame(int version) => version == 3 ? frame.Value : frame.Value[1..];
 
-    /// <param name="handsOn">Leaves records encoded.</param>
+    /// <param name="keepsMapsEncoded">Leaves records encoded.</param>
     /// <exception cref="InvalidDataException">The frame holds no packet that a peer may send.</exception>
-    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long mostCost = AnyCost, bool handsOn = false)
+    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long maxMemory = DefaultMaxMemory, bool keepsMapsEncoded = false)
     {
         if (version == 3)
         {
@@ -77,7 +77,7 @@ public sealed class Packet
 
         try
         {
-            return Decode(new MessagePackReader(frame), mostCost, handsOn);
+            return Decode(new MessagePackReader(frame), maxMemory, keepsMapsEncoded);
         }
         catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
@@ -92,7 +92,7 @@ public sealed class Packet
         try
         {
             if (WireJson.Parse(json) is WireMap map && map.GetValueOrDefault("type") is long type)
-                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, 0);
+                return CreateChecked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, 0);
         }
         catch (JsonException)
         {
@@ -100,9 +100,9 @@ public sealed class Packet
         throw new InvalidDataException("no packet");
     }
 
-    static Packet Decode(MessagePackReader reader, long mostCost, bool handsOn)
+    static Packet Decode(MessagePackReader reader, long maxMemory, bool keepsMapsEncoded)
     {
-        var left = mostCost;
+        var left = maxMemory;
         long type = -1;
         long? id = null;
         object? data = null;
@@ -111,32 +111,32 @@ public sealed class Packet
         {
             switch (reader.ReadString())
             {
-                case "type": type = ReadWhole(ref reader, ref left) ?? -1; break;
+                case "type": type = ReadInteger(ref reader, ref left) ?? -1; break;
                 case "data":
-                    data = handsOn && reader.NextMessagePackType == MessagePackType.Array
+                    data = keepsMapsEncoded && reader.NextMessagePackType == MessagePackType.Array
                         ? WireValue.ReadList(ref reader, ref left)
                         : WireValue.Read(ref reader, ref left);
                     break;
                 case "nsp": nameSpace = reader.ReadString(); break;
-                case "id": id = ReadWhole(ref reader, ref left); break;
+                case "id": id = ReadInteger(ref reader, ref left); break;
                 default: reader.Skip(); break;
             }
         }
 
         if (!reader.End)
             throw new InvalidDataException("trailing bytes");
-        return Checked(type, data, id, nameSpace, (int)(mostCost - left));
+        return CreateChecked(type, data, id, nameSpace, (int)(maxMemory - left));
     }
 
     /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
-    static long? ReadWhole(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
+    static long? ReadInteger(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
     {
         long whole => whole,
         double number => (long)number,
         _ => null,
     };
 
-    static Packet Checked(long type, object? data, long? id, string? nameSpace, int cost)
+    static Packet CreateChecked(long type, object? data, long? id, string? nameSpace, int memorySize)
     {
         var kind = (PacketType)type switch
         {
@@ -152,7 +152,7 @@ public sealed class Packet
             _ => false,
         };
         return valid && nameSpace != null
-            ? new(kind, data, id, nameSpace) { Cost = cost }
+            ? new(kind, data, id, nameSpace) { MemorySize = memorySize }
             : throw new InvalidDataException("no packet");
     }
 

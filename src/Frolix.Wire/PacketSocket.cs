@@ -9,91 +9,91 @@ namespace Frolix.Wire;
 /// An open WebSocket that carries packets and the engine's short texts: what client and server do alike.
 /// One thread at a time sends, because fragments of concurrent sends would mix.
 /// </summary>
-sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimeProvider time)
+sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, TimeProvider time)
 {
     const int MaxQueuedBytes = 32 << 20;
-    const int MaxText = 10_000;
+    const int MaxTextSize = 10_000;
 
     /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
-    const int Part = 16 << 10;
+    const int ChunkSize = 16 << 10;
 
-    const int LeastBuffer = 2 << 10;
+    const int MinBufferSize = 2 << 10;
 
     /// <summary>To clear away large ones costs everybody time.</summary>
     static readonly ArrayPool<byte> Buffers = ArrayPool<byte>.Create(1 << 20, 8);
 
     /// <summary>Packets after which others have their turn, however fast this peer sends.</summary>
-    const int Turn = 32;
+    const int PacketsPerTurn = 32;
 
-    static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan CloseTimeout = TimeSpan.FromSeconds(2);
 
     /// <param name="Packet">Is encoded when its turn comes; null when the bytes are there.</param>
-    readonly record struct Frame(long Weight, WebSocketMessageType Type, ReadOnlyMemory<byte> Bytes, Packet? Packet = null);
+    readonly record struct Frame(long Size, WebSocketMessageType Type, ReadOnlyMemory<byte> Bytes, Packet? Packet = null);
 
     /// <summary>What waits for its turn.</summary>
-    readonly Queue<Frame> frames = [];
+    readonly Queue<Frame> queue = [];
 
-    readonly TaskCompletionSource sent = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    readonly CancellationTokenSource silence = new(Timeout.InfiniteTimeSpan, time);
+    readonly TaskCompletionSource sendingEnded = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    readonly CancellationTokenSource aborting = new(Timeout.InfiniteTimeSpan, time);
     long queuedBytes;
-    int closing;
-    bool sending, complete;
+    int isClosing;
+    bool isSending, isQueueClosed;
 
     public required Action<string> EngineTextReceived { get; init; }
 
     public required Action<Packet> PacketReceived { get; init; }
 
     /// <summary>What a packet may take in memory.</summary>
-    public long MaxCost { get; init; } = 512 << 20;
+    public long MaxPacketMemory { get; init; } = 512 << 20;
 
     /// <summary>Records are for others and stay encoded.</summary>
-    public bool HandsOn { get; init; }
+    public bool KeepsMapsEncoded { get; init; }
 
     /// <summary>Takes memory for what is under way, or gives it back when negative. False ends the connection.</summary>
-    public Func<long, bool> Hold { get; init; } = _ => true;
+    public Func<long, bool> TryTakeMemory { get; init; } = _ => true;
 
     /// <summary>How long to wait after so many bytes.</summary>
-    public Func<int, TimeSpan> Pace { get; init; } = _ => TimeSpan.Zero;
+    public Func<int, TimeSpan> CountReceived { get; init; } = _ => TimeSpan.Zero;
 
     /// <summary>The other end closes the connection when a packet is larger.</summary>
-    public int MaxSent { get; set; } = int.MaxValue;
+    public int MaxSentSize { get; set; } = int.MaxValue;
 
     /// <summary>False when the packet is too large, the connection has ended, or the other end no longer reads.</summary>
     public bool Send(Packet packet)
     {
-        var frame = packet.Frame(version);
-        return frame.Length <= MaxSent && Queue(new(frame.Length, WebSocketMessageType.Binary, frame));
+        var frame = packet.ToFrame(version);
+        return frame.Length <= MaxSentSize && SendOrQueue(new(frame.Length, WebSocketMessageType.Binary, frame));
     }
 
     /// <summary>Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.</summary>
-    public void SendUnencoded(Packet packet) => Queue(new(packet.Weight, WebSocketMessageType.Binary, default, packet));
+    public void SendWithLazyEncoding(Packet packet) => SendOrQueue(new(packet.EstimatedSize, WebSocketMessageType.Binary, default, packet));
 
     public void SendText(string text)
     {
         var bytes = Encoding.UTF8.GetBytes(text);
-        Queue(new(bytes.Length, WebSocketMessageType.Text, bytes));
+        SendOrQueue(new(bytes.Length, WebSocketMessageType.Text, bytes));
     }
 
     /// <summary>Ends the connection unless this is called again within the given time.</summary>
-    public void ExpectSignWithin(TimeSpan patience)
+    public void RestartTimeout(TimeSpan timeout)
     {
-        if (Volatile.Read(ref closing) == 0)
-            silence.CancelAfter(patience);
+        if (Volatile.Read(ref isClosing) == 0)
+            aborting.CancelAfter(timeout);
     }
 
     /// <summary>Sends what is queued, then closes; the other end has a moment to do the same.</summary>
     public void Close()
     {
-        if (Interlocked.Exchange(ref closing, 1) != 0)
+        if (Interlocked.Exchange(ref isClosing, 1) != 0)
             return;
-        silence.CancelAfter(Farewell);
-        Queue(new(0, WebSocketMessageType.Close, default));
+        aborting.CancelAfter(CloseTimeout);
+        SendOrQueue(new(0, WebSocketMessageType.Close, default));
     }
 
     /// <summary>Runs the connection to its end. What a peer does wrong ends it without an exception.</summary>
     public async Task RunAsync()
     {
-        await using var end = silence.Token.UnsafeRegister(_ => socket.Abort(), null);
+        await using var end = aborting.Token.UnsafeRegister(_ => socket.Abort(), null);
         try
         {
             await ReceiveAsync().ConfigureAwait(false);
@@ -104,40 +104,40 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         finally
         {
             Close();
-            await sent.Task.ConfigureAwait(false);
-            lock (frames)
+            await sendingEnded.Task.ConfigureAwait(false);
+            lock (queue)
             {
-                complete = true;
-                while (frames.TryDequeue(out var unsent))
+                isQueueClosed = true;
+                while (queue.TryDequeue(out var unsent))
                     Release(unsent);
             }
         }
     }
 
     /// <summary>What nothing waits before is sent at once, on the caller's thread, as far as the system takes it.</summary>
-    bool Queue(Frame frame)
+    bool SendOrQueue(Frame frame)
     {
-        if (frame.Weight > 0 && (Interlocked.Add(ref queuedBytes, frame.Weight) > MaxQueuedBytes || !Hold(frame.Weight)))
+        if (frame.Size > 0 && (Interlocked.Add(ref queuedBytes, frame.Size) > MaxQueuedBytes || !TryTakeMemory(frame.Size)))
         {
-            Interlocked.Add(ref queuedBytes, -frame.Weight);
-            _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
+            Interlocked.Add(ref queuedBytes, -frame.Size);
+            _ = aborting.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
             return false;
         }
 
-        lock (frames)
+        lock (queue)
         {
-            if (complete)
+            if (isQueueClosed)
             {
                 Release(frame);
                 return false;
             }
-            complete = frame.Type == WebSocketMessageType.Close;
-            if (sending)
+            isQueueClosed = frame.Type == WebSocketMessageType.Close;
+            if (isSending)
             {
-                frames.Enqueue(frame);
+                queue.Enqueue(frame);
                 return true;
             }
-            sending = true;
+            isSending = true;
         }
 
         _ = SendAsync(frame);
@@ -152,22 +152,22 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     {
         try
         {
-            for (; first is { } frame; first = Next())
+            for (; first is { } frame; first = TakeNext())
             {
                 try
                 {
                     if (frame.Type == WebSocketMessageType.Close)
                     {
                         await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, default).ConfigureAwait(false);
-                        sent.TrySetResult();
+                        sendingEnded.TrySetResult();
                         return;
                     }
 
-                    if (frame.Packet != null && frame.Weight > Part)
+                    if (frame.Packet != null && frame.Size > ChunkSize)
                         await Task.Yield(); // the caller has something else to do than to encode it
-                    var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
-                    for (; bytes.Length > Part; bytes = bytes[Part..])
-                        await socket.SendAsync(bytes[..Part], frame.Type, false, default).ConfigureAwait(false);
+                    var bytes = frame.Packet?.ToFrame(version) ?? frame.Bytes;
+                    for (; bytes.Length > ChunkSize; bytes = bytes[ChunkSize..])
+                        await socket.SendAsync(bytes[..ChunkSize], frame.Type, false, default).ConfigureAwait(false);
                     await socket.SendAsync(bytes, frame.Type, true, default).ConfigureAwait(false);
                 }
                 finally
@@ -179,23 +179,23 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         catch (Exception)
         {
             // Whatever it was, nothing more can be sent, and the end of the connection waits for this.
-            _ = silence.CancelAsync();
-            sent.TrySetResult();
+            _ = aborting.CancelAsync();
+            sendingEnded.TrySetResult();
         }
     }
 
     void Release(Frame frame)
     {
-        Interlocked.Add(ref queuedBytes, -frame.Weight);
-        Hold(-frame.Weight);
+        Interlocked.Add(ref queuedBytes, -frame.Size);
+        TryTakeMemory(-frame.Size);
     }
 
-    Frame? Next()
+    Frame? TakeNext()
     {
-        lock (frames)
+        lock (queue)
         {
-            sending = frames.TryDequeue(out var next);
-            return sending ? next : null;
+            isSending = queue.TryDequeue(out var next);
+            return isSending ? next : null;
         }
     }
 
@@ -213,8 +213,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     if (length == buffer.Length)
                     {
-                        var larger = Buffers.Rent(Math.Clamp(4 * length, LeastBuffer, Math.Max(LeastBuffer, maxReceived + 1)));
-                        if (!Hold(larger.Length - buffer.Length))
+                        var larger = Buffers.Rent(Math.Clamp(4 * length, MinBufferSize, Math.Max(MinBufferSize, maxReceivedSize + 1)));
+                        if (!TryTakeMemory(larger.Length - buffer.Length))
                             throw new InvalidDataException("too much at once");
                         buffer.CopyTo(larger, 0);
                         Buffers.Return(buffer);
@@ -222,18 +222,18 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                     }
                     part = await socket.ReceiveAsync(buffer.AsMemory(length), default).ConfigureAwait(false);
                     length += part.Count;
-                    var pause = Pace(part.Count);
+                    var pause = CountReceived(part.Count);
                     if (pause > TimeSpan.Zero)
-                        await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
-                    if (length > maxReceived)
+                        await Task.Delay(pause, time, aborting.Token).ConfigureAwait(false);
+                    if (length > maxReceivedSize)
                         throw new InvalidDataException("the frame is too large");
                 }
 
                 if (part.MessageType == WebSocketMessageType.Close)
                     return;
                 if (part.MessageType == WebSocketMessageType.Binary)
-                    PacketReceived(Packet.Decode(buffer.AsMemory(0, length), version, MaxCost, HandsOn));
-                else if (length <= MaxText)
+                    PacketReceived(Packet.Decode(buffer.AsMemory(0, length), version, MaxPacketMemory, KeepsMapsEncoded));
+                else if (length <= MaxTextSize)
                     ReceiveText(Encoding.UTF8.GetString(buffer, 0, length));
                 else
                     throw new InvalidDataException("the text is too long");
@@ -241,9 +241,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
             finally
             {
                 Buffers.Return(buffer);
-                Hold(-buffer.Length);
+                TryTakeMemory(-buffer.Length);
             }
-            if (count % Turn == 0)
+            if (count % PacketsPerTurn == 0)
                 await Task.Yield();
         }
     }

@@ -10,11 +10,11 @@ namespace Frolix.Wire;
 public abstract class RoomConnection(Action<Action> post)
 {
     readonly ConcurrentDictionary<string, Action<object?[]>> handlers = new();
-    readonly Dictionary<long, Action<object?[]?>> awaited = [];
+    readonly Dictionary<long, Action<object?[]?>> requests = [];
     readonly TaskCompletionSource<bool> connecting = new();
     long nextId;
-    volatile bool ended;
-    volatile bool closed;
+    volatile bool hasEnded;
+    volatile bool isClosed;
 
     /// <summary>Between the server's greeting and the end, as far as it has been reported.</summary>
     public bool IsConnected { get; private set; }
@@ -31,7 +31,7 @@ public abstract class RoomConnection(Action<Action> post)
     /// </summary>
     public Task<bool> ConnectAsync()
     {
-        Open();
+        OpenTransport();
         return connecting.Task;
     }
 
@@ -44,42 +44,42 @@ public abstract class RoomConnection(Action<Action> post)
     public bool Emit(string name, params object?[] arguments) => Send(Packet.Event(name, arguments));
 
     /// <summary>
-    /// Sends an event that the server answers. <paramref name="answered"/> is called once: with the answer's values,
+    /// Sends an event that the server answers. <paramref name="onResponse"/> is called once: with the answer's values,
     /// or with null when the event could not be sent or the connection ended first.
     /// </summary>
-    public void Request(string name, object?[] arguments, Action<object?[]?> answered)
+    public void Request(string name, object?[] arguments, Action<object?[]?> onResponse)
     {
         long id;
-        lock (awaited)
+        lock (requests)
         {
             id = nextId++;
-            awaited[id] = answered;
+            requests[id] = onResponse;
         }
-        if (ended || !Send(Packet.Event(name, arguments, id)))
-            Answer(id, null);
+        if (hasEnded || !Send(Packet.Event(name, arguments, id)))
+            HandleResponse(id, null);
     }
 
     /// <summary>Ends the connection. No handler is called from now on.</summary>
     /// <param name="goodbye">False from who comes back at once: the room keeps the player's place.</param>
     public void Close(bool goodbye = true)
     {
-        closed = true;
-        Shut(goodbye);
-        End();
+        isClosed = true;
+        CloseTransport(goodbye);
+        ReportEnd();
     }
 
-    protected abstract void Open();
+    protected abstract void OpenTransport();
 
     /// <summary>Ends whatever carries the packets, after a goodbye if one is wanted and there is anybody to hear it.</summary>
-    protected abstract void Shut(bool goodbye);
+    protected abstract void CloseTransport(bool goodbye);
 
     protected abstract bool Send(Packet packet);
 
     protected void Post(Action action) => post(action);
 
-    protected void Opened() => post(() =>
+    protected void ReportOpened() => post(() =>
     {
-        if (closed)
+        if (isClosed)
             return;
         IsConnected = true;
         connecting.TrySetResult(true);
@@ -90,19 +90,19 @@ public abstract class RoomConnection(Action<Action> post)
         if (packet is { Type: PacketType.Event, Data: object?[] and [string name, ..] data })
             post(() => Handle(name, data[1..]));
         else if (packet is { Type: PacketType.Acknowledgement, Id: { } id, Data: object?[] values })
-            Answer(id, values);
+            HandleResponse(id, values);
     }
 
-    protected void End()
+    protected void ReportEnd()
     {
         Action<object?[]?>[] unanswered;
-        lock (awaited)
+        lock (requests)
         {
-            if (ended)
+            if (hasEnded)
                 return;
-            ended = true;
-            unanswered = [.. awaited.Values];
-            awaited.Clear();
+            hasEnded = true;
+            unanswered = [.. requests.Values];
+            requests.Clear();
         }
 
         post(() =>
@@ -110,29 +110,29 @@ public abstract class RoomConnection(Action<Action> post)
             var wasConnected = IsConnected;
             IsConnected = false;
             connecting.TrySetResult(false);
-            foreach (var answered in unanswered)
-                Guard(() => answered(null));
+            foreach (var onResponse in unanswered)
+                CallHandler(() => onResponse(null));
             if (wasConnected)
-                Guard(() => Disconnected?.Invoke());
+                CallHandler(() => Disconnected?.Invoke());
         });
     }
 
     void Handle(string name, object?[] arguments)
     {
-        if (!closed && handlers.TryGetValue(name, out var handler))
-            Guard(() => handler(arguments));
+        if (!isClosed && handlers.TryGetValue(name, out var handler))
+            CallHandler(() => handler(arguments));
     }
 
-    void Answer(long id, object?[]? values)
+    void HandleResponse(long id, object?[]? values)
     {
-        Action<object?[]?>? answered;
-        lock (awaited)
-            awaited.Remove(id, out answered);
-        if (answered != null)
-            post(() => Guard(() => answered(values)));
+        Action<object?[]?>? onResponse;
+        lock (requests)
+            requests.Remove(id, out onResponse);
+        if (onResponse != null)
+            post(() => CallHandler(() => onResponse(values)));
     }
 
-    void Guard(Action action)
+    void CallHandler(Action action)
     {
         try
         {

@@ -11,53 +11,53 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     /// What a server may say at once, and what that may take in memory: it may be a stranger's.
     /// All that has happened in a long game is far less.
     /// </summary>
-    const int MaxReceived = 4 << 20, MaxCost = 16 << 20;
+    const int MaxReceivedSize = 4 << 20, MaxPacketMemory = 16 << 20;
 
     const long MaxHeartbeat = 3_600_000;
 
     /// <summary>Connections of this process that haven't ended.</summary>
-    static int open;
+    static int openCount;
 
     readonly CancellationTokenSource closing = new();
     volatile PacketSocket? wire;
-    volatile bool greeted;
-    TimeSpan patience = Timeout.InfiniteTimeSpan;
+    volatile bool wasGreeted;
+    TimeSpan silenceTimeout = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
 
     /// <summary>
     /// Before the process ends: a system may drop what is still under way then,
     /// and the others would wait for who has said goodbye.
     /// </summary>
-    public static void AwaitEnds(TimeSpan limit) => SpinWait.SpinUntil(static () => Volatile.Read(ref open) == 0, limit);
+    public static void WaitUntilAllClosed(TimeSpan limit) => SpinWait.SpinUntil(static () => Volatile.Read(ref openCount) == 0, limit);
 
     /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
-    protected override void Open() => _ = Task.Run(RunAsync);
+    protected override void OpenTransport() => _ = Task.Run(RunAsync);
 
-    protected override void Shut(bool goodbye)
+    protected override void CloseTransport(bool goodbye)
     {
-        if (goodbye && greeted)
+        if (goodbye && wasGreeted)
             wire?.Send(Packet.Disconnect());
         closing.Cancel();
     }
 
-    protected override bool Send(Packet packet) => greeted && wire is { } open && open.Send(packet);
+    protected override bool Send(Packet packet) => wasGreeted && wire is { } open && open.Send(packet);
 
     async Task RunAsync()
     {
-        Interlocked.Increment(ref open);
+        Interlocked.Increment(ref openCount);
         try
         {
             foreach (var version in (int[])[4, 3])
             {
-                var found = await RunAsync(version).ConfigureAwait(false);
-                if (!found || greeted || closing.IsCancellationRequested)
+                var isServerFound = await RunAsync(version).ConfigureAwait(false);
+                if (!isServerFound || wasGreeted || closing.IsCancellationRequested)
                     break;
             }
         }
         finally
         {
-            Interlocked.Decrement(ref open);
-            End();
+            Interlocked.Decrement(ref openCount);
+            ReportEnd();
         }
     }
 
@@ -84,11 +84,11 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
 
         PacketSocket opened = null!;
-        opened = new(socket, version, MaxReceived, time)
+        opened = new(socket, version, MaxReceivedSize, time)
         {
             EngineTextReceived = text => ReceiveEngineText(opened, version, text),
             PacketReceived = packet => ReceivePacket(opened, packet),
-            MaxCost = MaxCost,
+            MaxPacketMemory = MaxPacketMemory,
         };
         wire = opened;
         using (closing.Token.Register(opened.Close))
@@ -101,25 +101,25 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     {
         switch (text[0])
         {
-            case '0': Begin(opened, version, text[1..]); break;
+            case '0': HandleHandshake(opened, version, text[1..]); break;
             case '1': opened.Close(); break;
-            case '2' when version == 4: SignOfLife(opened, "3" + text[1..]); break;
+            case '2' when version == 4: SendHeartbeat(opened, "3" + text[1..]); break;
         }
-        opened.ExpectSignWithin(patience);
+        opened.RestartTimeout(silenceTimeout);
     }
 
-    void Begin(PacketSocket opened, int version, string handshake)
+    void HandleHandshake(PacketSocket opened, int version, string handshake)
     {
-        if (WireJson.Parse(handshake) is not WireMap terms
-            || terms.GetValueOrDefault("pingInterval") is not (long interval and > 0 and < MaxHeartbeat)
-            || terms.GetValueOrDefault("pingTimeout") is not (long timeout and > 0 and < MaxHeartbeat))
+        if (WireJson.Parse(handshake) is not WireMap settings
+            || settings.GetValueOrDefault("pingInterval") is not (long interval and > 0 and < MaxHeartbeat)
+            || settings.GetValueOrDefault("pingTimeout") is not (long timeout and > 0 and < MaxHeartbeat))
         {
             throw new InvalidDataException("no handshake");
         }
 
-        patience = TimeSpan.FromMilliseconds(interval + timeout);
-        if (terms.GetValueOrDefault("maxPayload") is long most and > 0 and < int.MaxValue)
-            opened.MaxSent = (int)most;
+        silenceTimeout = TimeSpan.FromMilliseconds(interval + timeout);
+        if (settings.GetValueOrDefault("maxPayload") is long maxPayload and > 0 and < int.MaxValue)
+            opened.MaxSentSize = (int)maxPayload;
         if (version == 4)
         {
             opened.Send(Packet.Connect());
@@ -127,13 +127,13 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         else
         {
             pinger = time.CreateTimer(
-                _ => SignOfLife(opened, "2"), null,
+                _ => SendHeartbeat(opened, "2"), null,
                 TimeSpan.FromMilliseconds(interval), TimeSpan.FromMilliseconds(interval));
         }
     }
 
     /// <summary>By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.</summary>
-    void SignOfLife(PacketSocket opened, string text) => Post(() => opened.SendText(text));
+    void SendHeartbeat(PacketSocket opened, string text) => Post(() => opened.SendText(text));
 
     void ReceivePacket(PacketSocket opened, Packet packet)
     {
@@ -141,9 +141,9 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
             return;
         switch (packet.Type)
         {
-            case PacketType.Connect when !greeted:
-                greeted = true;
-                Opened();
+            case PacketType.Connect when !wasGreeted:
+                wasGreeted = true;
+                ReportOpened();
                 break;
             case PacketType.Disconnect or PacketType.ConnectError: opened.Close(); break;
             default: Receive(packet); break;

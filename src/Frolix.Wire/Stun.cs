@@ -15,14 +15,14 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
 
     const uint Cookie = 0x2112A442;
     const ushort UserName = 0x0006, XorMapped = 0x0020, IntegritySha256 = 0x001C;
-    const int Head = 20, Signature = 32;
+    const int HeaderSize = 20, SignatureSize = 32;
 
     public static string NewId() => Convert.ToHexString(RandomNumberGenerator.GetBytes(12));
 
     public static byte[] Write(ushort type, string id, string user = "", IPEndPoint? mapped = null, byte[]? key = null)
     {
         var message = new byte[256];
-        var length = Head;
+        var length = HeaderSize;
         BinaryPrimitives.WriteUInt16BigEndian(message, type);
         BinaryPrimitives.WriteUInt32BigEndian(message.AsSpan(4), Cookie);
         Convert.FromHexString(id).CopyTo(message, 8);
@@ -30,10 +30,10 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         if (user.Length > 0)
             Add(UserName, Encoding.ASCII.GetBytes(user));
         if (mapped != null)
-            Add(XorMapped, Hide(mapped, message.AsSpan(4, 16)));
+            Add(XorMapped, EncodeAddress(mapped, message.AsSpan(4, 16)));
 
         // The length already counts the signature while that is taken.
-        BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(2), (ushort)(length - Head + (key == null ? 0 : 4 + Signature)));
+        BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(2), (ushort)(length - HeaderSize + (key == null ? 0 : 4 + SignatureSize)));
         if (key != null)
             Add(IntegritySha256, HMACSHA256.HashData(key, message.AsSpan(0, length)));
         return message[..length];
@@ -50,10 +50,10 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
     /// <summary>Null for anything else that arrives.</summary>
     public static Stun? Read(ReadOnlySpan<byte> datagram)
     {
-        if (datagram.Length < Head
+        if (datagram.Length < HeaderSize
             || datagram[0] > 3
             || BinaryPrimitives.ReadUInt32BigEndian(datagram[4..]) != Cookie
-            || BinaryPrimitives.ReadUInt16BigEndian(datagram[2..]) + Head != datagram.Length)
+            || BinaryPrimitives.ReadUInt16BigEndian(datagram[2..]) + HeaderSize != datagram.Length)
         {
             return null;
         }
@@ -61,21 +61,21 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         var user = "";
         IPEndPoint? mapped = null;
         var signedAt = -1;
-        for (var at = Head; at + 4 <= datagram.Length && signedAt < 0;)
+        for (var position = HeaderSize; position + 4 <= datagram.Length && signedAt < 0;)
         {
-            int kind = BinaryPrimitives.ReadUInt16BigEndian(datagram[at..]);
-            int length = BinaryPrimitives.ReadUInt16BigEndian(datagram[(at + 2)..]);
-            if (at + 4 + length > datagram.Length)
+            int kind = BinaryPrimitives.ReadUInt16BigEndian(datagram[position..]);
+            int length = BinaryPrimitives.ReadUInt16BigEndian(datagram[(position + 2)..]);
+            if (position + 4 + length > datagram.Length)
                 return null;
 
-            var value = datagram.Slice(at + 4, length);
+            var value = datagram.Slice(position + 4, length);
             if (kind == UserName)
                 user = Encoding.ASCII.GetString(value);
             else if (kind == XorMapped && length is 8 or 20)
-                mapped = Reveal(value, datagram.Slice(4, 16));
-            else if (kind == IntegritySha256 && length == Signature)
-                signedAt = at;
-            at += 4 + Padded(length);
+                mapped = DecodeAddress(value, datagram.Slice(4, 16));
+            else if (kind == IntegritySha256 && length == SignatureSize)
+                signedAt = position;
+            position += 4 + Padded(length);
         }
 
         var id = Convert.ToHexString(datagram.Slice(8, 12));
@@ -85,12 +85,12 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
     /// <summary>Whether the signature ends the datagram and was made with this key.</summary>
     public bool IsSigned(ReadOnlySpan<byte> datagram, byte[] key) =>
         SignedAt > 0
-        && SignedAt + 4 + Signature == datagram.Length
+        && SignedAt + 4 + SignatureSize == datagram.Length
         && CryptographicOperations.FixedTimeEquals(datagram[(SignedAt + 4)..], HMACSHA256.HashData(key, datagram[..SignedAt]));
 
     static int Padded(int length) => (length + 3) / 4 * 4;
 
-    static byte[] Hide(IPEndPoint address, ReadOnlySpan<byte> mask)
+    static byte[] EncodeAddress(IPEndPoint address, ReadOnlySpan<byte> mask)
     {
         var ip = address.Address.GetAddressBytes();
         var value = new byte[4 + ip.Length];
@@ -101,7 +101,7 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         return value;
     }
 
-    static IPEndPoint Reveal(ReadOnlySpan<byte> value, ReadOnlySpan<byte> mask)
+    static IPEndPoint DecodeAddress(ReadOnlySpan<byte> value, ReadOnlySpan<byte> mask)
     {
         var ip = value[4..].ToArray();
         for (var i = 0; i < ip.Length; i++)

@@ -9,7 +9,7 @@ namespace Frolix.Wire;
 /// <summary>JSON text to wire values and back, so that a record that can be written as JSON can be sent.</summary>
 public static class WireJson
 {
-    static readonly JsonWriterOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonWriterOptions WriterOptions = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     /// <exception cref="JsonException">The text is no JSON.</exception>
     public static object? Parse(string json)
@@ -27,12 +27,12 @@ public static class WireJson
     }
 
     /// <summary>Bytes become base 64.</summary>
-    /// <param name="keepsPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
-    public static string Write(object? value, bool keepsPoint = false)
+    /// <param name="keepsDecimalPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
+    public static string Write(object? value, bool keepsDecimalPoint = false)
     {
         var buffer = new ArrayBufferWriter<byte>();
-        using (var writer = new Utf8JsonWriter(buffer, Plain))
-            Write(writer, value, keepsPoint);
+        using (var writer = new Utf8JsonWriter(buffer, WriterOptions))
+            Write(writer, value, keepsDecimalPoint);
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
 
@@ -60,7 +60,7 @@ public static class WireJson
         }
     }
 
-    static void Write(Utf8JsonWriter writer, object? value, bool keepsPoint)
+    static void Write(Utf8JsonWriter writer, object? value, bool keepsDecimalPoint)
     {
         switch (value)
         {
@@ -70,7 +70,7 @@ public static class WireJson
             case int number: writer.WriteNumberValue(number); break;
             case long number: writer.WriteNumberValue(number); break;
             case double number when Math.Abs(number) < 1L << 53 && Math.Truncate(number) == number:
-                if (keepsPoint)
+                if (keepsDecimalPoint)
                     writer.WriteRawValue(((long)number).ToString(CultureInfo.InvariantCulture) + ".0");
                 else
                     writer.WriteNumberValue((long)number);
@@ -82,14 +82,14 @@ public static class WireJson
                 foreach (var (name, field) in map)
                 {
                     writer.WritePropertyName(name);
-                    Write(writer, field, keepsPoint);
+                    Write(writer, field, keepsDecimalPoint);
                 }
                 writer.WriteEndObject();
                 break;
             case object?[] list:
                 writer.WriteStartArray();
                 foreach (var item in list)
-                    Write(writer, item, keepsPoint);
+                    Write(writer, item, keepsDecimalPoint);
                 writer.WriteEndArray();
                 break;
             default: throw new ArgumentException($"{value.GetType()} is no wire value");

@@ -11,9 +11,9 @@ static class WireValue
     const int MaxDepth = 64;
 
     /// <summary>About what values take in memory: a text, bytes, a list or a number; a map, and each of its fields.</summary>
-    const int Plain = 24, Map = 120, Field = 40;
+    const int PlainMemory = 24, MapMemory = 120, FieldMemory = 40;
 
-    static readonly object Yes = true, No = false;
+    static readonly object BoxedTrue = true, BoxedFalse = false;
 
     public static void Write(ref MessagePackWriter writer, object? value)
     {
@@ -46,13 +46,13 @@ static class WireValue
     }
 
     /// <summary>About how many bytes the value takes on the wire.</summary>
-    public static long Weigh(object? value) => value switch
+    public static long EstimateSize(object? value) => value switch
     {
         string text => text.Length,
         byte[] bytes => bytes.Length,
         WireRecord record => record.Encoded.Length,
-        WireMap map => map.Values.Sum(Weigh),
-        object?[] list => list.Sum(Weigh),
+        WireMap map => map.Values.Sum(EstimateSize),
+        object?[] list => list.Sum(EstimateSize),
         _ => 8,
     };
 
@@ -64,30 +64,30 @@ static class WireValue
         switch (reader.NextMessagePackType)
         {
             case MessagePackType.Nil: reader.ReadNil(); return null;
-            case MessagePackType.Boolean: return reader.ReadBoolean() ? Yes : No;
-            case MessagePackType.Integer: Spend(ref left, Plain); return ReadWhole(ref reader);
-            case MessagePackType.Float: Spend(ref left, Plain); return reader.ReadDouble();
+            case MessagePackType.Boolean: return reader.ReadBoolean() ? BoxedTrue : BoxedFalse;
+            case MessagePackType.Integer: TakeMemory(ref left, PlainMemory); return ReadInteger(ref reader);
+            case MessagePackType.Float: TakeMemory(ref left, PlainMemory); return reader.ReadDouble();
             case MessagePackType.String: return ReadText(ref reader, ref left);
             case MessagePackType.Binary:
                 var bytes = reader.ReadBytes()!.Value;
-                Spend(ref left, Plain + bytes.Length);
+                TakeMemory(ref left, PlainMemory + bytes.Length);
                 return bytes.ToArray();
             case MessagePackType.Array:
                 var length = reader.ReadArrayHeader();
-                Spend(ref left, Plain + 8L * length);
+                TakeMemory(ref left, PlainMemory + 8L * length);
                 var list = new object?[length];
                 for (var i = 0; i < list.Length; i++)
                     list[i] = Read(ref reader, ref left, depth + 1);
                 return list;
             case MessagePackType.Map:
                 var count = reader.ReadMapHeader();
-                Spend(ref left, Map + (long)Field * count);
+                TakeMemory(ref left, MapMemory + (long)FieldMemory * count);
                 var map = new WireMap(count);
                 for (; count > 0; count--)
                     map[ReadText(ref reader, ref left) ?? ""] = Read(ref reader, ref left, depth + 1);
                 return map;
             default:
-                Spend(ref left, Plain);
+                TakeMemory(ref left, PlainMemory);
                 return ReadExtension(ref reader);
         }
     }
@@ -96,14 +96,14 @@ static class WireValue
     public static object?[] ReadList(ref MessagePackReader reader, ref long left)
     {
         var length = reader.ReadArrayHeader();
-        Spend(ref left, Plain + 8L * length);
+        TakeMemory(ref left, PlainMemory + 8L * length);
         var list = new object?[length];
         for (var i = 0; i < list.Length; i++)
         {
             switch (reader.NextMessagePackType)
             {
                 case MessagePackType.Map: list[i] = ReadRecord(ref reader, ref left); break;
-                case MessagePackType.Array: Check(ref reader, ref left, 1); break;
+                case MessagePackType.Array: Skip(ref reader, ref left, 1); break;
                 default: list[i] = Read(ref reader, ref left, 1); break;
             }
         }
@@ -114,12 +114,12 @@ static class WireValue
     {
         var before = left;
         var start = reader.Position;
-        Check(ref reader, ref left, 2); // in the answer to who asks for all records it stands that deep
+        Skip(ref reader, ref left, 2); // in the answer to who asks for all records it stands that deep
         return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
     }
 
     /// <summary>Passes over what <see cref="Read"/> would read, and costs the same.</summary>
-    static void Check(ref MessagePackReader reader, ref long left, int depth)
+    static void Skip(ref MessagePackReader reader, ref long left, int depth)
     {
         if (depth > MaxDepth)
             throw new InvalidDataException("the value is nested too deeply");
@@ -127,24 +127,24 @@ static class WireValue
         {
             case MessagePackType.Array:
                 var length = reader.ReadArrayHeader();
-                Spend(ref left, Plain + 8L * length);
+                TakeMemory(ref left, PlainMemory + 8L * length);
                 for (; length > 0; length--)
-                    Check(ref reader, ref left, depth + 1);
+                    Skip(ref reader, ref left, depth + 1);
                 break;
             case MessagePackType.Map:
                 var count = reader.ReadMapHeader();
-                Spend(ref left, Map + (long)Field * count);
+                TakeMemory(ref left, MapMemory + (long)FieldMemory * count);
                 for (; count > 0; count--)
                 {
                     CheckText(ref reader, ref left);
-                    Check(ref reader, ref left, depth + 1);
+                    Skip(ref reader, ref left, depth + 1);
                 }
                 break;
             case MessagePackType.String: CheckText(ref reader, ref left); break;
-            case MessagePackType.Binary: Spend(ref left, Plain + reader.ReadBytes()!.Value.Length); break;
+            case MessagePackType.Binary: TakeMemory(ref left, PlainMemory + reader.ReadBytes()!.Value.Length); break;
             case MessagePackType.Nil or MessagePackType.Boolean: reader.Skip(); break;
-            case MessagePackType.Extension: Spend(ref left, Plain); ReadExtension(ref reader); break;
-            default: Spend(ref left, Plain); reader.Skip(); break;
+            case MessagePackType.Extension: TakeMemory(ref left, PlainMemory); ReadExtension(ref reader); break;
+            default: TakeMemory(ref left, PlainMemory); reader.Skip(); break;
         }
     }
 
@@ -152,24 +152,24 @@ static class WireValue
     {
         if (!reader.TryReadStringSpan(out var text))
             throw new InvalidDataException("no text");
-        Spend(ref left, Plain + 2L * Encoding.UTF8.GetCharCount(text));
+        TakeMemory(ref left, PlainMemory + 2L * Encoding.UTF8.GetCharCount(text));
     }
 
     static string? ReadText(ref MessagePackReader reader, ref long left)
     {
         var text = reader.ReadString();
-        Spend(ref left, Plain + 2L * (text?.Length ?? 0));
+        TakeMemory(ref left, PlainMemory + 2L * (text?.Length ?? 0));
         return text;
     }
 
-    static void Spend(ref long left, long cost)
+    static void TakeMemory(ref long left, long bytes)
     {
-        left -= cost;
+        left -= bytes;
         if (left < 0)
             throw new InvalidDataException("the value takes too much memory");
     }
 
-    static object ReadWhole(ref MessagePackReader reader)
+    static object ReadInteger(ref MessagePackReader reader)
     {
         if (reader.NextCode != MessagePackCode.UInt64)
             return reader.ReadInt64();

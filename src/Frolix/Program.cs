@@ -18,51 +18,51 @@ catch (FormatException e)
     return 2;
 }
 
-if (line.ListScreens)
+if (line.ListSamples)
 {
     foreach (var sample in Sample.All)
         Console.WriteLine(sample.Name);
     return 0;
 }
-if (line.Unused)
+if (line.ListUnusedPictures)
 {
     WidgetTree.WriteUnused(Console.Out);
     return 0;
 }
-if (line.Pictures)
+if (line.ListPictureUse)
 {
     PictureUse.Write(Console.Out);
     return 0;
 }
-if (line.Screen != null && Sample.Find(line.Screen) == null)
+if (line.SampleName != null && Sample.Find(line.SampleName) == null)
 {
-    Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
+    Console.Error.WriteLine($"No sample is called {line.SampleName}; --screens lists them.");
     return 2;
 }
 
 var options = new StartOptions
 {
-    Sample = line.Screen,
+    Sample = line.SampleName,
     Language = line.Language,
     Region = line.Region,
-    Patience = line.Screen == null ? .3 : double.PositiveInfinity,
+    LoadingScreenDelay = line.SampleName == null ? .3 : double.PositiveInfinity,
 };
-if (line.Png != null || line.Tree)
+if (line.PictureFile != null || line.PrintTree)
 {
     var (wide, tall) = line.Size ?? (1920, 1080);
     using var stage = new Stage(new App(), options, wide, tall);
-    stage.Run(line.At);
-    if (line.Marks)
+    stage.Run(line.SampleTime);
+    if (line.ShowTouchMarks)
     {
         using (stage.Platform.Enter())
             stage.Scene.Root.Add(new TouchMarks());
     }
-    if (line.Png != null)
-        stage.SavePicture(line.Png);
-    if (line.Tree)
+    if (line.PictureFile != null)
+        stage.SavePicture(line.PictureFile);
+    if (line.PrintTree)
     {
         using (stage.Platform.Enter())
-            WidgetTree.Write(stage.Scene.Root, Console.Out, line.TreeOfAll);
+            WidgetTree.Write(stage.Scene.Root, Console.Out, line.IncludeHidden);
     }
     return 0;
 }
@@ -70,11 +70,11 @@ if (line.Png != null || line.Tree)
 var home = Path.Combine(
     Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
     "Frolix");
-if (line is { Link: { } invitation, Profile: null, Screen: null } && InvitationLinks.HandOver(home, invitation))
+if (line is { Link: { } invitation, Profile: null, SampleName: null } && InvitationLinks.TrySendToOpenWindow(home, invitation))
     return 0;
 // A sample shows invented players and settings: they never reach the player's own.
-using var profile = line is { Screen: not null, Profile: null }
-    ? ProfileFolder.Temporary()
+using var profile = line is { SampleName: not null, Profile: null }
+    ? ProfileFolder.CreateTemporary()
     : ProfileFolder.Claim(home, line.Profile);
 if (profile == null)
 {
@@ -82,14 +82,14 @@ if (profile == null)
     return 1;
 }
 
-InvitationLinks.Forget(profile);
+InvitationLinks.DiscardOldLink(profile);
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
-LocalServer.Offer(platform, line.Port);
+LocalServer.Enable(platform, line.Port);
 
 var (width, height) = line.Size ?? (1280, 720);
-if (line.Screen == null)
-    TitleRehearsal.Begin(width, height);
+if (line.SampleName == null)
+    TitlePrerenderer.Begin(width, height);
 AppWindow window;
 try
 {
@@ -105,10 +105,10 @@ using (window)
 {
     new App().Start(options);
     // While the app is still loading there is nobody to ask.
-    window.Closing = () => user.menu?.MayClose(window.Close) != false;
+    window.ConfirmClosing = () => user.menu?.ConfirmClosing(window.Close) != false;
     if (line.Link != null)
         user.links.ReceiveLink(line.Link);
-    if (line.Screen == null)
+    if (line.SampleName == null)
     {
         platform.Scene.Root.Add(new InvitationLinks());
 #if !DEBUG
@@ -117,18 +117,18 @@ using (window)
 #endif
     }
 
-    if (line.Stats)
+    if (line.ShowFrameStats)
         platform.Scene.Root.Add(new FrameStats(window));
-    if (line.Measure is { } seconds)
+    if (line.MeasuringTime is { } seconds)
         Measure(window, seconds);
 
     window.Run();
     if (user.menu != null)
-        MenuController.SayGoodbye();
+        MenuController.LeaveAllRooms();
 }
 
 // After all else is closed: whoever starts the app again meanwhile finds their profile free.
-AppDomain.CurrentDomain.ProcessExit += (_, _) => SocketConnection.AwaitEnds(TimeSpan.FromSeconds(1));
+AppDomain.CurrentDomain.ProcessExit += (_, _) => SocketConnection.WaitUntilAllClosed(TimeSpan.FromSeconds(1));
 return 0;
 
 static void Measure(AppWindow window, double seconds)
@@ -137,7 +137,7 @@ static void Measure(AppWindow window, double seconds)
     using var self = Process.GetCurrentProcess();
     var begun = self.StartTime.ToUniversalTime();
     var processor = TimeSpan.Zero;
-    window.FirstShown = () =>
+    window.FirstFrameShown = () =>
     {
         Print("first_frame", (Clocks.UtcNow - begun).TotalMilliseconds, "ms");
         // The first seconds belong to start-up: pictures are made then, and code is compiled.

@@ -12,15 +12,15 @@ namespace Frolix;
 public static class ServiceObjects
 {
     public static void Create(StartOptions options) =>
-        InitializationOrder.Begin(Order(options), double.PositiveInfinity, () => { });
+        InitializationOrder.Begin(CreationOrder(options), double.PositiveInfinity, () => { });
 
-    internal static IReadOnlyList<Func<Component>> Order(StartOptions options)
+    internal static IReadOnlyList<Func<Component>> CreationOrder(StartOptions options)
     {
         var network = options.Network as MemoryNetwork;
         if (network != null)
             Platform.Current.Web.Handler = network.Http;
         var app = new RoomApp(network);
-        var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
+        var remoteManager = new RemoteManager(network == null ? new NetCallFactory() : new MemoryCallFactory(network));
         return
         [
             () => new Texts { FixedLanguage = options.Language },
@@ -30,22 +30,22 @@ public static class ServiceObjects
             () => new AudioSourceController(),
             () => new FrameRateController(),
             () => new TiltSensor(),
-            () => new SystemNotes(),
+            () => new SystemErrorToasts(),
             () => new AdsController(),
             () => new ProfileController(),
             () => new AvatarController(),
             () => network == null
-                ? RoomPlaces.Real()
-                : new RoomPlaces(
-                    () => network.Home.Count == 0 ? null : network.HomeAddresses,
-                    (heard, _) => network.SearchHome(heard)),
-            () => new HomeGuests(() => network != null || LocalServer.IsOffered),
+                ? ServerFinder.CreateForNetwork()
+                : new ServerFinder(
+                    () => network.Computers.Count == 0 ? null : network.HomeAddresses,
+                    (onFound, _) => network.SearchHome(onFound)),
+            () => new HomeGuests(() => network != null || LocalServer.IsEnabled),
             () => new ConnectionTester(app),
             () => new WolfRoom(app),
-            () => call,
-            () => new RemoteRoom(app, call),
-            .. Views.Services,
-            () => new Regions { Fixed = options.Region },
+            () => remoteManager,
+            () => new RemoteRoom(app, remoteManager),
+            .. Views.ServiceFactories,
+            () => new Regions { FixedRegion = options.Region },
         ];
     }
 }

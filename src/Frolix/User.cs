@@ -26,7 +26,7 @@ public static class user
     public static EnvarsController envars => EnvarsController.Instance;
     public static AudioSourceController audio => AudioSourceController.Instance;
     public static FrameRateController frame => FrameRateController.Instance;
-    public static RoomPlaces places => RoomPlaces.Instance;
+    public static ServerFinder serverFinder => ServerFinder.Instance;
     public static HomeGuests guests => HomeGuests.Instance;
     public static Links links => Links.Instance;
     public static IconController icon => IconController.Instance;
@@ -41,5 +41,5 @@ public static class user
     public static string loc(string key) => texts?.Find(key) ?? key;
 
     /// <summary>The text with its "$1" to "$5" filled.</summary>
-    public static string loc(string key, params object?[] arguments) => Engine.Label.Fill(loc(key), arguments);
+    public static string loc(string key, params object?[] arguments) => Engine.Label.Format(loc(key), arguments);
 }

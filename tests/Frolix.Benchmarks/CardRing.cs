@@ -13,11 +13,11 @@ static class CardRing
     public const string Argument = "--card-ring";
 
     /// <summary>Cards that are taken beside each other, by which any ring breaks.</summary>
-    const int Most = 8;
+    const int MaxTakenCards = 8;
 
     public static async Task Play(AppWindow window)
     {
-        List<double> all = [], frames = [];
+        List<double> allFrames = [], frames = [];
         await Clocks.Delay(3);
         window.Drawn = frames.Add;
         Sample.Find("Fire_Playing/dealing")!.Open();
@@ -25,48 +25,48 @@ static class CardRing
         while (table.l_cards.Count == 0 || !table.l_cards.TrueForAll(card => card.Visible))
             await Clocks.Delay(.05);
         await Clocks.Delay(.5);
-        Print("dealing");
+        PrintFrameTime("dealing");
 
-        for (var taken = 0; taken < Most && !FireGame.Instance.b_breakBridge; taken++)
+        for (var takenCards = 0; takenCards < MaxTakenCards && !FireGame.Instance.b_breakBridge; takenCards++)
         {
             var card = table.l_cards.Where(c => c.Active).MaxBy(c => c.Place.Middle.X)!;
-            await Drag(card.ToWorld(Vector2.Zero), card.Place.Outwards);
+            await DragCard(card.ToWorld(Vector2.Zero), card.Place.Outwards);
             await Clocks.Delay(2.2);
             Tap();
             await Clocks.Delay(.3);
         }
-        Print("drawing_cards");
+        PrintFrameTime("drawing_cards");
 
         await Clocks.Delay(2.5);
-        Print("breaking");
-        (frames, all) = (all, []);
-        Print("all");
+        PrintFrameTime("breaking");
+        (frames, allFrames) = (allFrames, []);
+        PrintFrameTime("all");
 
-        void Print(string part)
+        void PrintFrameTime(string part)
         {
             frames.Sort();
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{part}_95th {frames[frames.Count * 95 / 100] * 1000:0.#} ms"));
-            all.AddRange(frames);
+            allFrames.AddRange(frames);
             frames.Clear();
         }
     }
 
     /// <summary>Out of the ring and along it, for most of a second.</summary>
-    static async Task Drag(Vector2 from, Vector2 outwards)
+    static async Task DragCard(Vector2 from, Vector2 outwards)
     {
         var input = Platform.Current.Input;
         input.PointerMoved(from);
         await Clocks.Delay(.2);
 
         input.PointerDown(from);
-        var along = new Vector2(-outwards.Y, outwards.X);
-        var at = from;
-        for (var begun = Clocks.RealTime; Clocks.RealTime - begun is < .8 and var passed; await Clocks.Delay(.005))
+        var alongRing = new Vector2(-outwards.Y, outwards.X);
+        var position = from;
+        for (var startedAt = Clocks.RealTime; Clocks.RealTime - startedAt is < .8 and var elapsed; await Clocks.Delay(.005))
         {
-            at = from + 200 * MathF.Sin((float)passed * 4) * outwards + 150 * (float)passed * along;
-            input.PointerMoved(at);
+            position = from + 200 * MathF.Sin((float)elapsed * 4) * outwards + 150 * (float)elapsed * alongRing;
+            input.PointerMoved(position);
         }
-        input.PointerUp(at);
+        input.PointerUp(position);
     }
 
     static void Tap()

@@ -15,28 +15,28 @@ namespace Frolix.Benchmarks;
 /// </summary>
 sealed class Crowd : IDisposable
 {
-    const int RoomsOfAddress = 500;
+    const int RoomsPerAddress = 500;
 
     /// <summary>More than it takes while it plays.</summary>
-    const long Memory = 240 << 20;
+    const long ReservedMemory = 240 << 20;
 
     /// <summary>Moments of a second at which somebody acts.</summary>
-    const int Ticks = 100;
+    const int TicksPerSecond = 100;
 
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
+    static readonly TimeSpan Timeout = TimeSpan.FromSeconds(60);
 
-    readonly List<Line> lines = [];
-    double[] times = [];
-    int arrived;
+    readonly List<PlayerConnection> connections = [];
+    double[] deliveryTimes = [];
+    int arrivedCount;
 
     public static async Task<Crowd> SeatAsync(int port, int rooms, int players)
     {
         var crowd = new Crowd();
-        foreach (var some in Enumerable.Range(0, rooms).Chunk(50))
+        foreach (var someRooms in Enumerable.Range(0, rooms).Chunk(50))
         {
-            var seated = await Task.WhenAll(some.Select(room =>
-                crowd.SeatAsync(port, new IPAddress([127, 0, 0, (byte)(1 + room / RoomsOfAddress)]), players)));
-            crowd.lines.AddRange(seated.SelectMany(line => line));
+            var seated = await Task.WhenAll(someRooms.Select(room =>
+                crowd.SeatAsync(port, new IPAddress([127, 0, 0, (byte)(1 + room / RoomsPerAddress)]), players)));
+            crowd.connections.AddRange(seated.SelectMany(connection => connection));
         }
         return crowd;
     }
@@ -47,65 +47,65 @@ sealed class Crowd : IDisposable
     /// </summary>
     public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
     {
-        var acts = deliveriesPerSecond / players * seconds;
-        var next = 0;
-        times = new double[acts * players];
-        arrived = 0;
+        var actionCount = deliveriesPerSecond / players * seconds;
+        var nextAction = 0;
+        deliveryTimes = new double[actionCount * players];
+        arrivedCount = 0;
 
         // A pause of this process would count as the server's.
-        var quiet = GC.TryStartNoGCRegion(Memory);
+        var isGcPaused = GC.TryStartNoGCRegion(ReservedMemory);
         try
         {
-            var start = Stopwatch.GetTimestamp();
-            using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / Ticks));
-            for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
-                for (; next < (long)acts * tick / (seconds * Ticks); next++)
-                    lines[next * 7919 % lines.Count].Act();
+            var startedAt = Stopwatch.GetTimestamp();
+            using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / TicksPerSecond));
+            for (var tick = 1; tick <= seconds * TicksPerSecond && await timer.WaitForNextTickAsync(); tick++)
+                for (; nextAction < (long)actionCount * tick / (seconds * TicksPerSecond); nextAction++)
+                    connections[nextAction * 7919 % connections.Count].SendAction();
 
-            while (Volatile.Read(ref arrived) < times.Length)
+            while (Volatile.Read(ref arrivedCount) < deliveryTimes.Length)
             {
-                if (Stopwatch.GetElapsedTime(start) > Limit)
-                    throw new InvalidOperationException($"{arrived} of {times.Length} actions arrived");
+                if (Stopwatch.GetElapsedTime(startedAt) > Timeout)
+                    throw new InvalidOperationException($"{arrivedCount} of {deliveryTimes.Length} actions arrived");
                 await Task.Delay(10);
             }
         }
         finally
         {
-            if (quiet && GCSettings.LatencyMode == GCLatencyMode.NoGCRegion)
+            if (isGcPaused && GCSettings.LatencyMode == GCLatencyMode.NoGCRegion)
                 GC.EndNoGCRegion();
         }
-        Array.Sort(times);
-        return times[(int)(.99 * times.Length)];
+        Array.Sort(deliveryTimes);
+        return deliveryTimes[(int)(.99 * deliveryTimes.Length)];
     }
 
     public void Dispose()
     {
-        foreach (var line in lines)
-            line.Dispose();
+        foreach (var connection in connections)
+            connection.Dispose();
     }
 
-    void Arrived(long sent)
+    void HandleArrival(long sentAt)
     {
-        var time = Stopwatch.GetElapsedTime(sent).TotalMilliseconds;
-        times[Interlocked.Increment(ref arrived) - 1] = time;
+        var time = Stopwatch.GetElapsedTime(sentAt).TotalMilliseconds;
+        deliveryTimes[Interlocked.Increment(ref arrivedCount) - 1] = time;
     }
 
-    async Task<Line[]> SeatAsync(int port, IPAddress address, int players)
+    async Task<PlayerConnection[]> SeatAsync(int port, IPAddress address, int players)
     {
         var seated = await Task.WhenAll(Enumerable.Range(0, players)
-            .Select(i => Line.ConnectAsync(port, address, $"player-{i}", Arrived)));
+            .Select(i => PlayerConnection.ConnectAsync(port, address, $"player-{i}", HandleArrival)));
         var room = await seated[0].EnterAsync("host", seated[0].Uid);
         seated[0].Send(Packet.Event("upload_status", [room, new WireMap { ["host"] = seated[0].Uid, ["status"] = "playing" }]));
-        foreach (var line in seated)
+        foreach (var connection in seated)
         {
-            if (line != seated[0] && await line.EnterAsync("join", room, line.Uid) is not "joined")
+            if (connection != seated[0] && await connection.EnterAsync("join", room, connection.Uid) is not "joined")
                 throw new InvalidOperationException("no seat");
-            line.Room = room;
+            connection.Room = room;
         }
         return seated;
     }
 
-    sealed class Line(Socket socket, string uid, Action<long> arrived) : IDisposable
+    sealed class PlayerConnection(Socket socket, string uid, Action<long> onArrived) : IDisposable
     {
         readonly TaskCompletionSource<string> entered = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
@@ -113,32 +113,32 @@ sealed class Crowd : IDisposable
 
         public string Room { get; set; } = "";
 
-        public static async Task<Line> ConnectAsync(int port, IPAddress address, string uid, Action<long> arrived)
+        public static async Task<PlayerConnection> ConnectAsync(int port, IPAddress address, string uid, Action<long> onArrived)
         {
             var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
             socket.Bind(new IPEndPoint(address, 0));
             await socket.ConnectAsync(IPAddress.Loopback, port);
-            await socket.SendAsync(Encoding.ASCII.GetBytes(RawLine.Request));
+            await socket.SendAsync(Encoding.ASCII.GetBytes(RawWebSocket.UpgradeRequest));
 
-            var line = new Line(socket, uid, arrived);
-            _ = line.ListenAsync();
-            line.Send(Packet.Connect());
-            return line;
+            var connection = new PlayerConnection(socket, uid, onArrived);
+            _ = connection.ListenAsync();
+            connection.Send(Packet.Connect());
+            return connection;
         }
 
-        public Task<string> EnterAsync(string way, params object?[] arguments)
+        public Task<string> EnterAsync(string eventName, params object?[] arguments)
         {
-            Send(Packet.Event(way, arguments, 1));
-            return entered.Task.WaitAsync(Limit);
+            Send(Packet.Event(eventName, arguments, 1));
+            return entered.Task.WaitAsync(Timeout);
         }
 
-        public void Act()
+        public void SendAction()
         {
             var action = new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = Stopwatch.GetTimestamp() };
             Send(Packet.Event("upload_player_action", [Room, Uid, action]));
         }
 
-        public void Send(Packet packet) => Send(0x82, packet.Frame(4).Span);
+        public void Send(Packet packet) => Send(0x82, packet.ToFrame(4).Span);
 
         public void Dispose() => socket.Dispose();
 
@@ -160,11 +160,11 @@ sealed class Crowd : IDisposable
                 while (await socket.ReceiveAsync(buffer.AsMemory(filled)) is > 0 and var count)
                 {
                     filled += count;
-                    var taken = 0;
-                    while (Take(buffer.AsMemory(taken, filled - taken)) is > 0 and var length)
-                        taken += length;
-                    buffer.AsSpan(taken, filled - taken).CopyTo(buffer);
-                    filled -= taken;
+                    var readBytes = 0;
+                    while (ReadFrame(buffer.AsMemory(readBytes, filled - readBytes)) is > 0 and var length)
+                        readBytes += length;
+                    buffer.AsSpan(readBytes, filled - readBytes).CopyTo(buffer);
+                    filled -= readBytes;
                 }
             }
             catch (Exception e) when (e is SocketException or ObjectDisposedException)
@@ -176,33 +176,33 @@ sealed class Crowd : IDisposable
         /// The length of the frame, or of the handshake before all frames, at the start of what came;
         /// 0 when some of it is missing.
         /// </summary>
-        int Take(ReadOnlyMemory<byte> bytes)
+        int ReadFrame(ReadOnlyMemory<byte> bytes)
         {
-            var came = bytes.Span;
-            if (came is [(byte)'H', ..])
-                return came.IndexOf("\r\n\r\n"u8) is >= 0 and var end ? end + 4 : 0;
-            if (came.Length < 4)
-                return came is [0x81, 1, (byte)'2'] ? Pong() : 0;
+            var received = bytes.Span;
+            if (received is [(byte)'H', ..])
+                return received.IndexOf("\r\n\r\n"u8) is >= 0 and var end ? end + 4 : 0;
+            if (received.Length < 4)
+                return received is [0x81, 1, (byte)'2'] ? AnswerPing() : 0;
 
-            var (head, length) = came[1] < 126 ? (2, came[1]) : (4, came[2] << 8 | came[3]);
-            if (came.Length < head + length)
+            var (headerLength, length) = received[1] < 126 ? (2, received[1]) : (4, received[2] << 8 | received[3]);
+            if (received.Length < headerLength + length)
                 return 0;
 
-            if (came[0] == 0x81)
-                return came[head] == '2' ? Pong() : head + length;
-            if (came[..(head + length)].IndexOf("sent"u8) is > 0 and var sent)
+            if (received[0] == 0x81)
+                return received[headerLength] == '2' ? AnswerPing() : headerLength + length;
+            if (received[..(headerLength + length)].IndexOf("sent"u8) is > 0 and var sent)
             {
-                arrived(new MessagePackReader(bytes[(sent + 4)..]).ReadInt64());
+                onArrived(new MessagePackReader(bytes[(sent + 4)..]).ReadInt64());
             }
-            else if (Packet.Decode(bytes.Slice(head, length), 4)
-                is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+            else if (Packet.Decode(bytes.Slice(headerLength, length), 4)
+                is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap response] })
             {
-                entered.TrySetResult((string)answer["msg"]!);
+                entered.TrySetResult((string)response["msg"]!);
             }
-            return head + length;
+            return headerLength + length;
         }
 
-        int Pong()
+        int AnswerPing()
         {
             Send(0x81, "3"u8);
             return 3;

@@ -18,10 +18,10 @@ static class Openings
     public const string Argument = "--openings", AllArgument = "--all-openings", MemoryArgument = "--memory";
 
     /// <summary>Seconds that somebody looks at a screen before going on.</summary>
-    const double Look = 1.5;
+    const double ViewTime = 1.5;
 
-    /// <param name="walk">What is done in the window, which closes after it.</param>
-    public static int Run(int width, int height, bool openGl, Func<AppWindow, Task> walk)
+    /// <param name="tour">What is done in the window, which closes after it.</param>
+    public static int Run(int width, int height, bool openGl, Func<AppWindow, Task> tour)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
         var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
@@ -35,19 +35,19 @@ static class Openings
             user.data.enteredProfile = true;
             user.data.profileName = "Karen";
 
-            var walking = walk(window);
-            _ = walking.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
+            var runningTour = tour(window);
+            _ = runningTour.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
-            walking.GetAwaiter().GetResult();
+            runningTour.GetAwaiter().GetResult();
         }
         Directory.Delete(folder, recursive: true);
         return 0;
     }
 
-    public static async Task Walk(AppWindow window)
+    public static async Task MeasureFirstVisit(AppWindow window)
     {
-        var worst = 0.0;
-        window.Turned = took => worst = Math.Max(worst, took);
+        var longestFrame = 0.0;
+        window.FrameFinished = frameTime => longestFrame = Math.Max(longestFrame, frameTime);
         await Clocks.Delay(3);
 
         // Every text is asked for again.
@@ -64,18 +64,18 @@ static class Openings
         await Open("entry", () => Tap("OK"), UIView.MM_Main);
         await Open("lobby", () => Tap("Main_btn_host"), UIView.MM_Lobby);
         Tap("I'm ready");
-        await Clocks.Delay(Look);
+        await Clocks.Delay(ViewTime);
         await Open("options", () => Tap("common_btn_next"), UIView.MM_Setting);
         await Open("game", () => Tap("RoomSetting_btn_start"), UIView.MM_Playing);
 
-        async Task Open(string name, Action go, UIView view)
+        async Task Open(string name, Action openView, UIView view)
         {
-            worst = 0;
-            var begun = Clocks.RealTime;
-            go();
+            longestFrame = 0;
+            var startedAt = Clocks.RealTime;
+            openView();
             while (user.menu.currentViewEnum != view || user.menu.viewController.IsTweening || user.menu.viewController.b_updatedViews)
             {
-                if (Clocks.RealTime - begun > 20)
+                if (Clocks.RealTime - startedAt > 20)
                 {
                     var texts = Platform.Current.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive).Select(l => l.Text);
                     throw new TimeoutException($"{view} does not open; there is: {string.Join(" | ", texts)}");
@@ -84,69 +84,69 @@ static class Openings
             }
             // What comes alive at once belongs to the opening.
             await Clocks.Delay(.3);
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} ms"));
-            await Clocks.Delay(Look);
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {longestFrame * 1000:0.#} ms"));
+            await Clocks.Delay(ViewTime);
         }
 
         async Task Back()
         {
             user.menu.Back();
-            await Clocks.Delay(Look);
+            await Clocks.Delay(ViewTime);
         }
     }
 
-    static IEnumerable<Sample> Firsts =>
+    static IEnumerable<Sample> FirstSamples =>
         Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
 
     /// <summary>
     /// Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.
     /// </summary>
-    public static async Task Rounds(int rounds)
+    public static async Task MeasureMemory(int rounds)
     {
         for (var round = 1; round <= rounds; round++)
         {
             Sample.Find("RM_Lobby")!.Open();
             await Clocks.Delay(.6);
-            foreach (var sample in Firsts)
+            foreach (var sample in FirstSamples)
             {
-                Sample.Leave();
+                Sample.ReturnToChooser();
                 await Clocks.Delay(.2);
                 sample.Open();
                 await Clocks.Delay(.8);
             }
-            Sample.Leave();
+            Sample.ReturnToChooser();
             await Clocks.Delay(3);
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"round_{round} {Environment.WorkingSet / 1e6:0} MB"));
         }
     }
 
     /// <summary>Opens every view that has a sample, by its first one; or those samples that are named.</summary>
-    public static async Task WalkAll(AppWindow window, string[] named)
+    public static async Task MeasureViews(AppWindow window, string[] sampleNames)
     {
-        var worst = 0.0;
-        window.Turned = took => worst = Math.Max(worst, took);
+        var longestFrame = 0.0;
+        window.FrameFinished = frameTime => longestFrame = Math.Max(longestFrame, frameTime);
         await Clocks.Delay(3);
         // The room comes first, since all online screens listen to it for as long as they are there.
         Sample.Find("RM_Lobby")!.Open();
-        await Rest();
+        await WaitUntilOpen();
 
-        foreach (var sample in named.Length == 0 ? Firsts : named.Select(name => Sample.Find(name)!))
+        foreach (var sample in sampleNames.Length == 0 ? FirstSamples : sampleNames.Select(name => Sample.Find(name)!))
         {
-            Sample.Leave();
-            await Rest();
+            Sample.ReturnToChooser();
+            await WaitUntilOpen();
             // As the hub does while people look at the screen before.
             if (sample.IsView && user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
-                Platform.Current.Ahead.Need(content);
+                Platform.Current.Prerenderer.Prepare(content);
             await Clocks.Delay(.5);
 
-            worst = 0;
+            longestFrame = 0;
             sample.Open();
-            await Rest();
-            var name = named.Length == 0 ? sample.Screen : sample.Name;
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} ms"));
+            await WaitUntilOpen();
+            var name = sampleNames.Length == 0 ? sample.Screen : sample.Name;
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {longestFrame * 1000:0.#} ms"));
         }
 
-        static async Task Rest()
+        static async Task WaitUntilOpen()
         {
             // Samples fill their rooms before they show anything, and what comes alive at once belongs to the opening.
             await Clocks.Delay(.4);
@@ -161,10 +161,10 @@ static class Openings
     {
         var target = Platform.Current.Scene.Root.Tree().OfType<Widget>()
             .Last(w => w.IsActive && (w.Name == name || w is Label label && (label.Key == name || label.Text == name)));
-        var at = target.ToWorld(Vector2.Zero);
-        Platform.Current.Input.PointerMoved(at);
-        Platform.Current.Input.PointerDown(at);
-        Platform.Current.Input.PointerUp(at);
+        var position = target.ToWorld(Vector2.Zero);
+        Platform.Current.Input.PointerMoved(position);
+        Platform.Current.Input.PointerDown(position);
+        Platform.Current.Input.PointerUp(position);
     }
 
     sealed class Delivery(MemoryNetwork network) : Component

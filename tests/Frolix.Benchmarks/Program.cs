@@ -7,10 +7,10 @@ if (args is [Openings.Argument or Openings.AllArgument or Openings.MemoryArgumen
 {
     Func<AppWindow, Task> walk = args[0] switch
     {
-        Openings.AllArgument => window => Openings.WalkAll(window, [.. more.Where(a => a != "--no-opengl")]),
-        Openings.MemoryArgument => _ => Openings.Rounds(3),
+        Openings.AllArgument => window => Openings.MeasureViews(window, [.. more.Where(a => a != "--no-opengl")]),
+        Openings.MemoryArgument => _ => Openings.MeasureMemory(3),
         CardRing.Argument => CardRing.Play,
-        _ => Openings.Walk,
+        _ => Openings.MeasureFirstVisit,
     };
     return Openings.Run(
         int.Parse(width, CultureInfo.InvariantCulture),
@@ -22,7 +22,7 @@ if (args is [Openings.Argument or Openings.AllArgument or Openings.MemoryArgumen
 if (args is [Stranger.Argument, var server, .. var ways])
 {
     var stranger = new Stranger(server);
-    await Task.WhenAll(ways.Select(way => stranger.Annoy(way, CancellationToken.None)));
+    await Task.WhenAll(ways.Select(way => stranger.RunAttack(way, CancellationToken.None)));
 }
 
 // Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.

@@ -8,15 +8,15 @@ namespace Frolix.Benchmarks;
 /// <summary>The room server as a program of its own, over the loopback network.</summary>
 public static class RoomBenchmarks
 {
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
+    static readonly TimeSpan Timeout = TimeSpan.FromSeconds(60);
 
     public static async IAsyncEnumerable<Result> RunAsync()
     {
         using var server = await ServerProcess.StartAsync();
         var endpoint = server.Endpoint;
 
-        yield return new("room_action_median", await ActionMedianAsync(endpoint), "ms");
-        yield return new("room_join_with_10000_events", await LateJoinAsync(endpoint), "ms");
+        yield return new("room_action_median", await MeasureActionAsync(endpoint), "ms");
+        yield return new("room_join_with_10000_events", await MeasureLateJoinAsync(endpoint), "ms");
 
         (string, int, int)[] crowds =
         [
@@ -27,10 +27,10 @@ public static class RoomBenchmarks
         ];
         foreach (var (name, rooms, deliveries) in crowds)
         {
-            double late, processor;
+            double actionTime, processorTime;
             try
             {
-                (late, processor) = await BusyServerAsync(rooms, players: 8, deliveries);
+                (actionTime, processorTime) = await MeasureBusyServerAsync(rooms, players: 8, deliveries);
             }
             catch (Exception e) when (e is SocketException or TimeoutException or InvalidOperationException)
             {
@@ -38,8 +38,8 @@ public static class RoomBenchmarks
                     $"{name} was given up, perhaps because this machine has too much else to do: {e.Message}");
                 continue;
             }
-            yield return new($"{name}_action_p99", late, "ms");
-            yield return new($"{name}_processor", processor, "us/delivery");
+            yield return new($"{name}_action_p99", actionTime, "ms");
+            yield return new($"{name}_processor", processorTime, "us/delivery");
         }
     }
 
@@ -49,30 +49,30 @@ public static class RoomBenchmarks
     /// </summary>
     public static async IAsyncEnumerable<Result> RunStrangerAsync()
     {
-        foreach (var ways in (string[][])[.. Stranger.All.Select(way => (string[])[way]), [.. Stranger.All]])
+        foreach (var attacks in (string[][])[.. Stranger.AttackNames.Select(attack => (string[])[attack]), [.. Stranger.AttackNames]])
         {
             using var server = await ServerProcess.StartAsync();
             // Not in this process, or the friends would wait for their own machine.
             using var stranger = Process.Start(
-                "dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
-            TimeSpan worst;
+                "dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. attacks]);
+            TimeSpan longestMeeting;
             try
             {
-                worst = await Friends.Meet(server.Endpoint, TimeSpan.FromSeconds(ways.Length == 1 ? 5 : 60));
+                longestMeeting = await Friends.MeasureSlowestMeeting(server.Endpoint, TimeSpan.FromSeconds(attacks.Length == 1 ? 5 : 60));
             }
             finally
             {
                 stranger.Kill();
             }
 
-            var name = ways.Length == 1 ? ways[0].Replace(' ', '_') : "everything";
-            yield return new($"stranger_{name}_memory", server.Memory, "MB");
-            yield return new($"stranger_{name}_friends_meet", worst.TotalMilliseconds, "ms");
+            var name = attacks.Length == 1 ? attacks[0].Replace(' ', '_') : "everything";
+            yield return new($"stranger_{name}_memory", server.PeakMemory, "MB");
+            yield return new($"stranger_{name}_friends_meet", longestMeeting.TotalMilliseconds, "ms");
         }
     }
 
     /// <summary>From sending an action until another player has it, one at a time.</summary>
-    static async Task<double> ActionMedianAsync(string endpoint)
+    static async Task<double> MeasureActionAsync(string endpoint)
     {
         var players = await SeatAsync(endpoint, 2);
         var times = new List<double>();
@@ -81,8 +81,8 @@ public static class RoomBenchmarks
             var arrived = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
             players[1].Connection.On("changed_player_action", _ => arrived.TrySetResult());
             var start = Stopwatch.GetTimestamp();
-            players[0].Act(start);
-            await arrived.Task.WaitAsync(Limit);
+            players[0].SendAction(start);
+            await arrived.Task.WaitAsync(Timeout);
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         Close(players);
@@ -90,7 +90,7 @@ public static class RoomBenchmarks
     }
 
     /// <summary>Coming back to a long game of eighteen: connecting, joining and downloading everything.</summary>
-    static async Task<double> LateJoinAsync(string endpoint)
+    static async Task<double> MeasureLateJoinAsync(string endpoint)
     {
         var players = await SeatAsync(endpoint, 18);
         var host = players[0];
@@ -104,25 +104,25 @@ public static class RoomBenchmarks
                 ["str"] = "{\"a\":[1,2,3]}",
             });
         }
-        await host.AskAsync("download_settings", host.Room);
+        await host.RequestAsync("download_settings", host.Room);
 
         players[17].Connection.Close();
         var start = Stopwatch.GetTimestamp();
-        var late = await Player.ConnectAsync(endpoint, players[17].Uid);
-        await late.AskAsync("join", host.Room, late.Uid);
-        foreach (var kind in (string[])["settings", "players", "status", "player_infos", "player_actions"])
-            await late.AskAsync($"download_{kind}", host.Room);
-        var events = (object?[])(await late.AskAsync("download_events", host.Room))!;
+        var returningPlayer = await Player.ConnectAsync(endpoint, players[17].Uid);
+        await returningPlayer.RequestAsync("join", host.Room, returningPlayer.Uid);
+        foreach (var recordName in (string[])["settings", "players", "status", "player_infos", "player_actions"])
+            await returningPlayer.RequestAsync($"download_{recordName}", host.Room);
+        var events = (object?[])(await returningPlayer.RequestAsync("download_events", host.Room))!;
         var elapsed = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
 
         if (events.Length != 10_000)
             throw new InvalidOperationException($"{events.Length} events arrived");
-        Close([.. players, late]);
+        Close([.. players, returningPlayer]);
         return elapsed;
     }
 
     /// <summary>The time until everybody in the room has an action, and what the server takes of a core for each of these.</summary>
-    static async Task<(double Late, double Processor)> BusyServerAsync(int rooms, int players, int deliveriesPerSecond)
+    static async Task<(double ActionTime, double ProcessorTime)> MeasureBusyServerAsync(int rooms, int players, int deliveriesPerSecond)
     {
         const int seconds = 10;
         using var server = await ServerProcess.StartAsync();
@@ -130,22 +130,22 @@ public static class RoomBenchmarks
         // So that all is compiled.
         await crowd.PlayAsync(players, 2, deliveriesPerSecond / 2);
 
-        var processor = server.Processor;
-        var late = await crowd.PlayAsync(players, seconds, deliveriesPerSecond);
-        return (late, (server.Processor - processor).TotalMicroseconds / (seconds * deliveriesPerSecond));
+        var processorTimeBefore = server.ProcessorTime;
+        var actionTime = await crowd.PlayAsync(players, seconds, deliveriesPerSecond);
+        return (actionTime, (server.ProcessorTime - processorTimeBefore).TotalMicroseconds / (seconds * deliveriesPerSecond));
     }
 
     static async Task<Player[]> SeatAsync(string endpoint, int count)
     {
         var players = await Task.WhenAll(Enumerable.Range(0, count).Select(i => Player.ConnectAsync(endpoint, $"player-{i}")));
-        var room = (string)((WireMap)(await players[0].AskAsync("host", players[0].Uid))!)["msg"]!;
+        var room = (string)((WireMap)(await players[0].RequestAsync("host", players[0].Uid))!)["msg"]!;
         players[0].Connection.Emit("upload_settings", room, new WireMap { ["limit"] = count });
         players[0].Connection.Emit("upload_status", room, new WireMap { ["host"] = players[0].Uid, ["status"] = "playing" });
 
         foreach (var player in players)
         {
             if (player != players[0])
-                await player.AskAsync("join", room, player.Uid);
+                await player.RequestAsync("join", room, player.Uid);
             player.Room = room;
             player.Connection.Emit("upload_player", room, player.Uid, new WireMap { ["name"] = player.Uid });
         }
@@ -158,10 +158,10 @@ public static class RoomBenchmarks
             player.Connection.Close();
     }
 
-    static double Quantile(IEnumerable<double> times, double part)
+    static double Quantile(IEnumerable<double> times, double fraction)
     {
         var sorted = times.Order().ToArray();
-        return sorted[(int)(part * (sorted.Length - 1))];
+        return sorted[(int)(fraction * (sorted.Length - 1))];
     }
 
     sealed class Player(string uid, RoomConnection connection)
@@ -175,19 +175,19 @@ public static class RoomBenchmarks
         public static async Task<Player> ConnectAsync(string endpoint, string uid)
         {
             var connection = new SocketConnection(endpoint, action => action(), TimeProvider.System);
-            if (!await connection.ConnectAsync().WaitAsync(Limit))
+            if (!await connection.ConnectAsync().WaitAsync(Timeout))
                 throw new InvalidOperationException("no connection");
             return new(uid, connection);
         }
 
-        public void Act(long sent) =>
-            Connection.Emit("upload_player_action", Room, Uid, new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = sent });
+        public void SendAction(long sentAt) =>
+            Connection.Emit("upload_player_action", Room, Uid, new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = sentAt });
 
-        public async Task<object?> AskAsync(string name, params object?[] arguments)
+        public async Task<object?> RequestAsync(string name, params object?[] arguments)
         {
-            var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
-            Connection.Request(name, arguments, answer.SetResult);
-            return (await answer.Task.WaitAsync(Limit))![0];
+            var response = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+            Connection.Request(name, arguments, response.SetResult);
+            return (await response.Task.WaitAsync(Timeout))![0];
         }
     }
 }

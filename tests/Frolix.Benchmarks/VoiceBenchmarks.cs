@@ -11,22 +11,22 @@ static class VoiceBenchmarks
     public static async IAsyncEnumerable<Result> RunAsync()
     {
         using var server = await ServerProcess.StartAsync();
-        foreach (var (name, weather) in new[] { ("good", (Action<Action>?)null), ("bad", Talker.Storm(new Random(1))) })
+        foreach (var (name, networkSimulation) in new[] { ("good", (Action<Action>?)null), ("bad", Talker.CreateBadNetwork(new Random(1))) })
         {
-            using var a = new Talker(server.Endpoint, name, 500, weather);
-            using var b = new Talker(server.Endpoint, name, 900, weather);
-            while (b.Delays(a.Tone).Length < 20)
+            using var a = new Talker(server.Endpoint, name, 500, networkSimulation);
+            using var b = new Talker(server.Endpoint, name, 900, networkSimulation);
+            while (b.DelaysOf(a.Tone).Length < 20)
             {
                 foreach (var (one, other) in new[] { (a, b), (b, a) })
                 {
                     one.Update();
                     if (one.Events.Any(e => e.Kind == CallEventKind.CallAccepted))
-                        one.Call.LetIn(other.Call.Number, true);
+                        one.Call.SetVoiceAllowed(other.Call.Number, true);
                 }
                 await Task.Delay(10);
             }
 
-            var delays = b.Delays(a.Tone);
+            var delays = b.DelaysOf(a.Tone);
             yield return new($"voice_{name}_network_best", delays.Min(), "ms");
             yield return new($"voice_{name}_network_worst", delays.Max(), "ms");
         }

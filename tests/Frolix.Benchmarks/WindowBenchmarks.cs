@@ -17,7 +17,7 @@ static class WindowBenchmarks
 
     public static async IAsyncEnumerable<Result> RunAsync()
     {
-        using var display = OwnDisplay();
+        using var display = CreateDisplay();
         if (display == null && OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") == null)
         {
             Console.Error.WriteLine("No display, and no Xvfb to make one: the window is not measured.");
@@ -27,45 +27,45 @@ static class WindowBenchmarks
         foreach (var (name, arguments) in Runs)
         {
             string[] all = ["--profile", "benchmark", "--size", "1920x1080", .. arguments];
-            await foreach (var result in FiguresAsync(name, "Frolix.dll", all, display != null))
+            await foreach (var result in MeasureAsync(name, "Frolix.dll", all, display != null))
                 yield return result;
         }
 
-        await foreach (var result in FiguresAsync("card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
+        await foreach (var result in MeasureAsync("card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
             yield return result;
 
-        var worst = 0.0;
-        foreach (var walk in (string[])[Openings.Argument, Openings.AllArgument])
-            await foreach (var result in FiguresAsync("screen_opening", "Frolix.Benchmarks.dll", [walk, "1920", "1080"], display != null))
+        var longestOpening = 0.0;
+        foreach (var argument in (string[])[Openings.Argument, Openings.AllArgument])
+            await foreach (var result in MeasureAsync("screen_opening", "Frolix.Benchmarks.dll", [argument, "1920", "1080"], display != null))
             {
-                worst = Math.Max(worst, result.Value);
+                longestOpening = Math.Max(longestOpening, result.Value);
                 yield return result;
             }
-        yield return new Result("screen_opening_worst", worst, "ms");
+        yield return new Result("screen_opening_worst", longestOpening, "ms");
     }
 
     /// <summary>What the app takes after each round through all its views.</summary>
     public static async IAsyncEnumerable<Result> RunMemoryAsync()
     {
-        using var display = OwnDisplay();
+        using var display = CreateDisplay();
         string[] arguments = [Openings.MemoryArgument, "1920", "1080"];
-        await foreach (var result in FiguresAsync("memory", "Frolix.Benchmarks.dll", arguments, display != null))
+        await foreach (var result in MeasureAsync("memory", "Frolix.Benchmarks.dll", arguments, display != null))
             yield return result;
     }
 
     /// <summary>Runs a program in a window, and reads the lines that are figures.</summary>
-    static async IAsyncEnumerable<Result> FiguresAsync(string name, string program, string[] arguments, bool onOwnDisplay)
+    static async IAsyncEnumerable<Result> MeasureAsync(string name, string program, string[] arguments, bool usesCreatedDisplay)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, program), .. arguments])
         {
             RedirectStandardOutput = true,
         };
-        if (onOwnDisplay)
+        if (usesCreatedDisplay)
             start.Environment["DISPLAY"] = DisplayName;
         using var app = Process.Start(start)!;
         while (await app.StandardOutput.ReadLineAsync() is { } line)
-            if (line.Split(' ') is [var figure, var value, var unit])
-                yield return new Result($"{name}_{figure}", double.Parse(value, CultureInfo.InvariantCulture), unit);
+            if (line.Split(' ') is [var figureName, var value, var unit])
+                yield return new Result($"{name}_{figureName}", double.Parse(value, CultureInfo.InvariantCulture), unit);
 
         await app.WaitForExitAsync();
         if (app.ExitCode != 0)
@@ -75,7 +75,7 @@ static class WindowBenchmarks
     const string DisplayName = ":93";
 
     /// <summary>A screen in memory, where the machine has none.</summary>
-    static Display? OwnDisplay()
+    static Display? CreateDisplay()
     {
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") != null || !File.Exists("/usr/bin/Xvfb"))
             return null;

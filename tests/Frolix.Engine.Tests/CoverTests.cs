@@ -4,7 +4,7 @@ namespace Frolix.Engine.Tests;
 
 public sealed class CoverTests
 {
-    sealed class Ground(bool opaque) : Widget
+    sealed class CountingWidget(bool opaque) : Widget
     {
         public int Drawn;
 
@@ -14,50 +14,50 @@ public sealed class CoverTests
     }
 
     [Fact]
-    public void What_an_opaque_widget_hides_is_not_drawn()
+    public void Widgets_behind_an_opaque_widget_are_not_drawn()
     {
         using var stage = EmptyApp.Open();
         using var _ = stage.Platform.Enter();
         using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
-        var under = new Ground(opaque: true) { Anchor = Anchor.Fill };
-        var over = new Ground(opaque: true) { Anchor = Anchor.Fill };
-        var above = new Ground(opaque: false) { Anchor = Anchor.Fill };
-        var screen = new Panel { Children = [over, above] };
-        stage.Scene.Root.Add(under);
+        var back = new CountingWidget(opaque: true) { Anchor = Anchor.Fill };
+        var middle = new CountingWidget(opaque: true) { Anchor = Anchor.Fill };
+        var front = new CountingWidget(opaque: false) { Anchor = Anchor.Fill };
+        var screen = new Panel { Children = [middle, front] };
+        stage.Scene.Root.Add(back);
         stage.Scene.Root.Add(screen);
         var renderer = new SceneRenderer();
 
-        Assert.Equal((0, 1, 1), Draws());
+        Assert.Equal((0, 1, 1), CountDraws());
 
         screen.Alpha = .5f;
-        Assert.Equal((1, 1, 1), Draws());
+        Assert.Equal((1, 1, 1), CountDraws());
 
         screen.Alpha = 1;
-        over.Margin = new Edges(100, 0, 0, 0);
-        Assert.Equal((1, 1, 1), Draws());
+        middle.Margin = new Edges(100, 0, 0, 0);
+        Assert.Equal((1, 1, 1), CountDraws());
 
-        over.Margin = 0;
+        middle.Margin = 0;
         screen.Visible = false;
-        Assert.Equal((1, 0, 0), Draws());
+        Assert.Equal((1, 0, 0), CountDraws());
 
-        (int, int, int) Draws()
+        (int, int, int) CountDraws()
         {
-            under.Drawn = over.Drawn = above.Drawn = 0;
+            back.Drawn = middle.Drawn = front.Drawn = 0;
             stage.Scene.DamageAll();
             renderer.Draw(stage.Scene, surface.Canvas, 1280, 720);
-            return (under.Drawn, over.Drawn, above.Drawn);
+            return (back.Drawn, middle.Drawn, front.Drawn);
         }
     }
 
     /// <summary>Such as one that fades while it shrinks to nothing.</summary>
     [Fact]
-    public void What_fades_as_one_picture_may_have_no_size()
+    public void A_widget_that_fades_as_one_can_have_no_size()
     {
         using var stage = EmptyApp.Open();
         using var _ = stage.Platform.Enter();
         using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
-        Ground after = new(opaque: false) { Anchor = Anchor.Fill };
-        stage.Scene.Root.Add(new Ground(opaque: false) { Width = 100, Height = 100, FadesAsOne = true, Alpha = .5f, Zoom = 0 });
+        CountingWidget after = new(opaque: false) { Anchor = Anchor.Fill };
+        stage.Scene.Root.Add(new CountingWidget(opaque: false) { Width = 100, Height = 100, FadesAsOne = true, Alpha = .5f, Zoom = 0 });
         stage.Scene.Root.Add(after);
 
         stage.Scene.DamageAll();

@@ -12,38 +12,38 @@ public sealed class FilmTests : IDisposable
     [InlineData(114, 98, false)]
     [InlineData(322, 178, true)]
     [InlineData(640, 1000, false)]
-    public async Task A_film_shows_what_was_filmed(int width, int height, bool blueFirst)
+    public async Task A_film_shows_the_frames_that_were_added(int width, int height, bool isBlueFirst)
     {
         var format = new FilmFormat(width, height)
         {
             KeyInterval = .5,
-            Colours = blueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888,
+            PixelFormat = isBlueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888,
         };
         var path = Path.Combine(folder, "film.mp4");
-        using var strokes = new Strokes(format);
-        List<byte[]> shown = [];
+        using var drawing = new GrowingDrawing(format);
+        List<byte[]> frames = [];
 
         using (var film = new FilmWriter(path, format))
         {
             for (var i = 0; i < 40; i++)
             {
-                shown.Add(strokes.Next(jumps: i == 25));
-                film.Frame(shown[i], TimeSpan.FromSeconds(5 + i / 30.0));
+                frames.Add(drawing.Next(isNewScene: i == 25));
+                film.AddFrame(frames[i], TimeSpan.FromSeconds(5 + i / 30.0));
             }
             Assert.False(File.Exists(path));
             Assert.Equal(path, await film.Finish());
-            film.Frame(shown[0], default);
+            film.AddFrame(frames[0], default);
         }
         Assert.Equal([path], Directory.GetFiles(folder));
 
         using var reader = new FilmReader(path);
-        Assert.Equal((width, height, 40), (reader.Width, reader.Height, reader.Count));
+        Assert.Equal((width, height, 40), (reader.Width, reader.Height, reader.FrameCount));
         var pixels = new byte[width * height * 4];
         for (var i = 0; i < 40; i++)
         {
             Assert.Equal(i / 30.0, reader.NextTime!.Value.TotalSeconds, 3);
             Assert.True(reader.Read(pixels));
-            Resembles(shown[i], i);
+            AssertSimilar(frames[i], i);
         }
         Assert.False(reader.Read(pixels));
 
@@ -51,25 +51,25 @@ public sealed class FilmTests : IDisposable
         {
             reader.Seek(TimeSpan.FromSeconds((i + .5) / 30));
             Assert.True(reader.Read(pixels));
-            Resembles(shown[i], i);
+            AssertSimilar(frames[i], i);
         }
 
-        void Resembles(byte[] expected, int picture)
+        void AssertSimilar(byte[] expected, int frame)
         {
             double sum = 0;
             for (var i = 0; i < pixels.Length; i += 4)
                 for (var channel = 0; channel < 3; channel++)
-                    sum += Math.Pow(pixels[i + channel] - expected[i + (blueFirst ? 2 - channel : channel)], 2);
+                    sum += Math.Pow(pixels[i + channel] - expected[i + (isBlueFirst ? 2 - channel : channel)], 2);
             var error = Math.Sqrt(sum / (pixels.Length * .75));
-            Assert.True(error < 15, $"Picture {picture} differs by {error:F1}.");
+            Assert.True(error < 15, $"Picture {frame} differs by {error:F1}.");
         }
     }
 
     [Fact]
-    public async Task A_drawing_in_the_making_takes_little_room_and_has_its_sound()
+    public async Task A_film_of_a_growing_drawing_is_small_and_has_sound()
     {
         var format = new FilmFormat(1280, 640) { SoundRate = 48000 };
-        using var strokes = new Strokes(format);
+        using var drawing = new GrowingDrawing(format);
         using var film = new FilmWriter(Path.Combine(folder, "film.mp4"), format);
         Assert.True(film.HasSound);
 
@@ -79,29 +79,29 @@ public sealed class FilmTests : IDisposable
 
         for (var i = 0; i < 60; i++)
         {
-            film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
-            film.Sound(tone, TimeSpan.FromSeconds(i / 30.0));
+            film.AddFrame(drawing.Next(), TimeSpan.FromSeconds(i / 30.0));
+            film.AddSound(tone, TimeSpan.FromSeconds(i / 30.0));
         }
         var path = await film.Finish();
         Assert.InRange(new FileInfo(path).Length, 20_000, 400_000);
 
         // Its second half, and the silence behind it.
-        var clip = Mixer.Excerpt(path, 1, 2);
+        var clip = Mixer.CreateExcerpt(path, 1, 2);
         await clip.Load();
         Assert.Equal(2, clip.Length, .01);
-        Assert.InRange(Loudest(4_000), 8_000, 12_000);
-        Assert.InRange(Loudest(52_000), 0, 100);
+        Assert.InRange(MaxSample(4_000), 8_000, 12_000);
+        Assert.InRange(MaxSample(52_000), 0, 100);
 
-        short Loudest(int from) => clip.Decoded!.Data.Skip(2 * from).Take(80_000).Max();
+        short MaxSample(int from) => clip.Decoded!.Data.Skip(2 * from).Take(80_000).Max();
     }
 
     [Fact]
-    public async Task A_film_that_is_given_up_leaves_no_file_and_one_without_pictures_fails()
+    public async Task A_cancelled_film_leaves_no_file_and_a_film_without_frames_fails()
     {
         var format = new FilmFormat(64, 64);
         var path = Path.Combine(folder, "film.mp4");
         using (var film = new FilmWriter(path, format))
-            film.Frame(new byte[64 * 64 * 4], default);
+            film.AddFrame(new byte[64 * 64 * 4], default);
         using (var film = new FilmWriter(path, format))
             await Assert.ThrowsAsync<IOException>(film.Finish);
         Assert.Empty(Directory.GetFiles(folder));
@@ -111,13 +111,13 @@ public sealed class FilmTests : IDisposable
     }
 
     [Fact]
-    public async Task A_damaged_film_is_refused()
+    public async Task A_damaged_film_causes_no_unexpected_error()
     {
         var format = new FilmFormat(160, 96);
-        using var strokes = new Strokes(format);
+        using var drawing = new GrowingDrawing(format);
         using var film = new FilmWriter(Path.Combine(folder, "film.mp4"), format);
         for (var i = 0; i < 10; i++)
-            film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
+            film.AddFrame(drawing.Next(), TimeSpan.FromSeconds(i / 30.0));
         var data = await File.ReadAllBytesAsync(await film.Finish());
 
         var random = new Random(3);
@@ -146,39 +146,39 @@ public sealed class FilmTests : IDisposable
     }
 
     /// <summary>A drawing that grows by a stroke a picture.</summary>
-    sealed class Strokes : IDisposable
+    sealed class GrowingDrawing : IDisposable
     {
         readonly Random random = new(7);
         readonly SKSurface surface;
-        readonly int bytes;
-        SKPoint at;
+        readonly int frameBytes;
+        SKPoint penPosition;
 
-        public Strokes(FilmFormat format)
+        public GrowingDrawing(FilmFormat format)
         {
-            var info = new SKImageInfo(format.Width, format.Height, format.Colours, SKAlphaType.Opaque);
+            var info = new SKImageInfo(format.Width, format.Height, format.PixelFormat, SKAlphaType.Opaque);
             surface = SKSurface.Create(info);
             surface.Canvas.Clear(SKColors.White);
-            bytes = info.BytesSize;
-            at = new SKPoint(format.Width / 2f, format.Height / 2f);
+            frameBytes = info.BytesSize;
+            penPosition = new SKPoint(format.Width / 2f, format.Height / 2f);
         }
 
-        public byte[] Next(bool jumps = false)
+        public byte[] Next(bool isNewScene = false)
         {
-            if (jumps)
+            if (isNewScene)
                 surface.Canvas.Clear(SKColors.DarkGreen);
             var bounds = surface.Canvas.DeviceClipBounds;
-            var from = at;
+            var from = penPosition;
             var to = new SKPoint(random.Next(bounds.Width), random.Next(bounds.Height));
-            at += new SKPoint((to.X - at.X) / 8, (to.Y - at.Y) / 8);
+            penPosition += new SKPoint((to.X - penPosition.X) / 8, (to.Y - penPosition.Y) / 8);
 
             using var paint = new SKPaint
             {
                 Color = new SKColor((uint)random.Next() | 0xFF000000),
                 StrokeWidth = 8, StrokeCap = SKStrokeCap.Round,
             };
-            surface.Canvas.DrawLine(from, at, paint);
+            surface.Canvas.DrawLine(from, penPosition, paint);
             using var pixels = surface.PeekPixels();
-            return pixels.GetPixelSpan()[..bytes].ToArray();
+            return pixels.GetPixelSpan()[..frameBytes].ToArray();
         }
 
         public void Dispose() => surface.Dispose();

@@ -13,13 +13,13 @@ public sealed class FontsTests
     const float Size = 60;
 
     /// <summary>Whether a font on this machine has a character, or a coloured picture of it, asked apart from the app.</summary>
-    static bool SystemHas(int character, bool isPicture = false)
+    static bool SystemHasCharacter(int character, bool isColoured = false)
     {
         if (!OperatingSystem.IsLinux())
             return character != 0x10FFFD;
         try
         {
-            var pattern = $":charset={character:x}{(isPicture ? ":color=true" : "")}";
+            var pattern = $":charset={character:x}{(isColoured ? ":color=true" : "")}";
             using var list = Process.Start(new ProcessStartInfo("fc-list", pattern) { RedirectStandardOutput = true })!;
             return list.StandardOutput.ReadToEnd().Length > 0;
         }
@@ -35,28 +35,28 @@ public sealed class FontsTests
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(SKColors.White);
         using var paint = new SKPaint { Color = SKColors.Black };
-        Fonts.Run(text, Size).Draw(canvas, 0, 75, paint);
+        Fonts.ShapeText(text, Size).Draw(canvas, 0, 75, paint);
         return bitmap;
     }
 
-    static float Ink(SKBitmap bitmap, float from, float to) =>
+    static float InkBetween(SKBitmap bitmap, float from, float to) =>
         Enumerable.Range(0, bitmap.Height).Sum(y =>
             Enumerable.Range((int)from, (int)(to - from)).Sum(x => 1 - bitmap.GetPixel(x, y).Green / 255f));
 
     [Fact]
-    public void A_name_in_any_script_leaves_ink()
+    public void Every_character_of_a_name_is_drawn()
     {
         const string name = "김민수 😀\U0010FFFD";
         using SKBitmap drawn = Draw(name), box = Draw("□");
-        var (begins, ends) = Fonts.Places(name, Size);
-        var boxInk = Ink(box, 0, 100);
+        var (starts, ends) = Fonts.MeasureLetters(name, Size);
+        var boxInk = InkBetween(box, 0, 100);
 
         for (var i = 0; i < name.Length; i += char.IsHighSurrogate(name[i]) ? 2 : 1)
         {
-            var ink = Ink(drawn, begins[i], ends[i]);
+            var ink = InkBetween(drawn, starts[i], ends[i]);
             if (name[i] == ' ')
                 Assert.Equal(0, ink);
-            else if (SystemHas(char.ConvertToUtf32(name, i)))
+            else if (SystemHasCharacter(char.ConvertToUtf32(name, i)))
                 Assert.True(ink > 200 && Math.Abs(ink - boxInk) > 20, $"{i}: {ink}, a box has {boxInk}");
             else
                 Assert.InRange(ink, boxInk * .9, boxInk * 1.1);
@@ -64,16 +64,16 @@ public sealed class FontsTests
     }
 
     [Fact]
-    public void An_emoji_of_several_parts_is_one_picture()
+    public void An_emoji_of_several_characters_is_drawn_as_one()
     {
-        var hasPictures = SystemHas(0x1F600, isPicture: true);
-        if (hasPictures)
+        var hasEmoji = SystemHasCharacter(0x1F600, isColoured: true);
+        if (hasEmoji)
             foreach (var emoji in (string[])["👨‍👩‍👧", "👍🏽", "🤷🏻‍♀️", "🇭🇰"])
-                Assert.Equal(Fonts.Width("😀", Size), Fonts.Width(emoji, Size), .5f);
-        Assert.Equal(Fonts.Width(hasPictures ? "😀" : "❤", Size), Fonts.Width("❤️", Size), .5f);
+                Assert.Equal(Fonts.MeasureWidth("😀", Size), Fonts.MeasureWidth(emoji, Size), .5f);
+        Assert.Equal(Fonts.MeasureWidth(hasEmoji ? "😀" : "❤", Size), Fonts.MeasureWidth("❤️", Size), .5f);
 
-        var (begins, ends) = Fonts.Places("a👍🏽b", Size);
-        Assert.Equal(begins[1] + Fonts.Width("👍🏽", Size), ends[4], .5f);
-        Assert.Equal(ends[4], begins[5], .5f);
+        var (starts, ends) = Fonts.MeasureLetters("a👍🏽b", Size);
+        Assert.Equal(starts[1] + Fonts.MeasureWidth("👍🏽", Size), ends[4], .5f);
+        Assert.Equal(ends[4], starts[5], .5f);
     }
 }

@@ -18,7 +18,7 @@ public sealed class InputTests : IDisposable
 
     InputState Input => stage.Platform.Input;
 
-    string Log()
+    string TakeLog()
     {
         var all = string.Join(" ", log);
         log.Clear();
@@ -30,7 +30,7 @@ public sealed class InputTests : IDisposable
         protected internal override bool TakesFocus => true;
     }
 
-    Box Button(string name, float x = 0, float y = 0, float size = 100) => new FocusBox
+    Box CreateButton(string name, float x = 0, float y = 0, float size = 100) => new FocusBox
     {
         Name = name,
         X = x, Y = y, Width = size, Height = size,
@@ -40,84 +40,84 @@ public sealed class InputTests : IDisposable
     };
 
     [Fact]
-    public void The_topmost_widget_that_can_be_seen_there_gets_the_touch()
+    public void The_topmost_visible_widget_gets_the_touch()
     {
-        var low = Button("low", size: 400);
-        var high = Button("high");
+        var low = CreateButton("low", size: 400);
+        var high = CreateButton("high");
         var cover = new Box { Width = 100, Height = 100 };
         var window = new Panel
         {
             Anchor = Anchor.Centre, Width = 100, Height = 100, X = 500,
             Clips = true,
-            Children = [Button("cut", size: 300)],
+            Children = [CreateButton("cut", size: 300)],
         };
-        var turned = new Widget { X = -600, Rotation = 45, Zoom = 2, Children = [Button("turned")] };
-        foreach (var widget in new Widget[] { low, high, cover, window, turned })
+        var rotated = new Widget { X = -600, Rotation = 45, Zoom = 2, Children = [CreateButton("turned")] };
+        foreach (var widget in new Widget[] { low, high, cover, window, rotated })
             stage.Scene.Root.Add(widget);
         stage.Scene.Layout();
 
-        string At(float x, float y = 0) => InputState.Find(stage.Scene, new(x, y))?.Name ?? "";
-        Assert.Equal("high low cut  turned  turned", string.Join(" ", At(0), At(60), At(540), At(560), At(-600), At(-510, 90), At(-470)));
+        string NameAt(float x, float y = 0) => InputState.Find(stage.Scene, new(x, y))?.Name ?? "";
+        Assert.Equal("high low cut  turned  turned", string.Join(" ", NameAt(0), NameAt(60), NameAt(540), NameAt(560), NameAt(-600), NameAt(-510, 90), NameAt(-470)));
 
         cover.Touchable = true;
-        Assert.Equal("", At(0));
+        Assert.Equal("", NameAt(0));
         cover.Visible = false;
         high.Alpha = 0;
-        Assert.Equal("low", At(0));
+        Assert.Equal("low", NameAt(0));
         low.Active = false;
-        Assert.Equal("", At(0));
+        Assert.Equal("", NameAt(0));
         Assert.Throws<InvalidOperationException>(() => stage.Tap(low));
     }
 
     [Fact]
     public void A_touch_taps_or_drags_but_never_both()
     {
-        var around = new Panel
+        var parent = new Panel
         {
-            Drags = DragAxes.Across,
+            DragDirections = DragAxes.Horizontal,
             DragStarted = s => log.Add("drag"),
             DragEnded = s => log.Add($"{s.Total.X:0}"),
-            Children = [Button("a"), Button("b", 300)],
+            Children = [CreateButton("a"), CreateButton("b", 300)],
         };
-        stage.Scene.Root.Add(around);
-        stage.Frame();
+        stage.Scene.Root.Add(parent);
+        stage.RunFrame();
 
         stage.Drag(Vector2.Zero, new(8, 8));
-        Assert.Equal("a+ a- a", Log());
+        Assert.Equal("a+ a- a", TakeLog());
         stage.Drag(Vector2.Zero, new(300, 0));
-        Assert.Equal("a+ a- drag 300", Log());
+        Assert.Equal("a+ a- drag 300", TakeLog());
 
         // Down is nobody's direction: leaving the widget ends it, and coming back does not help.
         stage.Drag(Vector2.Zero, new(0, 300));
-        Assert.Equal("a+ a-", Log());
+        Assert.Equal("a+ a-", TakeLog());
 
         Input.PointerDown(Vector2.Zero, 1);
         Input.PointerDown(new(300, 0), 2);
         Input.PointerUp(Vector2.Zero, 1);
         Input.PointerUp(new(300, 0), 2);
-        stage.Frame();
-        Assert.Equal("a+ b+ a- a b- b", Log());
+        stage.RunFrame();
+        Assert.Equal("a+ b+ a- a b- b", TakeLog());
 
         Input.PointerDown(Vector2.Zero);
-        stage.Frame();
+        stage.RunFrame();
         Input.ReleaseAll();
         Input.PointerUp(Vector2.Zero);
-        stage.Frame();
-        Assert.Equal("a+ a-", Log());
+        stage.RunFrame();
+        Assert.Equal("a+ a-", TakeLog());
 
         // What vanishes under the finger is not tapped.
         Input.PointerDown(Vector2.Zero);
-        stage.Frame();
-        around.Children[0].Destroy();
+        stage.RunFrame();
+        parent.Children[0].Destroy();
         Input.PointerUp(Vector2.Zero);
-        stage.Frame();
-        Assert.DoesNotContain("a", Log().Split(' '));
+        stage.RunFrame();
+        Assert.DoesNotContain("a", TakeLog().Split(' '));
     }
 
     [Fact]
-    public void A_double_click_does_not_press_what_its_first_click_brought_up()
+    public void A_double_click_does_not_press_a_widget_that_its_first_click_opened()
     {
-        Widget first = Button("first"), next = Button("next");
+        Widget first = CreateButton("first"), next = CreateButton("next");
         next.Active = false;
         first.Tapped += () => next.Active = true;
         stage.Scene.Root.Add(first);
@@ -127,62 +127,62 @@ public sealed class InputTests : IDisposable
         stage.Run(.2);
         stage.Tap(Vector2.Zero);
         stage.Run(.3);
-        Assert.Equal("first+ first- first", Log());
+        Assert.Equal("first+ first- first", TakeLog());
 
         stage.Tap(Vector2.Zero);
         stage.Tap(Vector2.Zero);
-        Assert.Equal("next+ next- next next+ next- next", Log());
+        Assert.Equal("next+ next- next next+ next- next", TakeLog());
     }
 
     [Fact]
-    public void A_double_click_on_what_is_gone_by_then_is_for_what_was_made_anew_there()
+    public void A_second_click_presses_a_replacement_but_nothing_below_a_closed_page()
     {
-        Widget below = Button("below"), page = Button("page");
+        Widget below = CreateButton("below"), page = CreateButton("page");
         page.Tapped += page.Destroy;
         stage.Scene.Root.Add(below);
         stage.Scene.Root.Add(page);
         stage.Tap(Vector2.Zero);
         stage.Tap(Vector2.Zero);
-        Assert.Equal("page+ page- page", Log());
+        Assert.Equal("page+ page- page", TakeLog());
         stage.Run(.5);
 
-        Widget row = Button("row");
+        Widget row = CreateButton("row");
         row.Tapped += () =>
         {
             row.Destroy();
-            stage.Scene.Root.Add(Button("again"));
+            stage.Scene.Root.Add(CreateButton("again"));
         };
         stage.Scene.Root.Add(row);
         stage.Tap(Vector2.Zero);
         stage.Tap(Vector2.Zero);
-        Assert.Equal("row+ row- row again+ again- again", Log());
+        Assert.Equal("row+ row- row again+ again- again", TakeLog());
     }
 
     [Fact]
-    public void Hovering_follows_what_moves_under_the_mouse()
+    public void Hovering_changes_when_a_widget_moves_under_the_mouse()
     {
-        var a = Button("a");
+        var a = CreateButton("a");
         a.Hovered = over => log.Add(over ? "in" : "out");
         stage.Scene.Root.Add(a);
 
         Input.PointerMoved(new(500, 0));
         Input.PointerMoved(Vector2.Zero);
         Input.PointerMoved(new(10, 0));
-        stage.Frame();
-        Assert.Equal("in", Log());
+        stage.RunFrame();
+        Assert.Equal("in", TakeLog());
 
         a.X = 300;
-        stage.Frame();
-        Assert.Equal("out", Log());
+        stage.RunFrame();
+        Assert.Equal("out", TakeLog());
         a.X = 0;
-        stage.Frame();
+        stage.RunFrame();
         a.Active = false;
-        stage.Frame();
-        Assert.Equal("in out", Log());
+        stage.RunFrame();
+        Assert.Equal("in out", TakeLog());
     }
 
     [Fact]
-    public void Tab_goes_through_what_can_be_reached_in_reading_order()
+    public void Tab_visits_the_reachable_widgets_in_reading_order()
     {
         var list = new ScrollView
         {
@@ -191,24 +191,24 @@ public sealed class InputTests : IDisposable
             [
                 new UIGrid
                 {
-                    Anchor = Anchor.Top, Columns = 1, Cell = new(600, 200),
-                    Children = [Button("row1"), Button("row2"), Button("row3")],
+                    Anchor = Anchor.Top, Columns = 1, CellSize = new(600, 200),
+                    Children = [CreateButton("row1"), CreateButton("row2"), CreateButton("row3")],
                 },
             ],
         };
-        var covered = new Panel { Children = [Button("hidden", 700)] };
+        var covered = new Panel { Children = [CreateButton("hidden", 700)] };
         Widget[] widgets =
         [
             covered,
-            Button("b", 200, 310),
-            Button("c", -200, 100),
-            Button("a", -200, 300),
+            CreateButton("b", 200, 310),
+            CreateButton("c", -200, 100),
+            CreateButton("a", -200, 300),
             list,
             new Box { X = 700, Width = 200, Height = 200, Touchable = true },
         ];
         foreach (var widget in widgets)
             stage.Scene.Root.Add(widget);
-        stage.Frame();
+        stage.RunFrame();
 
         List<string> reached = [];
         for (var i = 0; i < 7; i++)
@@ -221,13 +221,13 @@ public sealed class InputTests : IDisposable
 
         stage.Press(Key.Tab, shift: true);
         stage.Press(Key.Enter);
-        Assert.Equal("row3", Log());
+        Assert.Equal("row3", TakeLog());
         Assert.True(list.ClipOffset.Y < -200);
 
         // A tap takes the keyboard without showing it, and Space then taps nothing.
         stage.Tap(new Vector2(-200, 100));
         stage.Press(Key.Space);
-        Assert.Equal("c+ c- c", Log());
+        Assert.Equal("c+ c- c", TakeLog());
         Assert.False(Input.ShowsFocus);
         Input.Focus(null);
         stage.Press(Key.Tab);
@@ -235,26 +235,26 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void What_is_covered_gets_the_keyboard_back_when_it_can_be_seen_again()
+    public void A_covered_text_field_gets_the_focus_back_when_it_is_visible_again()
     {
         var field = new TextField { Width = 200 };
-        var panel = new Panel { Touchable = true, Active = false, Children = [Button("answer")] };
-        var back = 0;
+        var panel = new Panel { Touchable = true, Active = false, Children = [CreateButton("answer")] };
+        var backCount = 0;
         stage.Scene.Root.Add(field);
         var below = new Panel
         {
             Active = false,
-            Components = [new KeyListener(_ => log.Add("key")), new BackCounter(() => back++)],
+            Components = [new KeyListener(_ => log.Add("key")), new BackListener(() => backCount++)],
         };
         stage.Scene.Root.Add(below);
         stage.Scene.Root.Add(panel);
-        panel.Add(new BackCounter(() => panel.Active = false));
+        panel.Add(new BackListener(() => panel.Active = false));
 
         field.Focus();
         stage.Type("a");
         panel.Active = true;
         below.Active = true; // the game has gone on
-        stage.Frame();
+        stage.RunFrame();
         stage.Type("b");
         stage.Press(Key.Z);
         stage.Tap(Vector2.Zero);
@@ -262,70 +262,70 @@ public sealed class InputTests : IDisposable
         Assert.Equal("answer", Input.Focused!.Name);
 
         stage.Press(Key.Escape);
-        Assert.Equal(("a", 0, "answer+ answer- answer"), (field.Text, back, Log()));
+        Assert.Equal(("a", 0, "answer+ answer- answer"), (field.Text, backCount, TakeLog()));
         stage.Type("c");
         stage.Press(Key.F5);
-        Assert.Equal(("ac", "key"), (field.Text, Log()));
+        Assert.Equal(("ac", "key"), (field.Text, TakeLog()));
 
         // It moves out, and what was tapped on it goes along.
         panel.Active = true;
-        stage.Frame();
+        stage.RunFrame();
         stage.Tap(Vector2.Zero);
         panel.Shift = new(0, 900);
-        stage.Frame();
+        stage.RunFrame();
         stage.Type("d");
         Assert.Equal("acd", field.Text);
     }
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void Who_uses_the_keys_goes_on_with_them_when_a_panel_has_closed(bool tapped)
+    public void Enter_presses_the_button_again_after_a_panel_has_closed_unless_the_pointer_was_used(bool tapped)
     {
         var panel = new Panel { Touchable = true, Active = false };
-        panel.Add(new BackCounter(() => panel.Active = false));
-        stage.Scene.Root.Add(Button("notes"));
+        panel.Add(new BackListener(() => panel.Active = false));
+        stage.Scene.Root.Add(CreateButton("notes"));
         stage.Scene.Root.Add(panel);
 
         stage.Press(Key.Tab);
         panel.Active = true;
-        stage.Frame();
+        stage.RunFrame();
         if (tapped)
             stage.Tap(Vector2.Zero);
         stage.Press(Key.Escape);
 
-        Log();
+        TakeLog();
         stage.Press(Key.Enter);
-        Assert.Equal(tapped ? "" : "notes", Log());
+        Assert.Equal(tapped ? "" : "notes", TakeLog());
     }
 
     [Fact]
-    public void Escape_goes_back_unless_somebody_uses_it()
+    public void Escape_goes_back_unless_a_text_field_uses_it()
     {
-        var back = 0;
+        var backCount = 0;
         var field = new TextField { Width = 200, Text = "half a sen" };
         stage.Scene.Root.Add(field);
-        stage.Scene.Root.Add(new SceneObject { Components = [new BackCounter(() => back++)] });
+        stage.Scene.Root.Add(new SceneObject { Components = [new BackListener(() => backCount++)] });
 
         field.Focus();
         stage.Press(Key.Escape);
-        Assert.Equal(0, back);
+        Assert.Equal(0, backCount);
         stage.Press(Key.Escape);
         Input.Back();
         stage.Run(.1);
-        Assert.Equal(2, back);
+        Assert.Equal(2, backCount);
 
         field.Text = "";
         field.Focus();
         stage.Press(Key.Escape);
-        Assert.Equal(3, back);
+        Assert.Equal(3, backCount);
     }
 
-    sealed class BackCounter(Action count) : Component
+    sealed class BackListener(Action onBack) : Component
     {
         protected internal override void OnStep()
         {
             if (Platform.Current.Input.BackPressed)
-                count();
+                onBack();
         }
     }
 }

@@ -8,12 +8,12 @@ namespace Frolix.Engine.Tests;
 
 public sealed unsafe class MotionTests
 {
-    static volatile int rumbled;
+    static volatile int rumbleStrength;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool Rumble(nint state, ushort low, ushort high)
     {
-        rumbled = Math.Max(rumbled, low);
+        rumbleStrength = Math.Max(rumbleStrength, low);
         return true;
     }
 
@@ -21,7 +21,7 @@ public sealed unsafe class MotionTests
     static SDLBool EnableSensors(nint state, SDLBool enabled) => true;
 
     /// <summary>A gamepad that only SDL knows.</summary>
-    static SDL_Joystick* Attach()
+    static SDL_Joystick* AttachGamepad()
     {
         var sensor = new SDL_VirtualJoystickSensorDesc { type = SDL_SensorType.SDL_SENSOR_ACCEL, rate = 100 };
         var pad = new SDL_VirtualJoystickDesc
@@ -37,31 +37,31 @@ public sealed unsafe class MotionTests
     }
 
     [Fact]
-    public void A_gamepad_is_felt_and_vibrates()
+    public void A_gamepad_reports_its_tilt_and_vibrates()
     {
         // Those that are plugged in would come first. This one belongs to no maker.
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES_EXCEPT, "0xFFFF/0xFFFF");
         Assert.True(SDL_Init(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL_GetError());
 
-        var pad = Attach();
+        var pad = AttachGamepad();
         using var motion = new SdlMotion();
         Assert.Null(motion.Gravity);
         motion.Open();
 
         // Its front edge down.
-        var felt = stackalloc float[] { 0, 5, 8 };
-        Vector3? pull = null;
-        for (var tries = 0; pull is null or { Y: 0 } && tries < 12_000; tries++)
+        var acceleration = stackalloc float[] { 0, 5, 8 };
+        Vector3? gravity = null;
+        for (var tries = 0; gravity is null or { Y: 0 } && tries < 12_000; tries++)
         {
-            SDL_SendJoystickVirtualSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, 0, felt, 3);
-            pull = motion.Gravity;
+            SDL_SendJoystickVirtualSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, 0, acceleration, 3);
+            gravity = motion.Gravity;
             Thread.Sleep(10);
         }
-        Assert.Equal((-.51f, .82f), (MathF.Round(pull!.Value.Y, 2), MathF.Round(pull.Value.Z, 2)));
+        Assert.Equal((-.51f, .82f), (MathF.Round(gravity!.Value.Y, 2), MathF.Round(gravity.Value.Z, 2)));
 
         Assert.True(motion.CanRumble);
         motion.Rumble(50);
-        Assert.True(SpinWait.SpinUntil(() => rumbled > 0, 120_000));
+        Assert.True(SpinWait.SpinUntil(() => rumbleStrength > 0, 120_000));
         SDL_CloseJoystick(pad);
     }
 }

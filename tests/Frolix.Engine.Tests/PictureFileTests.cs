@@ -5,7 +5,7 @@ namespace Frolix.Engine.Tests;
 public sealed class PictureFileTests
 {
     /// <summary>Red in the top left quarter, else white.</summary>
-    static byte[] Jpeg(int width, int height)
+    static byte[] CreateJpeg(int width, int height)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(SKColors.White);
@@ -16,7 +16,7 @@ public sealed class PictureFileTests
     }
 
     /// <summary>The same file with the note of how the camera was held.</summary>
-    static byte[] Held(byte[] jpeg, byte orientation) =>
+    static byte[] WithOrientation(byte[] jpeg, byte orientation) =>
     [
         .. jpeg[..2],
         0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*\0\0\0\b"u8, 0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0,
@@ -34,7 +34,7 @@ public sealed class PictureFileTests
     [InlineData(8, 32, 64, 0, 1)]
     public void A_photo_stands_upright_however_the_camera_was_held(byte orientation, int width, int height, int right, int bottom)
     {
-        using var image = PictureFile.Decode(Held(Jpeg(64, 32), orientation), 1000)!;
+        using var image = PictureFile.Decode(WithOrientation(CreateJpeg(64, 32), orientation), 1000)!;
         Assert.Equal((width, height), (image.Width, image.Height));
         using var pixels = SKBitmap.FromImage(image);
         for (var x = 0; x < 2; x++)
@@ -46,12 +46,12 @@ public sealed class PictureFileTests
     }
 
     [Fact]
-    public void Too_large_pictures_shrink_and_absurd_ones_are_refused()
+    public void Large_pictures_are_scaled_down_and_huge_or_damaged_ones_are_refused()
     {
-        var bytes = Jpeg(1000, 500);
+        var bytes = CreateJpeg(1000, 500);
         using (var image = PictureFile.Decode(bytes, 100)!)
             Assert.Equal((100, 50), (image.Width, image.Height));
-        Assert.Null(PictureFile.Decode(bytes, 100, mostPixels: 499_999));
+        Assert.Null(PictureFile.Decode(bytes, 100, maxPixels: 499_999));
         Assert.Null(PictureFile.Decode([1, 2, 3], 100));
         Assert.Null(PictureFile.Decode([], 100));
     }

@@ -16,7 +16,7 @@ public sealed class RedrawTests
     [InlineData(4)]
     [InlineData(5)]
     [InlineData(6)]
-    public void A_partial_picture_equals_a_whole_one(int seed)
+    public void A_partial_redraw_looks_like_a_full_one(int seed)
     {
         using var stage = EmptyApp.Open(Width, Height);
         using var scope = stage.Platform.Enter();
@@ -25,25 +25,25 @@ public sealed class RedrawTests
         for (var i = 0; i < 12; i++)
             stage.Scene.Root.Add(RandomWidget(random, 3));
 
-        using var kept = SKSurface.Create(new SKImageInfo(Width, Height));
+        using var partial = SKSurface.Create(new SKImageInfo(Width, Height));
         var renderer = new SceneRenderer();
-        List<string> done = [];
+        List<string> changes = [];
         for (var step = 0; step < 40; step++)
         {
             for (var i = random.Next(1, 4); i > 0; i--)
-                done.Add($"{step}: {Change(random, stage.Scene)}");
+                changes.Add($"{step}: {ChangeRandomly(random, stage.Scene)}");
             stage.Run(1 / 60.0);
-            renderer.Draw(stage.Scene, kept.Canvas, Width, Height);
+            renderer.Draw(stage.Scene, partial.Canvas, Width, Height);
 
-            using var whole = SKSurface.Create(new SKImageInfo(Width, Height));
+            using var complete = SKSurface.Create(new SKImageInfo(Width, Height));
             stage.Scene.DamageAll();
-            new SceneRenderer().Draw(stage.Scene, whole.Canvas, Width, Height);
-            if (Difference(kept, whole) is { } place)
-                Assert.Fail($"Different at {place} after {string.Join("; ", done.TakeLast(6))}");
+            new SceneRenderer().Draw(stage.Scene, complete.Canvas, Width, Height);
+            if (FindDifference(partial, complete) is { } position)
+                Assert.Fail($"Different at {position} after {string.Join("; ", changes.TakeLast(6))}");
         }
     }
 
-    sealed class Counted : Box
+    sealed class CountingBox : Box
     {
         public static int Draws;
 
@@ -55,7 +55,7 @@ public sealed class RedrawTests
     }
 
     [Fact]
-    public void A_long_list_costs_what_is_seen_of_it()
+    public void Only_the_visible_part_of_a_long_list_is_drawn()
     {
         using var stage = EmptyApp.Open(Width, Height);
         using var scope = stage.Platform.Enter();
@@ -69,8 +69,8 @@ public sealed class RedrawTests
             [
                 list = new UIGrid
                 {
-                    Anchor = Anchor.Top, Columns = 10, Cell = new(200, 100),
-                    Children = [.. Enumerable.Range(0, 2000).Select(_ => new Counted { Anchor = Anchor.Fill })],
+                    Anchor = Anchor.Top, Columns = 10, CellSize = new(200, 100),
+                    Children = [.. Enumerable.Range(0, 2000).Select(_ => new CountingBox { Anchor = Anchor.Fill })],
                 },
             ],
         });
@@ -79,37 +79,37 @@ public sealed class RedrawTests
         var renderer = new SceneRenderer();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
 
-        int Draws()
+        int CountDraws()
         {
-            Counted.Draws = 0;
+            CountingBox.Draws = 0;
             stage.Run(1 / 60.0);
             renderer.Draw(stage.Scene, surface.Canvas, Width, Height);
-            return Counted.Draws;
+            return CountingBox.Draws;
         }
 
-        Draws();
-        Assert.Equal(0, Draws());
+        CountDraws();
+        Assert.Equal(0, CountDraws());
         view.Scroll(new Vector2(0, 5050));
         // The window is 10.8 rows high.
-        Assert.InRange(Draws(), 110, 130);
+        Assert.InRange(CountDraws(), 110, 130);
 
         ((Box)list.Children[600]).Colour = SKColors.Red;
-        Assert.InRange(Draws(), 1, 9);
+        Assert.InRange(CountDraws(), 1, 9);
         ((Box)list.Children[1900]).Colour = SKColors.Red;
-        Assert.Equal(0, Draws());
+        Assert.Equal(0, CountDraws());
 
         // A caret that blinks above the list is not the list's business.
         field.Focus();
-        Draws();
+        CountDraws();
         for (var i = 0; i < 60; i++)
-            Assert.Equal(0, Draws());
+            Assert.Equal(0, CountDraws());
         stage.Platform.Input.Focus(null);
-        Draws();
+        CountDraws();
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
+        var bytesBefore = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < 100; i++)
-            Draws();
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100 * 100);
+            CountDraws();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - bytesBefore, 0, 100 * 100);
     }
 
     static Widget RandomWidget(Random random, int depth)
@@ -120,7 +120,7 @@ public sealed class RedrawTests
             0 => new Label
             {
                 Text = random.Next(2) == 0 ? "Quick jug 你好" : "long text that wraps over lines, jigsaw",
-                FontSize = random.Next(30, 90), Colour = Colour(), Lines = random.Next(1, 3),
+                FontSize = random.Next(30, 90), Colour = Colour(), MaxLines = random.Next(1, 3),
             },
             1 => new Icon("star", random.Next(40, 200)) { Colour = Colour() },
             2 => new Sprite("game/dice") { Width = random.Next(100, 400) },
@@ -129,7 +129,7 @@ public sealed class RedrawTests
             6 => new Panel { Anchor = Anchor.Centre, Clips = true, CornerRadius = random.Next(2) * 40 },
             7 => new ScrollView { Anchor = Anchor.Centre, CornerRadius = random.Next(2) * 30 },
             8 => new Row { Gap = 10 },
-            _ => new UIGrid { Columns = 2, Cell = new(150, 100), Gap = 10 },
+            _ => new UIGrid { Columns = 2, CellSize = new(150, 100), Gap = 10 },
         };
 
         if (widget is Box or Panel)
@@ -154,7 +154,7 @@ public sealed class RedrawTests
         return widget;
     }
 
-    static string Change(Random random, Scene scene)
+    static string ChangeRandomly(Random random, Scene scene)
     {
         var all = scene.Root.Tree().OfType<Widget>().Where(w => w.Parent is not TextField).Skip(2).ToList();
         var widget = all[random.Next(all.Count)];
@@ -200,28 +200,28 @@ public sealed class RedrawTests
     /// A pixel of one picture that the other can't explain. How an edge is smoothed depends a little on what is drawn with it, so
     /// any value between those of the neighbours will do.
     /// </summary>
-    static string? Difference(SKSurface a, SKSurface b)
+    static string? FindDifference(SKSurface a, SKSurface b)
     {
         using SKPixmap first = a.PeekPixels(), second = b.PeekPixels();
         ReadOnlySpan<byte> x = first.GetPixelSpan(), y = second.GetPixelSpan();
         for (var i = 0; i < x.Length; i++)
-            if (Math.Abs(x[i] - y[i]) > 40 && !(IsBetween(x[i], y, i) && IsBetween(y[i], x, i)))
+            if (Math.Abs(x[i] - y[i]) > 40 && !(IsNearNeighbours(x[i], y, i) && IsNearNeighbours(y[i], x, i)))
                 return $"{i / 4 % Width}, {i / 4 / Width}";
         return null;
     }
 
-    static bool IsBetween(byte value, ReadOnlySpan<byte> picture, int at)
+    static bool IsNearNeighbours(byte value, ReadOnlySpan<byte> picture, int index)
     {
-        int least = 255, most = 0;
+        int min = 255, max = 0;
         for (var row = -1; row <= 1; row++)
             for (var column = -1; column <= 1; column++)
             {
-                var i = at + (row * Width + column) * 4;
+                var i = index + (row * Width + column) * 4;
                 if (i < 0 || i >= picture.Length)
                     continue;
-                least = Math.Min(least, picture[i]);
-                most = Math.Max(most, picture[i]);
+                min = Math.Min(min, picture[i]);
+                max = Math.Max(max, picture[i]);
             }
-        return value >= least - 40 && value <= most + 40;
+        return value >= min - 40 && value <= max + 40;
     }
 }

@@ -26,7 +26,7 @@ public sealed class SceneTests : IDisposable
     }
 
     /// <summary>What happened since the last call.</summary>
-    string Log()
+    string TakeLog()
     {
         var all = string.Join(" ", log);
         log.Clear();
@@ -57,43 +57,43 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void Components_live_through_their_steps_in_order()
+    public void The_methods_of_components_are_called_in_order()
     {
         var child = new SceneObject { Components = [new Recorder(log, "b")] };
         var parent = new SceneObject { Active = false, Components = [new Recorder(log, "a")], Children = [child] };
-        Assert.Equal("", Log());
+        Assert.Equal("", TakeLog());
         stage.Scene.Root.Add(parent);
-        stage.Frame();
-        Assert.Equal("a.create b.create", Log());
+        stage.RunFrame();
+        Assert.Equal("a.create b.create", TakeLog());
 
         parent.Active = true;
-        Assert.Equal("a.enable b.enable", Log());
-        stage.Frame();
-        Assert.Equal("a.start b.start a.step b.step a.after b.after", Log());
+        Assert.Equal("a.enable b.enable", TakeLog());
+        stage.RunFrame();
+        Assert.Equal("a.start b.start a.step b.step a.after b.after", TakeLog());
 
         child.Components[0].Enabled = false;
-        stage.Frame();
-        Assert.Equal("b.disable a.step a.after", Log());
+        stage.RunFrame();
+        Assert.Equal("b.disable a.step a.after", TakeLog());
         child.Components[0].Enabled = true;
         stage.Scene.Root.Insert(0, child);
-        Assert.Equal("b.enable", Log());
+        Assert.Equal("b.enable", TakeLog());
 
         parent.Destroy();
         child.Active = false;
         child.Destroy();
-        Assert.Equal("a.disable a.destroy b.disable b.destroy", Log());
+        Assert.Equal("a.disable a.destroy b.disable b.destroy", TakeLog());
     }
 
     [Fact]
-    public void Objects_may_go_and_come_while_others_step()
+    public void Objects_can_be_added_and_removed_during_a_step()
     {
         Recorder first = new(log, "a"), second = new(log, "b"), third = new(log, "c");
         SceneObject a = new() { Components = [first] }, b = new() { Components = [second] }, c = new() { Components = [third] };
         stage.Scene.Root.Add(a);
         stage.Scene.Root.Add(b);
         stage.Scene.Root.Add(c);
-        stage.Frame();
-        Log();
+        stage.RunFrame();
+        TakeLog();
 
         first.Stepping = () =>
         {
@@ -102,27 +102,27 @@ public sealed class SceneTests : IDisposable
             stage.Scene.Root.Add(new SceneObject { Components = [new Recorder(log, "new")] });
             first.Stepping = a.Destroy;
         };
-        stage.Frame();
-        Assert.Equal("a.step b.disable b.destroy c.disable new.create new.enable new.start a.after new.after", Log());
+        stage.RunFrame();
+        Assert.Equal("a.step b.disable b.destroy c.disable new.create new.enable new.start a.after new.after", TakeLog());
 
         // One that switches its own object off as it is switched on leaves nothing half alive.
         third.Enabling = () => c.Active = false;
         c.Active = true;
-        stage.Frame();
-        Assert.Equal("c.enable c.disable a.step a.disable a.destroy new.step new.after", Log());
+        stage.RunFrame();
+        Assert.Equal("c.enable c.disable a.step a.disable a.destroy new.step new.after", TakeLog());
         Assert.False(third.IsLive);
     }
 
     [Fact]
-    public void A_failing_part_does_not_stop_the_others()
+    public void A_failing_component_or_widget_does_not_stop_the_others()
     {
         var failing = new Recorder(log, "a") { Stepping = () => throw new InvalidOperationException("on purpose") };
         stage.Scene.Root.Add(new SceneObject { Components = [failing, new Recorder(log, "b")] });
-        var moving = new Mover { Left = 3, Fails = true };
+        var moving = new AnimatedWidget { Left = 3, Fails = true };
         stage.Scene.Root.Add(moving);
         moving.Start();
         stage.Scene.Root.Add(new Box { Width = 4000, Height = 4000, Colour = SKColors.Red });
-        stage.Scene.Root.Add(new Broken { Width = 100, Height = 100, Touchable = true });
+        stage.Scene.Root.Add(new FailingWidget { Width = 100, Height = 100, Touchable = true });
         stage.Scene.Root.Add(new Box { Width = 50, Height = 50, X = 200, Colour = SKColors.Lime });
         stage.Platform.Input.PointerMoved(default);
         _ = new Sequence().Call(() => throw new InvalidOperationException("on purpose")).Call(() => log.Add("never"));
@@ -135,7 +135,7 @@ public sealed class SceneTests : IDisposable
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(640, 360), picture.GetPixel(640 + 200 * 720 / 1280, 360)));
     }
 
-    sealed class Broken : Widget
+    sealed class FailingWidget : Widget
     {
         protected override void ArrangeChildren() => throw new InvalidOperationException("on purpose");
 
@@ -149,7 +149,7 @@ public sealed class SceneTests : IDisposable
         }
     }
 
-    sealed class Mover : Widget
+    sealed class AnimatedWidget : Widget
     {
         public int Left, Steps;
         public bool Fails;
@@ -174,9 +174,9 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void An_animation_may_start_the_next_as_it_ends()
+    public void An_animation_can_restart_when_it_ends()
     {
-        var moving = new Mover { Left = 3 };
+        var moving = new AnimatedWidget { Left = 3 };
         stage.Scene.Root.Add(moving);
         moving.Start();
         moving.Start();
@@ -186,9 +186,9 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void What_is_switched_off_is_at_its_goal()
+    public void The_animations_of_an_inactive_widget_jump_to_their_end()
     {
-        var moving = new Mover { Left = 30 };
+        var moving = new AnimatedWidget { Left = 30 };
         var value = 0f;
         stage.Scene.Root.Add(moving);
         moving.Start();
@@ -198,12 +198,12 @@ public sealed class SceneTests : IDisposable
 
         moving.Active = false;
         stage.Run(.1);
-        Assert.Equal((0, 1f, ""), (moving.Left, value, Log()));
+        Assert.Equal((0, 1f, ""), (moving.Left, value, TakeLog()));
         stage.Run(1);
-        Assert.Equal("in time", Log());
+        Assert.Equal("in time", TakeLog());
 
         // What is about to be switched on waits for that; what is gone moves nothing any more.
-        moving.IsComing = true;
+        moving.WillBeActive = true;
         new Sequence(moving).Run(1, t => value = t);
         stage.Run(.5);
         Assert.InRange(value, .4f, .6f);
@@ -239,23 +239,23 @@ public sealed class SceneTests : IDisposable
             log.Add("end");
         }
 
-        stage.Frame();
+        stage.RunFrame();
         var routine = owner.StartRoutine(Outer());
-        Assert.Equal("begin in", Log());
-        stage.Frame();
-        Assert.Equal("out wait", Log());
+        Assert.Equal("begin in", TakeLog());
+        stage.RunFrame();
+        Assert.Equal("out wait", TakeLog());
 
         Clocks.TimeScale = .5f;
         stage.Run(.9);
-        Assert.Equal("", Log());
+        Assert.Equal("", TakeLog());
         stage.Run(.2);
-        Assert.Equal("scaled", Log());
+        Assert.Equal("scaled", TakeLog());
         stage.Run(.6);
-        Assert.Equal("real", Log());
+        Assert.Equal("real", TakeLog());
 
         ready = true;
-        stage.Frame();
-        Assert.Equal("end", Log());
+        stage.RunFrame();
+        Assert.Equal("end", TakeLog());
         Assert.False(routine.IsRunning);
 
         // Whoever is switched off leaves nothing half done.
@@ -273,15 +273,15 @@ public sealed class SceneTests : IDisposable
 
         routine = owner.StartRoutine(Careful());
         owner.Object.Active = false;
-        stage.Frame();
+        stage.RunFrame();
         owner.Object.Active = true;
         stage.Run(1);
         Assert.False(routine.IsRunning);
-        Assert.Equal("begin in tidy", Log());
+        Assert.Equal("begin in tidy", TakeLog());
     }
 
     [Fact]
-    public void Sequences_call_in_time_and_can_be_killed()
+    public void Sequences_make_their_calls_on_time_and_can_be_killed()
     {
         List<float> values = [];
         new Sequence("a").Wait(.25).Call(() => log.Add("first")).Run(.05, values.Add).Call(() => log.Add("last"));
@@ -293,19 +293,19 @@ public sealed class SceneTests : IDisposable
         gone.Destroy();
 
         stage.Run(.2);
-        Assert.Equal("", Log());
+        Assert.Equal("", TakeLog());
         Clocks.TimeScale = .5f;
         stage.Run(.06);
-        Assert.Equal("unscaled", Log());
+        Assert.Equal("unscaled", TakeLog());
         stage.Run(.2);
-        Assert.Equal("first last", Log());
+        Assert.Equal("first last", TakeLog());
         Assert.Equal(values.Order(), values);
         Assert.Equal(1, values[^1]);
 
         var late = new Sequence().Wait(9).Run(1, _ => { }).Call(() => log.Add("done"));
         late.Pause().Complete();
-        Assert.Equal("done", Log());
-        stage.Frame();
+        Assert.Equal("done", TakeLog());
+        stage.RunFrame();
         Assert.False(stage.Scene.IsBusy);
     }
 }

@@ -7,9 +7,9 @@ public sealed class ScrollTests : IDisposable
     readonly Stage stage = EmptyApp.Open();
     readonly Platform.Scope scope;
     readonly ScrollView view;
-    readonly Surroundings around = new();
+    readonly OuterPanel outerPanel = new();
     readonly UIGrid list;
-    int tapped = -1;
+    int tappedRow = -1;
 
     public ScrollTests()
     {
@@ -23,22 +23,22 @@ public sealed class ScrollTests : IDisposable
             [
                 list = new UIGrid
                 {
-                    Anchor = Anchor.Top, Columns = 1, Cell = new(400, 100),
+                    Anchor = Anchor.Top, Columns = 1, CellSize = new(400, 100),
                     Children =
                     [
                         .. Enumerable.Range(0, 20).Select(i => new Box
                         {
                             Anchor = Anchor.Fill,
                             Touchable = true,
-                            Tapped = () => tapped = i,
+                            Tapped = () => tappedRow = i,
                         }),
                     ],
                 },
             ],
         };
 
-        around.Add(view);
-        stage.Scene.Root.Add(around);
+        outerPanel.Add(view);
+        stage.Scene.Root.Add(outerPanel);
         stage.Run(.1);
     }
 
@@ -48,7 +48,7 @@ public sealed class ScrollTests : IDisposable
         stage.Dispose();
     }
 
-    void SettledAt(float offset)
+    void AssertSettlesAt(float offset)
     {
         stage.Run(3);
         Assert.False(stage.Scene.IsBusy);
@@ -74,12 +74,12 @@ public sealed class ScrollTests : IDisposable
 
         // A tap that stops it chooses nothing.
         stage.Tap(Vector2.Zero);
-        Assert.Equal(-1, tapped);
-        var stopped = view.ClipOffset.Y;
+        Assert.Equal(-1, tappedRow);
+        var stoppedAt = view.ClipOffset.Y;
         stage.Run(.5);
-        Assert.Equal(stopped, view.ClipOffset.Y);
+        Assert.Equal(stoppedAt, view.ClipOffset.Y);
         stage.Tap(Vector2.Zero);
-        Assert.Equal((int)((300 - stopped) / 100), tapped);
+        Assert.Equal((int)((300 - stoppedAt) / 100), tappedRow);
     }
 
     [Fact]
@@ -90,7 +90,7 @@ public sealed class ScrollTests : IDisposable
         stage.Platform.Input.PointerMoved(new(0, 0));
         stage.Run(1);
         stage.Platform.Input.PointerUp(new(0, 0));
-        SettledAt(-180);
+        AssertSettlesAt(-180);
     }
 
     [Fact]
@@ -102,38 +102,38 @@ public sealed class ScrollTests : IDisposable
         stage.Run(.5);
         Assert.InRange(view.ClipOffset.Y, 60, 200);
         stage.Platform.Input.PointerUp(new(0, -220));
-        SettledAt(0);
+        AssertSettlesAt(0);
 
         view.ScrollTo(new Vector2(0, -5000), animated: false);
         Assert.Equal(-1400, view.ClipOffset.Y);
         stage.Drag(new(0, -200), new(0, 200), .1);
-        SettledAt(-1400);
+        AssertSettlesAt(-1400);
 
         // Half of the rows go away: the end is elsewhere now.
         for (var i = 0; i < 10; i++)
             list.Children[^1].Destroy();
-        SettledAt(-400);
+        AssertSettlesAt(-400);
         foreach (var row in list.Children)
             row.Active = false;
-        SettledAt(0);
+        AssertSettlesAt(0);
     }
 
     [Fact]
-    public void The_wheel_scrolls_and_gives_way_at_the_end()
+    public void The_wheel_scrolls_and_at_the_end_is_passed_to_the_parent()
     {
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
-        SettledAt(-300);
+        AssertSettlesAt(-300);
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, 5));
-        SettledAt(0);
-        Assert.Equal(0, around.Turns);
+        AssertSettlesAt(0);
+        Assert.Equal(0, outerPanel.Turns);
 
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, 1));
         stage.Run(.1);
-        Assert.Equal(1, around.Turns);
+        Assert.Equal(1, outerPanel.Turns);
     }
 
-    sealed class Surroundings : Panel
+    sealed class OuterPanel : Panel
     {
         public int Turns;
 
@@ -145,11 +145,11 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void Content_that_fits_leaves_the_drag_to_what_lies_around()
+    public void Content_that_fits_leaves_drags_to_the_parent()
     {
         var dragged = false;
-        around.Drags = DragAxes.Both;
-        around.DragStarted = _ => dragged = true;
+        outerPanel.DragDirections = DragAxes.Both;
+        outerPanel.DragStarted = _ => dragged = true;
         stage.Drag(Vector2.Zero, new(100, 0));
         Assert.True(dragged, "Across is not the view's direction.");
 
@@ -164,14 +164,14 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void Things_are_brought_into_view()
+    public void A_list_scrolls_until_an_item_is_visible()
     {
         view.ScrollTo(list.Children[10], animated: false);
         Assert.Equal(new Vector2(0, 0), view.Parent!.FromWorld(list.Children[10].WorldPosition));
         view.Reveal((Widget)list.Children[13]);
-        SettledAt(-(1400 - 600 + 24));
+        AssertSettlesAt(-(1400 - 600 + 24));
         view.ScrollTo(list.Children[19]);
-        SettledAt(-1400);
+        AssertSettlesAt(-1400);
 
         // Out of a hand that drags elsewhere, too.
         stage.Platform.Input.PointerDown(new(0, 200));
@@ -183,7 +183,7 @@ public sealed class ScrollTests : IDisposable
         stage.Run(.02);
         Assert.Equal(0, view.ClipOffset.Y, 1f);
         stage.Platform.Input.PointerUp(new(0, 120));
-        SettledAt(0);
+        AssertSettlesAt(0);
 
         // Also when the view itself moves meanwhile, as in a window that is made larger.
         view.ScrollTo(list.Children[19]);
@@ -194,21 +194,21 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void The_bar_shows_and_moves_the_view()
+    public void Dragging_the_scroll_bar_scrolls_the_view()
     {
         var bar = new ScrollBar(view) { Width = 20, Height = 600, Anchor = Anchor.Right };
         stage.Scene.Root.Add(bar);
         stage.Scene.Layout();
-        var at = bar.WorldPosition;
+        var barCentre = bar.WorldPosition;
 
         // The thumb is 180 long and has 420 to go, for 1400 of content.
-        stage.Drag(at + new Vector2(0, 290), at + new Vector2(0, 290 - 210));
-        SettledAt(-700);
-        stage.Drag(at, at + new Vector2(0, -1000));
-        SettledAt(-1400);
+        stage.Drag(barCentre + new Vector2(0, 290), barCentre + new Vector2(0, 290 - 210));
+        AssertSettlesAt(-700);
+        stage.Drag(barCentre, barCentre + new Vector2(0, -1000));
+        AssertSettlesAt(-1400);
 
         view.Height = 3000;
         stage.Scene.Layout();
-        Assert.NotEqual(bar, InputState.Find(stage.Scene, at));
+        Assert.NotEqual(bar, InputState.Find(stage.Scene, barCentre));
     }
 }

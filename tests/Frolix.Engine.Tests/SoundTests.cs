@@ -3,13 +3,13 @@ namespace Frolix.Engine.Tests;
 public sealed class SoundTests
 {
     static readonly string Folder = Path.Combine(Assets.Folder, "sound");
-    readonly SteppedTime time = new();
+    readonly ManualClock clock = new();
 
     [Fact]
-    public async Task A_loop_repeats_without_a_gap_and_a_sound_ends_by_itself()
+    public async Task A_loop_repeats_without_a_gap_and_other_sounds_end()
     {
-        using var output = new ListeningOutput();
-        var mixer = new Mixer(output, time);
+        using var output = new ManualOutput();
+        var mixer = new Mixer(output, clock);
         mixer.AddGroup("music");
         var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
         await mixer.Preload(clip);
@@ -19,125 +19,125 @@ public sealed class SoundTests
         var length = (int)Math.Round(clip.Length * Mixer.Rate);
         Assert.Equal(4 * Mixer.Rate, length);
 
-        output.Ask(length);
-        var second = output.Ask(length);
-        var third = output.Ask(length);
+        output.Play(length);
+        var second = output.Play(length);
+        var third = output.Play(length);
         Assert.True(Loudness(second) > 0.02);
         for (var i = 0; i < second.Length; i++)
             Assert.True(Math.Abs(second[i] - third[i]) < 1e-4, $"Sample {i} differs between two rounds.");
 
         looped.Stop();
-        output.Ask(Mixer.Rate / 10);
-        Assert.Equal(0, Loudness(output.Ask(Mixer.Rate)));
+        output.Play(Mixer.Rate / 10);
+        Assert.Equal(0, Loudness(output.Play(Mixer.Rate)));
         Assert.False(looped.IsPlaying);
 
         var once = new SoundSource(mixer, "music") { Clip = clip };
         once.Play();
-        output.Ask(length - 200);
+        output.Play(length - 200);
         Assert.True(once.IsPlaying);
-        output.Ask(400);
+        output.Play(400);
         Assert.False(once.IsPlaying);
     }
 
     [Fact]
     public async Task Volumes_of_nested_groups_add_up_in_decibels()
     {
-        using var output = new ListeningOutput();
-        var mixer = new Mixer(output, time);
+        using var output = new ManualOutput();
+        var mixer = new Mixer(output, clock);
         mixer.AddGroup("outer");
         mixer.AddGroup("inner", "outer");
         var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
         await mixer.Preload(clip);
 
-        double Hear(float outer, float inner)
+        double LoudnessAt(float outer, float inner)
         {
-            Assert.True(mixer.SetFloat("outer", outer) && mixer.SetFloat("inner", inner));
+            Assert.True(mixer.SetVolume("outer", outer) && mixer.SetVolume("inner", inner));
             var source = new SoundSource(mixer, "inner") { Clip = clip };
             source.Play();
-            var loudness = Loudness(output.Ask(Mixer.Rate));
+            var loudness = Loudness(output.Play(Mixer.Rate));
             source.Stop();
-            output.Ask(Mixer.Rate / 5);
+            output.Play(Mixer.Rate / 5);
             return loudness;
         }
 
-        var full = Hear(0, 0);
-        Assert.Equal(0.1, Hear(-14, -6) / full, 3);
-        Assert.Equal(0, Hear(0, -80));
-        Assert.False(mixer.SetFloat("none", 0));
+        var full = LoudnessAt(0, 0);
+        Assert.Equal(0.1, LoudnessAt(-14, -6) / full, 3);
+        Assert.Equal(0, LoudnessAt(0, -80));
+        Assert.False(mixer.SetVolume("none", 0));
     }
 
     [Fact]
     public async Task Effects_overlap_and_never_exceed_full_scale_or_click()
     {
-        using var output = new ListeningOutput();
-        var mixer = new Mixer(output, time);
+        using var output = new ManualOutput();
+        var mixer = new Mixer(output, clock);
         mixer.AddGroup("effects");
         var clip = mixer.Clip(Path.Combine(Folder, "prize.ogg"));
         await mixer.Preload(clip);
         var source = new SoundSource(mixer, "effects");
 
         source.PlayOneShot(clip);
-        var one = Loudness(output.Ask(Mixer.Rate / 2));
-        output.Ask(Mixer.Rate * 3);
+        var one = Loudness(output.Play(Mixer.Rate / 2));
+        output.Play(Mixer.Rate * 3);
         for (var i = 0; i < 12; i++)
             source.PlayOneShot(clip);
-        var many = output.Ask(Mixer.Rate / 2);
+        var many = output.Play(Mixer.Rate / 2);
         Assert.True(Loudness(many) > one * 1.5);
         Assert.True(many.Max(Math.Abs) <= 0.98);
 
-        output.Ask(Mixer.Rate * 3);
+        output.Play(Mixer.Rate * 3);
         source.Clip = clip;
         source.Play();
-        var before = output.Ask(Mixer.Rate / 2);
+        var before = output.Play(Mixer.Rate / 2);
         source.Stop();
-        var after = output.Ask(Mixer.Rate / 10);
-        Assert.True(SteepestStep([before[^2], .. after]) <= SteepestStep(before) + 0.01);
+        var after = output.Play(Mixer.Rate / 10);
+        Assert.True(MaxStep([before[^2], .. after]) <= MaxStep(before) + 0.01);
     }
 
     [Fact]
-    public async Task A_scheduled_sound_begins_at_its_sample_and_a_pause_holds_the_clock()
+    public async Task A_scheduled_sound_begins_on_time_and_a_pause_stops_the_mixers_time()
     {
-        using var output = new ListeningOutput();
-        var mixer = new Mixer(output, time);
+        using var output = new ManualOutput();
+        var mixer = new Mixer(output, clock);
         mixer.AddGroup("music");
         var clip = mixer.Clip(Path.Combine(Folder, "mm0.ogg"));
         await mixer.Preload(clip);
 
-        int FirstSound(float[] samples) => Array.FindIndex(samples, static s => Math.Abs(s) > 1e-5) / 2;
+        int FirstAudibleFrame(float[] samples) => Array.FindIndex(samples, static s => Math.Abs(s) > 1e-5) / 2;
         var source = new SoundSource(mixer, "music") { Clip = clip };
         source.Play();
-        var head = FirstSound(output.Ask(Mixer.Rate));
+        var leadingSilence = FirstAudibleFrame(output.Play(Mixer.Rate));
 
         source.PlayAt(mixer.Time + 0.5);
-        output.Ask(Mixer.Rate / 4);
+        output.Play(Mixer.Rate / 4);
         mixer.IsPaused = true;
-        var held = mixer.Time;
-        output.Ask(Mixer.Rate);
-        Assert.Equal(held, mixer.Time);
+        var timeAtPause = mixer.Time;
+        output.Play(Mixer.Rate);
+        Assert.Equal(timeAtPause, mixer.Time);
         mixer.IsPaused = false;
-        Assert.InRange(FirstSound(output.Ask(Mixer.Rate)) - head, Mixer.Rate / 4 - Voice.Block, Mixer.Rate / 4 + Voice.Block);
+        Assert.InRange(FirstAudibleFrame(output.Play(Mixer.Rate)) - leadingSilence, Mixer.Rate / 4 - PlayingClip.Block, Mixer.Rate / 4 + PlayingClip.Block);
     }
 
     [Fact]
-    public void Without_a_device_sounds_pass_by_the_clock()
+    public void Without_a_sound_device_sounds_still_advance_with_time()
     {
-        using var mixer = new Mixer(new SilentOutput(), time);
+        using var mixer = new Mixer(new SilentOutput(), clock);
         mixer.AddGroup("music");
         var source = new SoundSource(mixer, "music") { Clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg")) };
         source.Play();
-        time.Advance(3.9);
+        clock.Advance(3.9);
         Assert.True(source.IsPlaying);
         Assert.Equal(3.9, source.Time, 3);
-        time.Advance(0.2);
+        clock.Advance(0.2);
         Assert.False(source.IsPlaying);
 
         source.Loop = true;
         source.Play();
-        time.Advance(4 * 900 + 1);
+        clock.Advance(4 * 900 + 1);
         Assert.Equal(1, source.Time, 2);
 
         source.Pause();
-        time.Advance(1);
+        clock.Advance(1);
         source.Resume();
         Assert.Equal(1, source.Time, 2);
     }
@@ -150,8 +150,8 @@ public sealed class SoundTests
         try
         {
             File.WriteAllBytes(damaged, File.ReadAllBytes(Path.Combine(Folder, "mm0.ogg"))[..3000]);
-            using var output = new ListeningOutput();
-            var mixer = new Mixer(output, time);
+            using var output = new ManualOutput();
+            var mixer = new Mixer(output, clock);
             mixer.AddGroup("effects");
             var source = new SoundSource(mixer, "effects");
 
@@ -165,7 +165,7 @@ public sealed class SoundTests
                 }
                 await preloading;
                 source.Play();
-                output.Ask(Mixer.Rate);
+                output.Play(Mixer.Rate);
                 Assert.False(source.IsPlaying);
             }
             Assert.Contains(stage.Errors, static l => l.Contains("no_such.ogg"));
@@ -178,23 +178,23 @@ public sealed class SoundTests
 
     static double Loudness(float[] samples) => Math.Sqrt(samples.Average(static s => (double)s * s));
 
-    static float SteepestStep(float[] samples) =>
+    static float MaxStep(float[] samples) =>
         Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
 
     [Fact]
-    public void What_began_without_a_device_is_heard_once_there_is_one()
+    public void A_sound_that_began_without_a_device_is_heard_when_a_device_appears()
     {
-        using var output = new ListeningOutput { IsSilent = true };
-        using var mixer = new Mixer(output, time);
+        using var output = new ManualOutput { IsSilent = true };
+        using var mixer = new Mixer(output, clock);
         mixer.AddGroup("music");
         new SoundSource(mixer, "music") { Clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg")), Loop = true }.Play();
-        time.Advance(6);
+        clock.Advance(6);
         output.IsSilent = false;
-        Assert.True(SpinWait.SpinUntil(() => Loudness(output.Ask(Mixer.Rate / 10)) > .01, TimeSpan.FromSeconds(30)));
+        Assert.True(SpinWait.SpinUntil(() => Loudness(output.Play(Mixer.Rate / 10)) > .01, TimeSpan.FromSeconds(30)));
     }
 
     /// <summary>Takes sound when told to.</summary>
-    sealed class ListeningOutput : ISoundOutput
+    sealed class ManualOutput : ISoundOutput
     {
         Action<Span<float>>? fill;
 
@@ -202,11 +202,11 @@ public sealed class SoundTests
 
         public void Start(Action<Span<float>> fill) => this.fill = fill;
 
-        public float[] Ask(int frames)
+        public float[] Play(int frames)
         {
             var samples = new float[frames * 2];
-            for (var at = 0; at < samples.Length; at += 1000)
-                fill!(samples.AsSpan(at, Math.Min(1000, samples.Length - at)));
+            for (var position = 0; position < samples.Length; position += 1000)
+                fill!(samples.AsSpan(position, Math.Min(1000, samples.Length - position)));
             return samples;
         }
 

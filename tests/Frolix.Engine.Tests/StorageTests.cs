@@ -13,7 +13,7 @@ public sealed class StorageTests : IDisposable
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
     [Fact]
-    public void Files_are_kept_listed_and_deleted()
+    public void Files_can_be_written_listed_and_deleted()
     {
         var files = new FileStore(folder);
         Assert.Null(files.ReadText("a.txt"));
@@ -30,7 +30,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_disk_that_refuses_leaves_the_old_file_and_is_only_noted()
+    public void A_failed_write_keeps_the_old_file_and_is_reported_without_an_exception()
     {
         var files = new FileStore(folder);
         Assert.True(files.WriteText("a.txt", "old") && !files.HasFailed);
@@ -42,12 +42,12 @@ public sealed class StorageTests : IDisposable
         obstacle.Delete();
         Assert.True(files.WriteText("a.txt", "new"));
 
-        var nowhere = new FileStore(Path.Combine(folder, "a.txt"));
-        Assert.True(nowhere.HasFailed);
-        using var store = new PreferenceStore(nowhere);
+        var unusableFiles = new FileStore(Path.Combine(folder, "a.txt"));
+        Assert.True(unusableFiles.HasFailed);
+        using var store = new PreferenceStore(unusableFiles);
         store.SetInt("a", 1);
         store.Flush();
-        Assert.Equal((1, false), (store.GetInt("a"), nowhere.WriteText("b", "")));
+        Assert.Equal((1, false), (store.GetInt("a"), unusableFiles.WriteText("b", "")));
     }
 
     [Fact]
@@ -80,7 +80,7 @@ public sealed class StorageTests : IDisposable
     [InlineData("a//b")]
     [InlineData("a\0b")]
     [InlineData("..")]
-    public void A_name_can_not_lead_outside_the_folder(string name)
+    public void A_file_name_can_not_lead_outside_the_folder(string name)
     {
         var files = new FileStore(folder);
         Assert.False(FileStore.IsValid(name));
@@ -89,7 +89,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Preferences_come_back_as_they_were_set()
+    public void Preferences_are_restored_as_they_were_set()
     {
         var files = new FileStore(folder);
         using (var first = new PreferenceStore(files))
@@ -120,7 +120,7 @@ public sealed class StorageTests : IDisposable
     [InlineData("ia\t1\n")]
     [InlineData("ia\t1x\nend\n")]
     [InlineData("")]
-    public void An_unreadable_preference_file_gives_way_to_the_copy_before_it(string damage)
+    public void An_unreadable_preference_file_is_replaced_by_the_previous_copy(string damage)
     {
         var files = new FileStore(folder);
         using (var store = new PreferenceStore(files))
@@ -168,19 +168,19 @@ public sealed class StorageTests : IDisposable
 
             var files = new FileStore(folder);
             using var store = new PreferenceStore(files);
-            var kept = store.GetInt("number");
-            Assert.InRange(kept, reported, reported + 1);
-            Assert.Equal(new string('x', 5000) + kept, store.GetString("text"));
+            var saved = store.GetInt("number");
+            Assert.InRange(saved, reported, reported + 1);
+            Assert.Equal(new string('x', 5000) + saved, store.GetString("text"));
             Assert.EndsWith(".", files.ReadText("record.txt"));
         }
     }
 
     [Fact]
-    public async Task Web_answers_carry_status_and_text_and_never_throw()
+    public async Task Web_requests_return_status_and_text_and_never_throw()
     {
         using var web = new WebAccess(TaskScheduler.Default);
         var sent = "";
-        web.Handler = new Answering(async request =>
+        web.Handler = new TestHandler(async request =>
         {
             sent = request.Content == null ? "" : await request.Content.ReadAsStringAsync();
             return request.RequestUri!.AbsolutePath switch
@@ -223,14 +223,14 @@ public sealed class StorageTests : IDisposable
     [InlineData("https://a/308", "POST https://a/new q=1")]
     [InlineData("http://a/script", "GET http://a/script?done ")]
     [InlineData("http://a/taken", "GET https://a/result ")]
-    public async Task A_form_follows_a_server_that_has_moved(string address, string expected)
+    public async Task A_posted_form_follows_redirects(string address, string expected)
     {
         using var web = new WebAccess(TaskScheduler.Default);
-        var asked = new List<string>();
-        web.Handler = new Answering(async request =>
+        var requests = new List<string>();
+        web.Handler = new TestHandler(async request =>
         {
             var form = request.Content == null ? "" : await request.Content.ReadAsStringAsync();
-            asked.Add($"{request.Method} {request.RequestUri} {form}");
+            requests.Add($"{request.Method} {request.RequestUri} {form}");
             return request.RequestUri!.AbsolutePath switch
             {
                 "/new" => new(HttpStatusCode.OK),
@@ -249,48 +249,48 @@ public sealed class StorageTests : IDisposable
         });
 
         Assert.True((await web.Post(address, [new("q", "1")])).IsOk);
-        Assert.Equal(expected, asked[^1]);
+        Assert.Equal(expected, requests[^1]);
 
         // A request that carries nothing may go on as a question for the page.
         Assert.True((await web.Post("http://a/302", [])).IsOk);
-        Assert.Equal("GET https://a/new ", asked[^1]);
+        Assert.Equal("GET https://a/new ", requests[^1]);
 
         Assert.Equal(308, (await web.Post("https://a/unsafe", [new("q", "1")])).Status);
         Assert.False((await web.Get("https://a/circle")).IsOk);
         Assert.False((await web.Get("http://a/nowhere")).IsOk);
         Assert.Equal(301, (await web.Get("http://192.168.1.7:5005/301")).Status);
-        foreach (var here in (string[])["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]", "[::ffff:0.0.0.0]"])
-            Assert.Equal(307, (await web.Post($"http://a/inward?http://{here}/yield", [new("q", "1")])).Status);
+        foreach (var localAddress in (string[])["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]", "[::ffff:0.0.0.0]"])
+            Assert.Equal(307, (await web.Post($"http://a/inward?http://{localAddress}/yield", [new("q", "1")])).Status);
     }
 
     [Fact]
-    public async Task A_server_in_the_house_is_asked_without_the_system_s_proxy()
+    public async Task Requests_to_a_local_server_bypass_the_systems_proxy()
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
-        var before = HttpClient.DefaultProxy;
+        var defaultProxy = HttpClient.DefaultProxy;
         HttpClient.DefaultProxy = new WebProxy("127.0.0.1", 1);
         try
         {
             using var web = new WebAccess(TaskScheduler.Default);
-            _ = WelcomeAsync();
+            _ = AnswerAsync();
             Assert.Equal("here", (await web.Get($"http://{server.LocalEndpoint}/")).Text);
         }
         finally
         {
-            HttpClient.DefaultProxy = before;
+            HttpClient.DefaultProxy = defaultProxy;
         }
 
-        async Task WelcomeAsync()
+        async Task AnswerAsync()
         {
-            using var visitor = await server.AcceptTcpClientAsync();
-            await visitor.GetStream().WriteAsync("HTTP/1.0 200 OK\r\n\r\nhere"u8.ToArray());
+            using var client = await server.AcceptTcpClientAsync();
+            await client.GetStream().WriteAsync("HTTP/1.0 200 OK\r\n\r\nhere"u8.ToArray());
         }
     }
 
-    sealed class Answering(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler
+    sealed class TestHandler(Func<HttpRequestMessage, Task<HttpResponseMessage>> respond) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            answer(request);
+            respond(request);
     }
 }

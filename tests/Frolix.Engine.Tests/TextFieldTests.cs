@@ -6,7 +6,7 @@ public sealed class TextFieldTests : IDisposable
 {
     readonly Stage stage = EmptyApp.Open();
     readonly Platform.Scope scope;
-    readonly TextField field = new() { Width = 600, Height = 84, Inset = new(24, 12), FontSize = 40 };
+    readonly TextField field = new() { Width = 600, Height = 84, Padding = new(24, 12), FontSize = 40 };
     readonly List<string> changed = [], submitted = [];
 
     public TextFieldTests()
@@ -25,7 +25,7 @@ public sealed class TextFieldTests : IDisposable
     }
 
     /// <summary>Keys by name, with "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
-    void Do(string keys)
+    void PressKeys(string keys)
     {
         foreach (var part in keys.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             if (part.StartsWith('\''))
@@ -38,9 +38,9 @@ public sealed class TextFieldTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void A_list_scrolls_by_its_texts_and_the_keyboard_stays_where_it_was(int lines)
+    public void Scrolling_a_list_over_a_text_field_keeps_the_focus(int lines)
     {
-        var text = new TextField { Anchor = Anchor.Top, Y = -400, Width = 500, Height = 120, Lines = lines, Text = "one two" };
+        var text = new TextField { Anchor = Anchor.Top, Y = -400, Width = 500, Height = 120, VisibleLines = lines, Text = "one two" };
         var list = new ScrollView
         {
             Anchor = Anchor.Centre, Width = 600, Height = 900,
@@ -76,7 +76,7 @@ public sealed class TextFieldTests : IDisposable
     public void Keys_edit_the_text(string keys, string text)
     {
         field.Focus();
-        Do(keys);
+        PressKeys(keys);
         Assert.Equal(text, field.Text);
         Assert.Equal(text, changed[^1]);
     }
@@ -84,46 +84,46 @@ public sealed class TextFieldTests : IDisposable
     [Fact]
     public void The_length_limit_never_splits_a_character()
     {
-        field.MostLength = 5;
+        field.MaxLength = 5;
         field.Focus();
-        Do("'abc𨋢𨋢'");
+        PressKeys("'abc𨋢𨋢'");
         Assert.Equal("abc𨋢", field.Text);
-        Do("'x' Left Backspace 'yz'");
+        PressKeys("'x' Left Backspace 'yz'");
         Assert.Equal("aby𨋢", field.Text);
 
         stage.Platform.Clipboard.Text = "1\r\n2\u0007\n3456";
-        Do("^A ^V");
+        PressKeys("^A ^V");
         Assert.Equal("1 2 3", field.Text);
 
-        field.Filter = TextField.Digits;
-        field.MostLength = 0;
-        Do("^A '１2a-3'");
+        field.Filter = TextField.DigitsOnly;
+        field.MaxLength = 0;
+        PressKeys("^A '１2a-3'");
         Assert.Equal("123", field.Text);
     }
 
     [Fact]
-    public void Composed_text_shows_in_place_and_counts_once_it_is_final()
+    public void Composed_text_is_shown_at_the_caret_and_added_when_it_is_final()
     {
         field.Suggestion = "你們";
         field.Focus();
-        Do("'你們' Left");
-        var before = field.CaretArea.Left;
-        stage.Platform.Input.Composition("ㄏㄠˇ", 3);
+        PressKeys("'你們' Left");
+        var caretBefore = field.CaretArea.Left;
+        stage.Platform.Input.CompositionChanged("ㄏㄠˇ", 3);
         stage.Run(.02);
         Assert.Equal("你們", field.Text);
-        Assert.True(field.CaretArea.Left > before + 80, "The caret goes along.");
+        Assert.True(field.CaretArea.Left > caretBefore + 80, "The caret goes along.");
 
         // A right click leaves it alone.
         stage.Platform.Input.Paste(default);
         // Keys belong to the input method now.
-        Do("Backspace Enter Left");
+        PressKeys("Backspace Enter Left");
         Assert.Empty(submitted);
 
-        stage.Platform.Input.Text("好");
-        stage.Platform.Input.Composition("", 0);
+        stage.Platform.Input.TextTyped("好");
+        stage.Platform.Input.CompositionChanged("", 0);
         stage.Run(.02);
         Assert.Equal("你好們", field.Text);
-        Do("Enter");
+        PressKeys("Enter");
         Assert.Equal(["你好們"], submitted);
     }
 
@@ -135,27 +135,27 @@ public sealed class TextFieldTests : IDisposable
     [InlineData("mouse's back button", "好x", "")]
     [InlineData("new text", "newx", "")]
     [InlineData("nothing", "好", "")]
-    public void What_is_being_composed_is_typed_once_whatever_comes_between(string between, string first, string second)
+    public void Composed_text_is_added_only_once_when_the_composition_is_interrupted(string interruption, string expectedText, string expectedOtherText)
     {
         var input = stage.Platform.Input;
         var other = new TextField { Width = 600, Height = 84, Y = 200 };
         stage.Scene.Root.Add(other);
         field.Focus();
-        input.Composition("好", 1);
+        input.CompositionChanged("好", 1);
         stage.Run(.02);
 
-        var left = "好";
-        input.TextWanted += widget =>
+        var remainingText = "好";
+        input.TextTargetChanged += widget =>
         {
-            if (widget != null || left.Length == 0)
+            if (widget != null || remainingText.Length == 0)
                 return;
-            input.Composition(left, 1);
-            input.Composition("", 0);
-            input.Text(left);
-            left = "";
+            input.CompositionChanged(remainingText, 1);
+            input.CompositionChanged("", 0);
+            input.TextTyped(remainingText);
+            remainingText = "";
         };
 
-        switch (between)
+        switch (interruption)
         {
             case "other field": stage.Tap(other); break;
             case "same field": stage.Tap(field); break;
@@ -166,53 +166,53 @@ public sealed class TextFieldTests : IDisposable
         }
 
         stage.Run(.1);
-        Do("End 'x'");
-        Assert.Equal((first, second), (field.Text, other.Text));
+        PressKeys("End 'x'");
+        Assert.Equal((expectedText, expectedOtherText), (field.Text, other.Text));
     }
 
     [Fact]
-    public void A_field_for_codes_takes_the_keys_themselves()
+    public void A_field_for_codes_reads_the_keys_without_an_input_method()
     {
-        List<Widget?> wanted = [];
-        stage.Platform.Input.TextWanted += wanted.Add;
-        field.HasPlainKeys = true;
+        List<Widget?> textTargets = [];
+        stage.Platform.Input.TextTargetChanged += textTargets.Add;
+        field.IgnoresInputMethod = true;
         field.Focus();
-        foreach (var sign in "4b")
-            stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Sign: sign));
-        stage.Platform.Input.KeyDown(new KeyPress(Key.C, Control: true, Sign: 'c'));
+        foreach (var character in "4b")
+            stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Character: character));
+        stage.Platform.Input.KeyDown(new KeyPress(Key.C, Control: true, Character: 'c'));
         stage.Run(.02);
         Assert.Equal("4b", field.Text);
-        Assert.Empty(wanted);
+        Assert.Empty(textTargets);
 
         // The system's keyboard on the glass tells of its keys and of their text.
         stage.Platform.Input.Focus(null);
         stage.Platform.Input.HasKeyboard = () => false;
         field.Focus();
-        stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Sign: 'c'));
+        stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Character: 'c'));
         stage.Type("c");
         Assert.Equal("4bc", field.Text);
-        Assert.Equal(field, wanted[0]);
+        Assert.Equal(field, textTargets[0]);
     }
 
     [Fact]
     public void The_mouse_places_the_caret_and_selects()
     {
         field.Text = "hello wide world";
-        float X(int letters) => -300 + 24 + Fonts.Width(field.Text[..letters], 40);
+        float X(int letters) => -300 + 24 + Fonts.MeasureWidth(field.Text[..letters], 40);
 
         stage.Tap(new Vector2(X(5) + 1, 0));
-        Do("','");
+        PressKeys("','");
         Assert.Equal("hello, wide world", field.Text);
 
         stage.Drag(new(X(7), 10), new(X(12), -5));
-        Do("^C 'big_'");
+        PressKeys("^C 'big_'");
         Assert.Equal("wide ", stage.Platform.Clipboard.Text);
         Assert.Equal("hello, big world", field.Text);
 
         stage.Run(1);
         stage.Tap(new Vector2(X(8), 0));
         stage.Tap(new Vector2(X(8), 0));
-        Do("'large'");
+        PressKeys("'large'");
         Assert.Equal("hello, large world", field.Text);
     }
 
@@ -220,39 +220,39 @@ public sealed class TextFieldTests : IDisposable
     public void A_long_text_scrolls_so_that_the_caret_stays_inside()
     {
         field.Focus();
-        Do($"'{new string('W', 60)}'");
+        PressKeys($"'{new string('W', 60)}'");
         Assert.InRange(field.CaretArea.Left, 500, 600 - 24);
-        Do("Home");
+        PressKeys("Home");
         Assert.Equal(22, field.CaretArea.Left, 1f);
-        Do("^A 'x'");
-        Assert.Equal(22 + Fonts.Width("x", 40), field.CaretArea.Left, 1f);
+        PressKeys("^A 'x'");
+        Assert.Equal(22 + Fonts.MeasureWidth("x", 40), field.CaretArea.Left, 1f);
     }
 
     [Fact]
-    public void Several_lines_break_and_scroll()
+    public void A_text_of_several_lines_wraps_and_scrolls()
     {
-        field.Lines = 3;
+        field.VisibleLines = 3;
         field.Height = float.NaN;
         field.Focus();
-        Do("'first' Enter Enter 'third' Up Up End 'x' Down 'y' Home 'z'");
+        PressKeys("'first' Enter Enter 'third' Up Up End 'x' Down 'y' Home 'z'");
         Assert.Equal("firstx\nzy\nthird", field.Text);
-        Do("^Enter");
+        PressKeys("^Enter");
         Assert.Single(submitted);
 
         stage.Type("\n" + string.Concat(Enumerable.Repeat("王小明", 20)));
         var bottom = field.Size.Y / 2;
         Assert.InRange(field.CaretArea.Bottom, 0, field.Size.Y);
-        Do("^Home");
+        PressKeys("^Home");
         Assert.Equal(12, field.CaretArea.Top, 2f);
 
         // Thirteen of the wide characters fit into a line.
         field.Text = string.Concat(Enumerable.Repeat("王", 20));
-        Do("Home 'x'");
+        PressKeys("Home 'x'");
         Assert.Equal(13, field.Text.IndexOf('x'));
     }
 
     [Fact]
-    public void The_field_answers_to_focus()
+    public void Focus_changes_are_reported_and_an_empty_field_shows_its_placeholder()
     {
         List<bool> focus = [];
         field.FocusChanged = focus.Add;
@@ -260,7 +260,7 @@ public sealed class TextFieldTests : IDisposable
         field.Placeholder.Text = "name?";
         Assert.DoesNotContain("name?", stage.Texts());
 
-        Do("Tab 'new_name' Escape 'lost'");
+        PressKeys("Tab 'new_name' Escape 'lost'");
         Assert.Equal("new name", field.Text);
         Assert.Equal([true, false], focus);
 

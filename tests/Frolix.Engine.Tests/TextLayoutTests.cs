@@ -1,33 +1,33 @@
 namespace Frolix.Engine.Tests;
 
 /// <summary>Tests that measure what the process does, and so run when no others do.</summary>
-[CollectionDefinition(nameof(Alone), DisableParallelization = true)]
-public sealed class Alone;
+[CollectionDefinition(nameof(NotParallel), DisableParallelization = true)]
+public sealed class NotParallel;
 
-[Collection(nameof(Alone))]
+[Collection(nameof(NotParallel))]
 public sealed class TextLayoutTests
 {
     const float Size = 30;
 
     [Fact]
-    public void A_field_may_have_no_room_yet() => Assert.Single(TextLayout.Fit("", Size, false, -Size, 2).Lines);
+    public void An_empty_text_has_one_line_in_a_field_without_a_size() => Assert.Single(TextLayout.Fit("", Size, false, -Size, 2).Lines);
 
     /// <summary>The lines in a room as wide as so many Chinese characters.</summary>
-    static string Lines(string text, float room, int most = 0)
+    static string LinesOf(string text, float width, int maxLines = 0)
     {
-        var fit = TextLayout.Fit(text, Size, false, room * Size, most, least: 1);
+        var fit = TextLayout.Fit(text, Size, false, width * Size, maxLines, minScale: 1);
         // Runs keep no text, but each letter of these texts can be told by where the next line begins.
-        var at = 0;
+        var start = 0;
         List<string> lines = [];
         foreach (var line in fit.Lines)
         {
-            while (at < text.Length && text[at] is ' ' or '\n')
-                at++;
-            var end = at + 1;
-            while (end < text.Length && Fonts.Width(text[at..end], Size) < line.Width - 1)
+            while (start < text.Length && text[start] is ' ' or '\n')
+                start++;
+            var end = start + 1;
+            while (end < text.Length && Fonts.MeasureWidth(text[start..end], Size) < line.Width - 1)
                 end++;
-            lines.Add(text[at..end]);
-            at = end;
+            lines.Add(text[start..end]);
+            start = end;
         }
         return string.Join("|", lines);
     }
@@ -44,33 +44,33 @@ public sealed class TextLayoutTests
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
     [InlineData("Four colours, ten guesses, one code", 13, "Four colours,|ten guesses, one code")]
     [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")] // a sentence rather than a part of it
-    public void Lines_break_where_a_reader_would(string text, float room, string lines) => Assert.Equal(lines, Lines(text, room));
+    public void Lines_break_where_a_reader_would(string text, float width, string lines) => Assert.Equal(lines, LinesOf(text, width));
 
     [Theory]
     [InlineData(-16)]
     [InlineData(float.NaN)]
-    public void No_text_fits_also_where_there_is_no_room_yet(float room) =>
-        Assert.Single(TextLayout.Fit("", Size, false, room, 2).Lines);
+    public void An_empty_text_has_one_line_even_without_a_valid_width(float width) =>
+        Assert.Single(TextLayout.Fit("", Size, false, width, 2).Lines);
 
     [Fact]
-    public void Chinese_and_Latin_keep_apart_in_labels_and_in_fields()
+    public void A_gap_separates_Chinese_and_Latin_in_labels_and_fields()
     {
-        float one = Fonts.Width("第", Size) + Fonts.Width("12", Size) + Fonts.Width("局", Size);
-        Assert.Equal(one + Size / 3, Fonts.Width("第12局", Size), .01f);
-        Assert.Equal(Fonts.Width("第", Size) + Fonts.Width("，", Size) + Fonts.Width("a", Size), Fonts.Width("第，a", Size), .01f);
+        float widthWithoutGaps = Fonts.MeasureWidth("第", Size) + Fonts.MeasureWidth("12", Size) + Fonts.MeasureWidth("局", Size);
+        Assert.Equal(widthWithoutGaps + Size / 3, Fonts.MeasureWidth("第12局", Size), .01f);
+        Assert.Equal(Fonts.MeasureWidth("第", Size) + Fonts.MeasureWidth("，", Size) + Fonts.MeasureWidth("a", Size), Fonts.MeasureWidth("第，a", Size), .01f);
 
         var flow = new TextFlow("第12局", Size, float.PositiveInfinity, Size);
-        Assert.Equal(one + Size / 3, flow.Size.X, .01f);
-        Assert.Equal(Fonts.Width("第", Size) + Size / 6, flow.PlaceOf(1, 0, TextAlign.Left).X, .01f);
+        Assert.Equal(widthWithoutGaps + Size / 3, flow.Size.X, .01f);
+        Assert.Equal(Fonts.MeasureWidth("第", Size) + Size / 6, flow.PositionOf(1, 0, TextAlign.Left).X, .01f);
     }
 
     [Fact]
-    public void Black_shows_no_infinity_and_half_a_character_hides_nothing()
+    public void An_infinity_sign_is_never_heavy_and_half_a_character_hides_no_text()
     {
-        Assert.Equal(Fonts.Width("∞", Size), Fonts.Width("∞", Size, heavy: true));
-        Assert.True(Fonts.Width("王\uD83D小明", Size) > 3 * Size);
+        Assert.Equal(Fonts.MeasureWidth("∞", Size), Fonts.MeasureWidth("∞", Size, heavy: true));
+        Assert.True(Fonts.MeasureWidth("王\uD83D小明", Size) > 3 * Size);
         // What only joins or varies characters takes no room.
-        Assert.Equal(Fonts.Width("ab", Size), Fonts.Width("a\u200D\uFE0Fb", Size), .01f);
+        Assert.Equal(Fonts.MeasureWidth("ab", Size), Fonts.MeasureWidth("a\u200D\uFE0Fb", Size), .01f);
     }
 
     [Theory]
@@ -80,19 +80,19 @@ public sealed class TextLayoutTests
     [InlineData("\u200D")]
     [InlineData("\n")]
     [InlineData("\uD83D")]
-    public void No_text_is_long_enough_to_hold_a_window_up(string letter)
+    public void Very_long_texts_are_laid_out_quickly(string letter)
     {
         var text = string.Concat(Enumerable.Repeat(letter, 100_000));
         TextLayout.Fit($"warm 王{letter}", Size, true, 300, 2);
 
         // A busy machine makes it take longer, but not do more.
-        var before = Environment.CpuUsage.TotalTime;
-        foreach (var most in new[] { 1, 3, 0 })
+        var timeBefore = Environment.CpuUsage.TotalTime;
+        foreach (var maxLines in new[] { 1, 3, 0 })
         {
-            var fit = TextLayout.Fit(text + most, Size, true, 300, most);
-            Assert.True(fit.IsCut);
-            Assert.InRange(fit.Lines.Count, 1, most == 0 ? 5000 : most);
+            var fit = TextLayout.Fit(text + maxLines, Size, true, 300, maxLines);
+            Assert.True(fit.IsTruncated);
+            Assert.InRange(fit.Lines.Count, 1, maxLines == 0 ? 5000 : maxLines);
         }
-        Assert.InRange((Environment.CpuUsage.TotalTime - before).TotalMilliseconds, 0, 400);
+        Assert.InRange((Environment.CpuUsage.TotalTime - timeBefore).TotalMilliseconds, 0, 400);
     }
 }

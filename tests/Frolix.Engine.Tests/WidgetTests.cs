@@ -16,7 +16,7 @@ public sealed class WidgetTests : IDisposable
         stage.Dispose();
     }
 
-    static Box[] Boxes(int count, float width = 0, float height = 0) =>
+    static Box[] CreateBoxes(int count, float width = 0, float height = 0) =>
     [
         .. Enumerable.Range(0, count).Select(i => new Box
         {
@@ -33,28 +33,28 @@ public sealed class WidgetTests : IDisposable
         return widget;
     }
 
-    static string Places(Cells cells) => string.Join(" ", cells.Items.Select(o => $"{o.Name}:{o.Position.X:0},{o.Position.Y:0}"));
+    static string PositionsOf(CellContainer cells) => string.Join(" ", cells.Items.Select(o => $"{o.Name}:{o.Position.X:0},{o.Position.Y:0}"));
 
     [Theory]
     [InlineData(3, false, 0, "0:-110,30 1:0,30 2:110,30 3:-110,-30 4:0,-30")]
     [InlineData(3, false, .5f, "0:-110,30 1:0,30 2:110,30 3:-55,-30 4:55,-30")]
     [InlineData(0, false, 0, "0:-220,0 1:-110,0 2:0,0 3:110,0 4:220,0")]
     [InlineData(3, true, 0, "0:-55,60 1:-55,0 2:-55,-60 3:55,60 4:55,0")]
-    public void A_grid_fills_its_cells_line_by_line(int columns, bool vertical, float lastLine, string places)
+    public void A_grid_fills_its_cells_line_by_line(int columns, bool vertical, float lastLine, string positions)
     {
         var grid = Show(new UIGrid
         {
-            Columns = columns, Vertical = vertical, LastLine = lastLine,
-            Cell = new(100, 50), Gap = 10,
-            Children = Boxes(5, 20, 20),
+            Columns = columns, IsVertical = vertical, LastLineAlign = lastLine,
+            CellSize = new(100, 50), Gap = 10,
+            Children = CreateBoxes(5, 20, 20),
         });
-        Assert.Equal(places, Places(grid));
+        Assert.Equal(positions, PositionsOf(grid));
     }
 
     [Fact]
     public void A_grid_takes_as_many_columns_as_fit_and_grows_downwards()
     {
-        var grid = Show(new UIGrid { Anchor = Anchor.FillTop, Reflows = true, Cell = new(400, 100), Gap = 20, Children = Boxes(9) });
+        var grid = Show(new UIGrid { Anchor = Anchor.FillTop, Reflows = true, CellSize = new(400, 100), Gap = 20, Children = CreateBoxes(9) });
         // 2276 wide: five of 400 and their gaps fit, six do not.
         Assert.Equal(220, grid.Size.Y);
         Assert.Equal(grid.Items[0].Position.X, grid.Items[5].Position.X);
@@ -67,7 +67,7 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void A_grid_shares_its_width_among_its_columns()
     {
-        var boxes = Boxes(4, 0, 60);
+        var boxes = CreateBoxes(4, 0, 60);
         foreach (var box in boxes)
             box.Anchor = Anchor.FillMiddle;
         Show(new UIGrid { Width = 430, Columns = 4, Gap = 10, Children = boxes });
@@ -75,21 +75,21 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Hidden_children_leave_no_gap_and_order_is_by_request()
+    public void Hidden_children_leave_no_gap_and_a_grid_can_be_sorted()
     {
-        var grid = Show(new UIGrid { Cell = new(10, 10), Children = Boxes(4) });
+        var grid = Show(new UIGrid { CellSize = new(10, 10), Children = CreateBoxes(4) });
         grid.Children[1].Active = false;
-        grid.Order = (a, b) => Cells.ByName(b, a);
+        grid.Order = (a, b) => CellContainer.ByName(b, a);
         grid.Reposition();
-        Assert.Equal("3:-10,0 2:0,0 0:10,0", Places(grid));
+        Assert.Equal("3:-10,0 2:0,0 0:10,0", PositionsOf(grid));
 
-        grid.HidesInactive = false;
+        grid.SkipsInactive = false;
         grid.Reposition();
-        Assert.Equal("3:-15,0 2:-5,0 1:5,0 0:15,0", Places(grid));
+        Assert.Equal("3:-15,0 2:-5,0 1:5,0 0:15,0", PositionsOf(grid));
     }
 
     [Fact]
-    public void A_table_gives_each_column_and_line_the_room_it_needs()
+    public void A_table_gives_each_column_and_line_the_size_it_needs()
     {
         var table = Show(new UITable
         {
@@ -103,11 +103,11 @@ public sealed class WidgetTests : IDisposable
             ],
         });
         Assert.Equal(new Vector2(170, 60), table.Size);
-        Assert.Equal(":-35,10 :55,10 :-60,-25 :55,-25", Places(table));
+        Assert.Equal(":-35,10 :55,10 :-60,-25 :55,-25", PositionsOf(table));
     }
 
     [Fact]
-    public void A_picture_that_is_scrolled_round_has_no_seam()
+    public void A_repeating_texture_has_no_seam()
     {
         using var surface = SKSurface.Create(new SKImageInfo(64, 32));
         surface.Canvas.Clear(SKColors.Red);
@@ -124,12 +124,12 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_slider_follows_hand_and_keys_in_its_steps()
+    public void A_slider_moves_in_steps_by_pointer_keys_and_wheel()
     {
         List<float> changed = [], settled = [];
         var slider = Show(new Slider
         {
-            Least = 2, Most = 12, Step = 1,
+            MinValue = 2, MaxValue = 12, Step = 1,
             KnobSize = 40, Width = 540,
             Value = 4,
             Changed = changed.Add, Settled = settled.Add,
@@ -156,7 +156,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Scrolling_a_list_by_one_of_its_sliders_leaves_the_value_alone()
+    public void Scrolling_a_list_over_a_slider_keeps_the_sliders_value()
     {
         Slider slider;
         var view = Show(new ScrollView
@@ -180,26 +180,26 @@ public sealed class WidgetTests : IDisposable
         Assert.NotEqual(0, view.ClipOffset.Y);
     }
 
-    SKColor ColourAt(Vector2 at)
+    SKColor ColourAt(Vector2 position)
     {
         using var picture = stage.Picture();
         using var pixels = SKBitmap.FromImage(picture);
-        return pixels.GetPixel((int)(640 + at.X * 720 / 1280), (int)(360 - at.Y * 720 / 1280));
+        return pixels.GetPixel((int)(640 + position.X * 720 / 1280), (int)(360 - position.Y * 720 / 1280));
     }
 
     [Fact]
-    public void A_carried_item_is_seen_above_everything_and_stays_where_it_is_dropped()
+    public void A_dragged_item_is_drawn_above_everything_and_stays_where_it_is_dropped()
     {
         DragItem item;
-        DropTarget? reached = null;
+        DropTarget? reachedTarget = null;
         List<string> events = [];
-        var taken = new Box
+        var acceptingTarget = new Box
         {
             X = 500, Width = 200, Height = 200,
             Colour = SKColors.Blue,
             Components = [new DropTarget { Hovered = i => events.Add(i == null ? "off" : "on") }],
         };
-        var refusing = new Box { X = 800, Width = 200, Height = 200, Components = [new DropTarget { Takes = _ => false }] };
+        var refusingTarget = new Box { X = 800, Width = 200, Height = 200, Components = [new DropTarget { Filter = _ => false }] };
         var view = Show(new ScrollView
         {
             Anchor = Anchor.Centre, X = -500, Width = 300, Height = 300,
@@ -209,47 +209,47 @@ public sealed class WidgetTests : IDisposable
                 item = new DragItem
                 {
                     Anchor = Anchor.Top, Width = 100, Height = 100,
-                    Drags = DragAxes.Across,
+                    DragDirections = DragAxes.Horizontal,
                     Children = [new Box { Anchor = Anchor.Fill, Colour = SKColors.Red }],
                 },
             ],
         });
-        Show(taken);
-        Show(refusing);
-        item.LetGo = t => reached = t;
-        var home = item.WorldPosition;
-        var grabbed = home + new Vector2(20, 20);
+        Show(acceptingTarget);
+        Show(refusingTarget);
+        item.LetGo = t => reachedTarget = t;
+        var startPosition = item.WorldPosition;
+        var pointerPosition = startPosition + new Vector2(20, 20);
 
-        stage.Platform.Input.PointerDown(grabbed);
-        stage.Platform.Input.PointerMoved(grabbed + new Vector2(20, 0));
-        stage.Platform.Input.PointerMoved(taken.WorldPosition);
+        stage.Platform.Input.PointerDown(pointerPosition);
+        stage.Platform.Input.PointerMoved(pointerPosition + new Vector2(20, 0));
+        stage.Platform.Input.PointerMoved(acceptingTarget.WorldPosition);
         stage.Run(.2);
-        Assert.Equal(SKColors.Red, ColourAt(taken.WorldPosition));
-        Assert.Equal(SKColors.Green, ColourAt(home));
+        Assert.Equal(SKColors.Red, ColourAt(acceptingTarget.WorldPosition));
+        Assert.Equal(SKColors.Green, ColourAt(startPosition));
 
-        stage.Platform.Input.PointerMoved(refusing.WorldPosition);
-        stage.Platform.Input.PointerUp(refusing.WorldPosition);
+        stage.Platform.Input.PointerMoved(refusingTarget.WorldPosition);
+        stage.Platform.Input.PointerUp(refusingTarget.WorldPosition);
         stage.Run(1);
-        Assert.Null(reached);
-        Assert.Equal(SKColors.Red, ColourAt(home));
+        Assert.Null(reachedTarget);
+        Assert.Equal(SKColors.Red, ColourAt(startPosition));
 
-        stage.Drag(grabbed, taken.WorldPosition);
-        Assert.Equal(taken, reached?.Object);
-        Assert.Equal(taken, item.Parent);
+        stage.Drag(pointerPosition, acceptingTarget.WorldPosition);
+        Assert.Equal(acceptingTarget, reachedTarget?.Object);
+        Assert.Equal(acceptingTarget, item.Parent);
         stage.Run(1);
-        Assert.Equal(SKColors.Green, ColourAt(home));
+        Assert.Equal(SKColors.Green, ColourAt(startPosition));
         Assert.Equal(["on", "off", "on", "off"], events);
         Assert.Equal(3, stage.Scene.Root.Children.Count);
 
         // Down is the view's direction, not the item's.
         view.Add(item);
         stage.Run(.1);
-        stage.Drag(grabbed, grabbed + new Vector2(0, 100), 1);
+        stage.Drag(pointerPosition, pointerPosition + new Vector2(0, 100), 1);
         Assert.True(view.ClipOffset.Y < -50);
     }
 
     [Fact]
-    public void An_item_that_needs_holding_can_be_scrolled_by_and_vanishes_with_its_screen()
+    public void An_item_with_a_hold_time_ignores_quick_drags_and_disappears_with_its_screen()
     {
         DragItem item;
         var screen = Show(new Panel
@@ -264,17 +264,17 @@ public sealed class WidgetTests : IDisposable
                 },
             ],
         });
-        var carried = 0;
-        item.PickedUp = () => carried++;
+        var pickUps = 0;
+        item.PickedUp = () => pickUps++;
 
         stage.Drag(Vector2.Zero, new(0, 200));
-        Assert.Equal(0, carried);
+        Assert.Equal(0, pickUps);
 
         stage.Platform.Input.PointerDown(Vector2.Zero);
         stage.Run(.4);
         stage.Platform.Input.PointerMoved(new(300, 0));
         stage.Run(.1);
-        Assert.Equal(1, carried);
+        Assert.Equal(1, pickUps);
         Assert.Equal(SKColors.White, ColourAt(new(300, 0)));
 
         screen.Active = false;
@@ -288,7 +288,7 @@ public sealed class WidgetTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_vanishes_under_the_finger_is_not_carried_off(bool forGood)
+    public void An_item_that_disappears_while_pressed_is_not_dragged(bool isDestroyed)
     {
         var screen = Show(new Panel
         {
@@ -297,15 +297,15 @@ public sealed class WidgetTests : IDisposable
                 new DragItem
                 {
                     Width = 100, Height = 100,
-                    Drags = DragAxes.Across,
+                    DragDirections = DragAxes.Horizontal,
                     Children = [new Box { Anchor = Anchor.Fill }],
                 },
             ],
         });
 
         stage.Platform.Input.PointerDown(Vector2.Zero);
-        stage.Frame();
-        if (forGood)
+        stage.RunFrame();
+        if (isDestroyed)
             screen.Destroy();
         else
             screen.Active = false;

@@ -10,13 +10,13 @@ public sealed unsafe class WindowTests
     /// Nanoseconds by which the window system is older than it may be:
     /// in its first moment a press is taken for the bounce of another.
     /// </summary>
-    const ulong Started = 1_000_000_000;
+    const ulong TimestampOffset = 1_000_000_000;
 
     /// <summary>What the system tells of a pen on the glass, and of a finger that it then takes for a gesture of its own.</summary>
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
-    public void A_pen_taps_once_and_a_finger_that_is_taken_away_never(bool isPen, int taps)
+    public void A_pen_taps_once_and_a_cancelled_touch_never(bool isPen, int expectedTaps)
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
         using var stage = EmptyApp.Open();
@@ -24,15 +24,15 @@ public sealed unsafe class WindowTests
         var tapped = 0;
         stage.Scene.Root.Add(new Panel { Touchable = true, Tapped = () => tapped++ });
 
-        foreach (var goesDown in (bool[])[true, false])
+        foreach (var isDown in (bool[])[true, false])
         {
             if (isPen)
-                PushButton(goesDown, SDL_GetTicksNS() + Started, SDL_PEN_MOUSEID);
+                PushButton(isDown, SDL_GetTicksNS() + TimestampOffset, SDL_PEN_MOUSEID);
             Push(new SDL_Event
             {
                 tfinger = new()
                 {
-                    type = goesDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN
+                    type = isDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN
                         : isPen ? SDL_EventType.SDL_EVENT_FINGER_UP
                         : SDL_EventType.SDL_EVENT_FINGER_CANCELED,
                     touchID = isPen ? SDL_PEN_TOUCHID : (SDL_TouchID)7,
@@ -40,16 +40,16 @@ public sealed unsafe class WindowTests
                 },
             });
             window.ReadEvents();
-            stage.Frame();
+            stage.RunFrame();
         }
-        Assert.Equal(taps, tapped);
+        Assert.Equal(expectedTaps, tapped);
     }
 
     /// <summary>Taps on a touchpad that touch each other are several; some window managers tell one twice.</summary>
     [Theory]
     [InlineData(3, 60, 3)]
     [InlineData(2, 17, 1)]
-    public void Quick_taps_count_and_one_that_is_told_twice_is_one(int told, int milliseconds, int taps)
+    public void Quick_taps_all_count_but_a_tap_that_is_reported_twice_counts_once(int reportedTaps, int milliseconds, int expectedTaps)
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
         using var stage = EmptyApp.Open();
@@ -59,22 +59,22 @@ public sealed unsafe class WindowTests
 
         // An earlier window may have left events behind.
         window.ReadEvents();
-        var begin = SDL_GetTicksNS() + Started;
-        for (var i = 0; i < 2 * told; i++)
-            PushButton(i % 2 == 0, begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000));
+        var firstTapAt = SDL_GetTicksNS() + TimestampOffset;
+        for (var i = 0; i < 2 * reportedTaps; i++)
+            PushButton(i % 2 == 0, firstTapAt + (ulong)((i + 1) / 2 * milliseconds * 1_000_000));
         window.ReadEvents();
-        stage.Frame();
-        Assert.Equal(taps, tapped);
+        stage.RunFrame();
+        Assert.Equal(expectedTaps, tapped);
     }
 
     [Fact]
-    public void A_field_takes_what_the_right_button_pastes_and_the_keypads_point()
+    public void A_text_field_accepts_a_paste_by_right_click_and_the_keypads_decimal_point()
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
         using var stage = EmptyApp.Open();
         using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
         stage.Platform.Input.HasKeyboard = () => true;
-        var field = new TextField { Anchor = Anchor.Fill, HasPlainKeys = true, Text = "12345", Suggestion = "12345" };
+        var field = new TextField { Anchor = Anchor.Fill, IgnoresInputMethod = true, Text = "12345", Suggestion = "12345" };
         stage.Scene.Root.Add(field);
         stage.Platform.Clipboard.Text = "0";
 
@@ -96,7 +96,7 @@ public sealed unsafe class WindowTests
         // By now the text is the user's own.
         Push(paste);
         window.ReadEvents();
-        stage.Frame();
+        stage.RunFrame();
         Assert.Equal("0.", field.Text);
     }
 
@@ -104,19 +104,19 @@ public sealed unsafe class WindowTests
     [Theory]
     [InlineData(8, "frame frame")]
     [InlineData(12, "frame True False frame")]
-    public void A_machine_that_has_slept_says_so_first(double seconds, string heard)
+    public void After_sleep_the_app_is_notified_before_the_next_frame(double seconds, string expectedLog)
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
-        var time = new SteppedTime();
-        using var stage = new Stage(new EmptyApp(), time: time);
+        var clock = new ManualClock();
+        using var stage = new Stage(new EmptyApp(), clock: clock);
         using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
 
         List<string> log = [];
-        stage.Platform.Suspended += asleep => log.Add($"{asleep}");
-        window.Turned = _ =>
+        stage.Platform.SleepChanged += asleep => log.Add($"{asleep}");
+        window.FrameFinished = _ =>
         {
             log.Add("frame");
-            time.Advance(seconds);
+            clock.Advance(seconds);
             // The loop would rest now.
             stage.Platform.Post(() => { });
             if (log.Count > 1)
@@ -125,12 +125,12 @@ public sealed unsafe class WindowTests
 
         using (stage.Platform.Enter())
             window.Run();
-        Assert.Equal(heard, string.Join(' ', log));
+        Assert.Equal(expectedLog, string.Join(' ', log));
     }
 
     /// <summary>Where there is no OpenGL there is nothing to compare.</summary>
     [Fact]
-    public void A_graphics_card_draws_as_the_processor_does()
+    public void OpenGL_draws_the_same_picture_as_the_processor()
     {
         const int width = 320, height = 180;
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
@@ -138,19 +138,19 @@ public sealed unsafe class WindowTests
         var window = GlTarget.OpenWindow("", width, height, 0);
 
         double? difference = null;
-        using (var card = window == null ? null : GlTarget.TryMake(window, byProcessor: true))
-            if (card != null)
+        using (var openGl = window == null ? null : GlTarget.TryCreate(window, allowsSoftware: true))
+            if (openGl != null)
             {
-                card.Resize(width, height);
+                openGl.Resize(width, height);
                 using var processor = SKSurface.Create(new SKImageInfo(width, height));
-                difference = Draw(card.Canvas).Zip(Draw(processor.Canvas), (a, b) => Math.Abs(a - b)).Average();
+                difference = Draw(openGl.Canvas).Zip(Draw(processor.Canvas), (a, b) => Math.Abs(a - b)).Average();
             }
 
         SDL_DestroyWindow(window);
-        var isDemanded = Environment.GetEnvironmentVariable("CI") == "true" && SDL_GL_LoadLibrary((byte*)null);
+        var isRequired = Environment.GetEnvironmentVariable("CI") == "true" && SDL_GL_LoadLibrary((byte*)null);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
 
-        if (difference != null || isDemanded)
+        if (difference != null || isRequired)
             // Edges are smoothed a little differently.
             Assert.InRange(difference ?? double.NaN, 0, 1);
 
@@ -171,11 +171,11 @@ public sealed unsafe class WindowTests
         }
     }
 
-    static void PushButton(bool goesDown, ulong time, SDL_MouseID mouse = default) => Push(new SDL_Event
+    static void PushButton(bool isDown, ulong time, SDL_MouseID mouse = default) => Push(new SDL_Event
     {
         button = new()
         {
-            type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+            type = isDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
             which = mouse, button = 1, x = 300, y = 300,
             timestamp = time,
         },

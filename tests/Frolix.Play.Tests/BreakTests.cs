@@ -3,7 +3,7 @@ namespace Frolix.Play.Tests;
 /// <summary>All friends close their windows, and start Frolix again one after another.</summary>
 public sealed class BreakTests : HomePlay
 {
-    const string Game = "Your Mastermind room is still open. Go back in?", Voice = "Your voice room is still open. Go back in?";
+    const string GameQuestion = "Your Mastermind room is still open. Go back in?", VoiceQuestion = "Your voice room is still open. Go back in?";
 
     /// <summary>
     /// In an old lobby they would wait for nobody, while the host opens the next room.
@@ -15,54 +15,54 @@ public sealed class BreakTests : HomePlay
     [InlineData("settings", false, false)]
     [InlineData("game", false, true)]
     [InlineData("result", false, false)]
-    public void Who_starts_anew_is_led_into_a_running_game_and_else_only_where_somebody_is(string place, bool hostIsBack, bool isAsked)
+    public void After_a_restart_players_are_asked_back_only_into_a_running_game_or_to_a_waiting_friend(string phase, bool hostIsBack, bool isAsked)
     {
-        Join(1, Host(0));
-        if (place != "lobby")
+        Join(1, HostRoom(0));
+        if (phase != "lobby")
         {
             Tap(0, Ready);
             Tap(1, Ready);
             Tap(0, Next);
         }
-        if (place is "game" or "result")
+        if (phase is "game" or "result")
         {
             Tap(0, "Start");
-            players.Until(() => Sees(1, "Guess"));
+            players.WaitUntil(() => Sees(1, "Guess"));
         }
-        if (place == "result")
+        if (phase == "result")
         {
             players.Do(0, () => user.room.EarlyEndGame());
-            players.Until(() => Sees(1, "Play again"));
+            players.WaitUntil(() => Sees(1, "Play again"));
         }
 
-        CloseAll();
+        CloseApps();
         if (hostIsBack)
         {
             players.Start(0);
-            players.Until(() => Sees(0, Game));
+            players.WaitUntil(() => Sees(0, GameQuestion));
             Tap(0, "Join");
-            players.Until(() => Ask(0, room => room.connected));
+            players.WaitUntil(() => Ask(0, room => room.connected));
         }
 
         players.Start(1);
         players.Run(6);
-        Assert.Equal(isAsked, Sees(1, Game));
+        Assert.Equal(isAsked, Sees(1, GameQuestion));
     }
 
     [Fact]
-    public void Who_starts_anew_is_led_into_the_voice_room_though_nobody_is_there()
+    public void After_a_restart_players_are_asked_back_even_into_an_empty_voice_room()
     {
-        TalkOn();
-        CloseAll();
+        LeaveGameAndKeepTalking();
+        CloseApps();
         players.Start(1);
-        players.Until(() => Sees(1, Voice));
+        players.WaitUntil(() => Sees(1, VoiceQuestion));
     }
 
-    void CloseAll()
+    void CloseApps()
     {
         players.Run(1);
         players.Close(1);
         players.Close(0);
-        players.Run(600, frame: 1);
+        players.Run(600, frameTime: 1);
     }
 }

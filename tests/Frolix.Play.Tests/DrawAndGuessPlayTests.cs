@@ -9,10 +9,10 @@ namespace Frolix.Play.Tests;
 /// <summary>Four whole players draw for one another, by what they see and touch.</summary>
 public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 {
-    List<int> here = [0, 1, 2, 3];
+    List<int> playersInRoom = [0, 1, 2, 3];
 
     [Fact]
-    public void A_game_goes_to_its_end_although_host_and_drawer_leave()
+    public void A_game_continues_to_its_end_after_the_host_and_a_drawer_have_left()
     {
         Gather();
         Tap(0, "Start");
@@ -21,12 +21,12 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         var first = BeginToDraw();
         var word = players[first].Texts().Intersect(Topics(first)).Single();
         Scribble(first);
-        players.Until(() => here.All(player => Strokes(player) == Strokes(first)));
-        var guesser = here.First(player => player != first);
-        Award(first, guesser);
-        foreach (var player in here)
+        players.WaitUntil(() => playersInRoom.All(player => StepCount(player) == StepCount(first)));
+        var guesser = playersInRoom.First(player => player != first);
+        GivePoint(first, guesser);
+        foreach (var player in playersInRoom)
         {
-            players.Until(() => Sees(player, $"It was: {word}") && players[player].Find("+1") != null);
+            players.WaitUntil(() => Sees(player, $"It was: {word}") && players[player].Find("+1") != null);
             Tap(player, Next);
         }
 
@@ -37,46 +37,46 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         if (second != 0)
         {
             Scribble(second);
-            players.Until(() => here.All(player => Strokes(player) == Strokes(second)));
+            players.WaitUntil(() => playersInRoom.All(player => StepCount(player) == StepCount(second)));
             Tap(second, "Give up");
             Tap(second, "Give up");
         }
-        Close("Nobody got this one");
+        ContinueAfterTurn("Nobody got this one");
 
         // So does whoever draws next.
         var third = BeginToDraw();
         Leave(third);
-        Close("Nobody got this one");
+        ContinueAfterTurn("Nobody got this one");
 
-        while (!here.TrueForAll(player => Sees(player, "Best in show")))
+        while (!playersInRoom.TrueForAll(player => Sees(player, "Best in show")))
         {
-            if (here.Exists(player => Sees(player, "Start")))
+            if (playersInRoom.Exists(player => Sees(player, "Start")))
             {
                 var last = BeginToDraw();
-                Award(last, here.First(player => player != last));
-                Close("got it");
+                GivePoint(last, playersInRoom.First(player => player != last));
+                ContinueAfterTurn("got it");
             }
             players.Run(1);
         }
 
         // The gallery stays open when the other one goes back to the lobby.
-        Tap(here[0], "See gallery");
-        players.Until(() => players[here[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
-        players[here[1]].Press(Key.Escape);
-        players.Until(() => Sees(here[1], Ready));
+        Tap(playersInRoom[0], "See gallery");
+        players.WaitUntil(() => players[playersInRoom[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
+        players[playersInRoom[1]].Press(Key.Escape);
+        players.WaitUntil(() => Sees(playersInRoom[1], Ready));
         players.Run(1);
-        Tap(here[0], $"drawing {word}");
-        players.Until(() => Sees(here[0], "Save picture"));
+        Tap(playersInRoom[0], $"drawing {word}");
+        players.WaitUntil(() => Sees(playersInRoom[0], "Save picture"));
     }
 
     /// <summary>The second click begins before the server has the answer, or while the question fades.</summary>
     [Fact]
-    public void A_double_click_gives_one_point()
+    public void A_double_click_gives_only_one_point()
     {
         var drawer = BeginTimeAttack();
-        foreach (var (given, gap) in ((double[])[0, .06, .12]).Index())
+        foreach (var (pointsGiven, gap) in ((double[])[0, .06, .12]).Index())
         {
-            var button = AskToGive(drawer);
+            var button = OpenPointQuestion(drawer);
             players[drawer].Tap(button);
             if (gap > 0)
                 players.Run(gap);
@@ -84,18 +84,18 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players.Run(.06);
             players[drawer].Platform.Input.PointerUp(button.WorldPosition);
             players.Run(1);
-            Assert.Equal(given + 1, Points(drawer));
+            Assert.Equal(pointsGiven + 1, Points(drawer));
         }
     }
 
     [Fact]
-    public void A_point_that_was_lost_with_the_server_is_still_asked_for_and_counts_once()
+    public void A_point_that_was_lost_with_the_server_can_be_given_again_and_counts_once()
     {
         players.KeepRooms();
         var drawer = BeginTimeAttack();
-        players[drawer].Tap(AskToGive(drawer));
-        players.KillServer(1);
-        players.Until(() => here.All(player =>
+        players[drawer].Tap(OpenPointQuestion(drawer));
+        players.RestartServer(1);
+        players.WaitUntil(() => playersInRoom.All(player =>
             Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)));
         players.Run(3);
         Assert.Equal(0, Points(drawer));
@@ -106,14 +106,14 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     }
 
     [Fact]
-    public void A_question_is_still_there_after_the_line_has_blinked()
+    public void A_question_is_still_open_after_a_short_disconnect()
     {
         var drawer = BeginTimeAttack();
-        AskToGive(drawer);
+        OpenPointQuestion(drawer);
 
-        Cut(drawer, Ask(drawer, room => room.ID));
-        players.Until(() => !Ask(drawer, room => room.connected));
-        players.Until(() => Ask(drawer, room => room.connected && !room.HasLeft()));
+        Disconnect(drawer, Ask(drawer, room => room.ID));
+        players.WaitUntil(() => !Ask(drawer, room => room.connected));
+        players.WaitUntil(() => Ask(drawer, room => room.connected && !room.HasLeft()));
         players.Run(2);
 
         Tap(drawer, "Give the point");
@@ -123,60 +123,60 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
     /// <summary>The host goes on without a drawer who can't decide. What both were being asked was about that turn.</summary>
     [Fact]
-    public void No_question_outlives_its_turn_and_who_is_left_alone_is_told_so()
+    public void Questions_close_with_their_turn_and_the_last_player_reads_that_all_others_have_left()
     {
         Gather();
         Tap(0, "Start");
 
         var drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
-        players.Run(17, frame: .05);
+        players.Run(17, frameTime: .05);
         Tap(0, "Continue");
-        players.Until(() => Reads(0, "Continue without"));
+        players.WaitUntil(() => SeesPart(0, "Continue without"));
         Tap(0, "Continue");
         players.Run(1);
         Assert.False(Sees(drawer, "Who guessed it?"));
-        Close("Nobody got this one");
+        ContinueAfterTurn("Nobody got this one");
 
         // This one decides after all, while the host is being asked.
         drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
-        players.Run(17, frame: .05);
+        players.Run(17, frameTime: .05);
         Tap(0, "Continue");
         Tap(drawer, "pick P0");
         Tap(drawer, "Give the point");
-        Close("got it");
-        Assert.False(Reads(0, "Continue without"));
+        ContinueAfterTurn("got it");
+        Assert.False(SeesPart(0, "Continue without"));
 
         drawer = BeginToDraw();
         Tap(drawer, "Guessed");
         Assert.True(Sees(drawer, "Who guessed it?"));
-        foreach (var player in here.Where(player => player != drawer).ToArray())
+        foreach (var player in playersInRoom.Where(player => player != drawer).ToArray())
             Leave(player);
-        players.Until(() => Sees(drawer, "Everybody else has left"));
+        players.WaitUntil(() => Sees(drawer, "Everybody else has left"));
 
         var code = Ask(drawer, room => room.ID);
         var friend = (drawer + 1) % players.Count;
         players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
-        players.Until(() => Sees(drawer, "Who guessed it?"));
+        players.WaitUntil(() => Sees(drawer, "Who guessed it?"));
         Tap(drawer, $"pick P{friend}");
         Tap(drawer, "Give the point");
-        players.Until(() => Reads(drawer, "got it"));
+        players.WaitUntil(() => SeesPart(drawer, "got it"));
 
         int LetAGuestDraw()
         {
             var drawer = BeginToDraw();
             for (; drawer == 0; drawer = BeginToDraw())
             {
-                Award(0, 1);
-                Close("got it");
+                GivePoint(0, 1);
+                ContinueAfterTurn("got it");
             }
             return drawer;
         }
     }
 
     [Fact]
-    public void Who_hangs_until_the_others_are_back_in_the_lobby_still_sees_the_winners_and_follows_them()
+    public void A_player_whose_app_hangs_at_the_end_still_sees_the_winners()
     {
         Gather();
         Tap(0, "Start");
@@ -189,7 +189,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(1);
         players.Hanging.Clear();
 
-        players.Until(() => Sees(3, "See gallery"));
+        players.WaitUntil(() => Sees(3, "See gallery"));
         players.Run(2);
         players[3].Press(Key.Escape);
         Tap(3, Ready);
@@ -197,7 +197,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
     /// <summary>The friend whose laptop runs the server has shut its lid.</summary>
     [Fact]
-    public void Drawings_stay_with_everybody_when_the_server_is_gone()
+    public void Drawings_stay_available_to_all_players_without_the_server()
     {
         players.KeepRooms();
         Gather();
@@ -206,21 +206,21 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         var drawer = BeginToDraw();
         var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
         Scribble(drawer);
-        Award(drawer, (drawer + 1) % 4);
-        Close("got it");
+        GivePoint(drawer, (drawer + 1) % 4);
+        ContinueAfterTurn("got it");
 
         players.Do(0, () => user.room.EarlyEndGame());
-        players.Until(() => here.All(player => Sees(player, "Best in show")));
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
         players.Run(3);
 
         Tap(1, "See gallery");
-        players.Network.Kill();
-        players.Run(60, frame: .05);
+        players.Network.KillServer();
+        players.Run(60, frameTime: .05);
         Tap(0, "See gallery");
-        players[0].Platform.Suspend(true);
+        players[0].Platform.ReportSleep(true);
         players.Run(1);
-        players[0].Platform.Suspend(false);
-        players.Run(30, frame: .05);
+        players[0].Platform.ReportSleep(false);
+        players.Run(30, frameTime: .05);
 
         foreach (var player in (int[])[0, 1])
         {
@@ -241,43 +241,43 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.NotNull(players[0].Find($"drawing {word}"));
 
         // All are back as soon as the server is, also who has stayed at the question.
-        players.KillServer(0);
+        players.RestartServer(0);
         players.Run(5);
-        Assert.All(here, player => Assert.True(Ask(player, room => room.connected && !room.HasLeft())));
-        foreach (var player in here)
+        Assert.All(playersInRoom, player => Assert.True(Ask(player, room => room.connected && !room.HasLeft())));
+        foreach (var player in playersInRoom)
             players[player].Press(Key.Escape);
-        players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }
 
     /// <summary>The machine has slept over the question, and is back in the room by the time of the answer.</summary>
     [Fact]
-    public void Who_leaves_the_drawings_for_good_has_left_the_room_too()
+    public void Players_who_leave_the_drawings_also_leave_the_room()
     {
         players.KeepRooms();
         Gather();
         Tap(0, "Start");
         BeginToDraw();
         players.Do(0, () => user.room.EarlyEndGame());
-        players.Until(() => Sees(1, "See gallery"));
+        players.WaitUntil(() => Sees(1, "See gallery"));
         players.Run(3);
 
-        players.Network.Kill();
-        players.Run(60, frame: .05);
+        players.Network.KillServer();
+        players.Run(60, frameTime: .05);
         players[1].Press(Key.Escape);
         Tap(1, "Not now");
         players.Run(1);
 
-        players.KillServer(0);
+        players.RestartServer(0);
         foreach (var player in (int[])[0, 1])
-            players[player].Platform.Suspend(true);
+            players[player].Platform.ReportSleep(true);
         players.Run(1);
         foreach (var player in (int[])[0, 1])
-            players[player].Platform.Suspend(false);
-        players.Until(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
+            players[player].Platform.ReportSleep(false);
+        players.WaitUntil(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
         players.Run(1);
 
         Tap(1, "Leave");
-        players.Until(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
+        players.WaitUntil(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
         Assert.Equal("", players.Ask(1, () => user.data.lastJoinedRoom));
     }
 
@@ -290,7 +290,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     }
 
     /// <summary>Returns the button that gives the next player a point.</summary>
-    Widget AskToGive(int drawer)
+    Widget OpenPointQuestion(int drawer)
     {
         Tap(drawer, "Guessed");
         Tap(drawer, $"pick P{(drawer + 1) % players.Count}");
@@ -302,10 +302,10 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
     void Gather()
     {
-        var code = Host(0);
-        foreach (var player in here[1..])
+        var code = HostRoom(0);
+        foreach (var player in playersInRoom[1..])
             Join(player, code);
-        foreach (var player in here)
+        foreach (var player in playersInRoom)
             Tap(player, Ready);
         Tap(0, Next);
     }
@@ -313,11 +313,11 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     /// <summary>Whose turn it is presses start; returns who that is.</summary>
     int BeginToDraw()
     {
-        players.Until(() => here.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
-        var drawer = here.Find(player => Sees(player, "Your turn to draw"));
+        players.WaitUntil(() => playersInRoom.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
+        var drawer = playersInRoom.Find(player => Sees(player, "Your turn to draw"));
         Tap(drawer, "Start");
-        players.Until(() => here.All(player =>
-            player == drawer ? Sees(player, "Guessed") : Reads(player, "is drawing. Shout it out")));
+        players.WaitUntil(() => playersInRoom.All(player =>
+            player == drawer ? Sees(player, "Guessed") : SeesPart(player, "is drawing. Shout it out")));
         return drawer;
     }
 
@@ -325,13 +325,13 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         players.Run(.5);
         var middle = players[player].Find("sheet")!.WorldPosition;
-        var before = Strokes(player);
-        players[player].Drag(middle - new Vector2(300, before), middle + new Vector2(200, 100 - before));
-        Assert.True(Strokes(player) > before);
+        var stepsBefore = StepCount(player);
+        players[player].Drag(middle - new Vector2(300, stepsBefore), middle + new Vector2(200, 100 - stepsBefore));
+        Assert.True(StepCount(player) > stepsBefore);
         players.Run(.5);
     }
 
-    void Award(int drawer, int guesser)
+    void GivePoint(int drawer, int guesser)
     {
         Tap(drawer, "Guessed");
         Tap(drawer, $"pick P{guesser}");
@@ -339,11 +339,11 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     }
 
     /// <summary>Everybody closes the word of the last drawing.</summary>
-    void Close(string text)
+    void ContinueAfterTurn(string text)
     {
-        foreach (var player in here)
+        foreach (var player in playersInRoom)
         {
-            players.Until(() => Reads(player, text), 40);
+            players.WaitUntil(() => SeesPart(player, text), 40);
             Tap(player, Next);
         }
     }
@@ -352,13 +352,13 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         players[player].Press(Key.Escape);
         Tap(player, "Leave");
-        here = [.. here.Where(other => other != player)];
+        playersInRoom = [.. playersInRoom.Where(other => other != player)];
         players.Run(1);
     }
 
-    bool Reads(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
+    bool SeesPart(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
 
-    int Strokes(int player) => ((RemoteDrawable)players[player].Find("sheet")!).Drawing.steps.Count;
+    int StepCount(int player) => ((RemoteDrawable)players[player].Find("sheet")!).Drawing.steps.Count;
 
     IEnumerable<string> Topics(int player) => Ask(player, room => room.roomStatus.topics!);
 }

@@ -11,39 +11,39 @@ sealed class Friends : OnlinePlay
     public const string Drawing = "Draw_Main/start";
     public const string Telephone = "Draw_Main/telephone";
     public const string Mastermind = "MM_Main/start";
-    public const string LostLine = "You have lost the connection. Join your room again?";
+    public const string LostConnection = "You have lost the connection. Join your room again?";
 
     readonly string game;
-    readonly HashSet<int> called = [];
+    readonly HashSet<int> remindedPlayers = [];
     string code = "";
 
     /// <param name="keepsRooms">They outlive their server.</param>
-    /// <param name="apart">Each has a computer of their own.</param>
-    public Friends(string game, int count, bool keepsRooms = false, bool apart = false) : base(count, game, apart: apart)
+    /// <param name="hasSeparateComputers">Each has a computer of their own.</param>
+    public Friends(string game, int playerCount, bool keepsRooms = false, bool hasSeparateComputers = false) : base(playerCount, game, hasSeparateComputers: hasSeparateComputers)
     {
         this.game = game;
         if (keepsRooms)
             players.KeepRooms();
         players.Network.Address = players.Ask(0, () => user.envars.ServerIP.Server);
-        players.Do(0, () => user.room.OnPlayerEvent += e => Knocks += e.uid == Uid(count - 1) ? 1 : 0);
+        players.Do(0, () => user.room.OnPlayerEvent += e => KnockCount += e.uid == Uid(playerCount - 1) ? 1 : 0);
     }
 
-    public int Knocks { get; private set; }
+    public int KnockCount { get; private set; }
 
     int[] Everybody => [.. Enumerable.Range(0, players.Count)];
 
-    int HostNow => Everybody.First(player => Ask(player, room => room.isHost && room.connected && !room.HasLeft()));
+    int CurrentHost => Everybody.First(player => Ask(player, room => room.isHost && room.connected && !room.HasLeft()));
 
     public void PlayToResult()
     {
-        Meet();
+        GatherAndBegin();
         End();
     }
 
     /// <summary>The first chain is being told, or the last votes are being counted.</summary>
     public void PlayToLastPage()
     {
-        Meet();
+        GatherAndBegin();
         if (game == Telephone)
         {
             players.Do(0, () => user.room.EarlyEndGame());
@@ -62,14 +62,14 @@ sealed class Friends : OnlinePlay
         Run(1);
         foreach (var player in Everybody)
             players[player].Tap("Vote out");
-        players.Until(() => Everybody.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.spy_end)));
+        players.WaitUntil(() => Everybody.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.spy_end)));
         Run(1);
     }
 
     /// <summary>This player's app stands still from just before the end until the host is back in the lobby.</summary>
-    public void EndWithout(int player)
+    public void EndWhileHanging(int player)
     {
-        Meet();
+        GatherAndBegin();
         if (game == Undercover)
         {
             foreach (var voter in Everybody)
@@ -88,7 +88,7 @@ sealed class Friends : OnlinePlay
             players.Do(0, () => user.room.EarlyEndGame());
         }
 
-        for (var passed = 0; !IsAtResult(0) && passed < 12; passed++)
+        for (var elapsed = 0; !IsAtResult(0) && elapsed < 12; elapsed++)
         {
             Run(1);
             if (Sees(0, "Continue"))
@@ -96,29 +96,29 @@ sealed class Friends : OnlinePlay
         }
 
         PlayAgain(0);
-        players.Until(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
+        players.WaitUntil(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
         players.Hanging.Clear();
     }
 
     /// <summary>The host's device ends the game, but its line has broken, and nobody hears of it.</summary>
-    public void EndAlone(int host)
+    public void EndOffline(int host)
     {
-        Meet();
+        GatherAndBegin();
         players.Do(host, () => user.room.EarlyEndGame());
-        Cut(host, code);
+        Disconnect(host, code);
     }
 
     /// <summary>The others end the game in the moment in which this player is back in it.</summary>
-    public void EndAgain(int player)
+    public void EndOnReturn(int player)
     {
-        players.Until(() => Ask(player, room => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing));
+        players.WaitUntil(() => Ask(player, room => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing));
         players.Run(.1);
-        var host = HostNow;
+        var host = CurrentHost;
         players.Do(host, () => user.room.EarlyEndGame());
         Tap(host, "Open album");
     }
 
-    public void Meet()
+    public void GatherAndBegin()
     {
         Gather();
         Begin();
@@ -127,19 +127,19 @@ sealed class Friends : OnlinePlay
     /// <summary>All of them in the lobby.</summary>
     public void Gather()
     {
-        code = Host(0);
+        code = HostRoom(0);
         foreach (var player in Everybody[1..])
             Join(player, code);
     }
 
     public void Sleep(int player, double seconds)
     {
-        Suspend(player, true);
+        SetAsleep(player, true);
         Run(seconds);
-        Suspend(player, false);
+        SetAsleep(player, false);
     }
 
-    public void Suspend(int player, bool asleep) => players[player].Platform.Suspend(asleep);
+    public void SetAsleep(int player, bool isAsleep) => players[player].Platform.ReportSleep(isAsleep);
 
     /// <summary>
     /// The player's laptop is shut for so many seconds, and the room with it if it lives there.
@@ -147,17 +147,17 @@ sealed class Friends : OnlinePlay
     /// </summary>
     public void ShutLid(int player, double seconds)
     {
-        Suspend(player, true);
+        SetAsleep(player, true);
         players.Run(.1);
         players.Hanging.Add(player);
         if (player == 0)
-            players.KillServer(seconds);
+            players.RestartServer(seconds);
         else
             Run(seconds);
         players.Hanging.Clear();
-        Suspend(player, false);
+        SetAsleep(player, false);
 
-        players.Until(() => Everybody.All(IsBack), 30);
+        players.WaitUntil(() => Everybody.All(IsBack), 30);
         Run(1);
 
         bool IsBack(int friend) =>
@@ -169,17 +169,17 @@ sealed class Friends : OnlinePlay
     /// <summary>Frolix stays open on the laptops, and tomorrow all open their lids.</summary>
     public void SleepAllNight()
     {
-        players.Time.Advance(20 * 3600);
+        players.Clock.Advance(20 * 3600);
         foreach (var player in Everybody)
         {
-            Suspend(player, true);
-            Suspend(player, false);
+            SetAsleep(player, true);
+            SetAsleep(player, false);
         }
     }
 
-    public void KillServer() => players.Network.Kill();
+    public void KillServer() => players.Network.KillServer();
 
-    public void StartServer() => players.KillServer(0);
+    public void StartServer() => players.RestartServer(0);
 
     /// <summary>A friend calls back into the room.</summary>
     public void Invite(int player) =>
@@ -192,12 +192,12 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
-    /// <param name="goal">What is read there.</param>
-    public void Leave(int player, string goal)
+    /// <param name="expectedText">What is read there.</param>
+    public void Leave(int player, string expectedText)
     {
-        for (var steps = 0; !Sees(player, goal); Run(1))
+        for (var steps = 0; !Sees(player, expectedText); Run(1))
         {
-            Assert.True(++steps < 9, $"{string.Join(" | ", Texts(player))} is not {goal}.");
+            Assert.True(++steps < 9, $"{string.Join(" | ", Texts(player))} is not {expectedText}.");
             if (Sees(player, "Leave"))
                 Tap(player, "Leave");
             else
@@ -205,48 +205,48 @@ sealed class Friends : OnlinePlay
         }
     }
 
-    /// <param name="answer">What is read then.</param>
-    public void Tap(int player, string text, string answer)
+    /// <param name="expectedText">What is read then.</param>
+    public void Tap(int player, string text, string expectedText)
     {
         Tap(player, text);
-        players.Until(() => Sees(player, answer));
+        players.WaitUntil(() => Sees(player, expectedText));
     }
 
     /// <summary>Doesn't wait for the way back, and doesn't want to be asked again.</summary>
-    public void StayAway(int player)
+    public void DeclineReturn(int player)
     {
         Assert.False(IsAtResult(player));
         Tap(player, "Not now");
-        players.Until(() => Sees(player, LostLine));
+        players.WaitUntil(() => Sees(player, LostConnection));
         Tap(player, "Not now");
     }
 
     /// <summary>All of these and nobody else begin a game.</summary>
-    public void Begin(params int[] crew)
+    public void Begin(params int[] participants)
     {
-        crew = crew.Length > 0 ? crew : Everybody;
-        ToSettings(crew);
-        Start(crew);
+        participants = participants.Length > 0 ? participants : Everybody;
+        GoToSettings(participants);
+        Start(participants);
     }
 
-    public void ToSettings(params int[] crew)
+    public void GoToSettings(params int[] participants)
     {
-        players.Until(() => crew.All(player => Sees(player, Ready) || Sees(player, "Not yet")));
-        foreach (var player in crew.Where(player => Sees(player, Ready)))
+        players.WaitUntil(() => participants.All(player => Sees(player, Ready) || Sees(player, "Not yet")));
+        foreach (var player in participants.Where(player => Sees(player, Ready)))
             Tap(player, Ready);
-        Tap(HostNow, Next);
+        Tap(CurrentHost, Next);
     }
 
-    public void Start(params int[] crew)
+    public void Start(params int[] participants)
     {
-        Tap(HostNow, "Start");
-        players.Until(() => crew.All(player => Ask(player, room =>
-            room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == crew.Length)));
+        Tap(CurrentHost, "Start");
+        players.WaitUntil(() => participants.All(player => Ask(player, room =>
+            room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == participants.Length)));
         Run(3);
         if (game != Undercover)
             return;
 
-        foreach (var player in crew)
+        foreach (var player in participants)
         {
             players[player].Tap($"card_{player}");
             Tap(player, "Got it");
@@ -257,23 +257,23 @@ sealed class Friends : OnlinePlay
     /// <summary>The host ends the game, and all see the result.</summary>
     public void End()
     {
-        var host = HostNow;
-        var crew = Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray();
+        var host = CurrentHost;
+        var participants = Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray();
         players.Do(host, () => user.room.EarlyEndGame());
         if (game == Telephone)
             Tap(host, "Open album");
-        SeeEnd(crew);
+        WaitForResult(participants);
     }
 
     /// <summary>What is left of the album is told, or the last votes are counted.</summary>
-    public void SeeEnd(params int[] crew)
+    public void WaitForResult(params int[] participants)
     {
-        var host = HostNow;
-        players.Until(() =>
+        var host = CurrentHost;
+        players.WaitUntil(() =>
         {
             if (Sees(host, "Next chain"))
                 Tap(host, "Next chain");
-            return crew.All(IsAtResult);
+            return participants.All(IsAtResult);
         }, 240);
         Run(6);
     }
@@ -291,26 +291,26 @@ sealed class Friends : OnlinePlay
     }
 
     /// <summary>What the player sends is lost with the line.</summary>
-    public void PlayAgainInVain(int player)
+    public void PlayAgainAndDisconnect(int player)
     {
         players[player].Tap("Play again");
-        Cut(player, code);
+        Disconnect(player, code);
     }
 
     /// <summary>Just while the lost room is being entered.</summary>
-    public void PlayAgainAtTheDoor(int player)
+    public void PlayAgainWhileRejoining(int player)
     {
-        players.Until(() => Ask(player, room => room.connected && room.HasLeft()));
+        players.WaitUntil(() => Ask(player, room => room.connected && room.HasLeft()));
         players[player].Tap("Play again");
     }
 
     /// <summary>For the others in the room.</summary>
-    public bool IsThere(int player) => Ask(0, room => room.d_players.ContainsKey(Uid(player)));
+    public bool IsInRoom(int player) => Ask(0, room => room.d_players.ContainsKey(Uid(player)));
 
     /// <summary>As the host sees it.</summary>
     public bool IsReady(int player) => Ask(0, room => room.Player(Uid(player)).ready);
 
-    public void GoHome(int player) => Leave(player, Ready);
+    public void ReturnToLobby(int player) => Leave(player, Ready);
 
     public void BeReady(int player)
     {
@@ -318,27 +318,27 @@ sealed class Friends : OnlinePlay
             Tap(player, Ready);
     }
 
-    public bool WasCalled(int player) => called.Contains(player);
+    public bool WasReminded(int player) => remindedPlayers.Contains(player);
 
     /// <summary>The line breaks, and is back at once.</summary>
-    public void Blink(int player) => Cut(player, code);
+    public void DisconnectBriefly(int player) => Disconnect(player, code);
 
-    public void CutOff(int player)
+    public void TakeOffline(int player)
     {
-        players.Do(player, () => user.places.Entered(code, "nowhere:1"));
-        Cut(player, code);
+        players.Do(player, () => user.serverFinder.OnRoomEntered(code, "nowhere:1"));
+        Disconnect(player, code);
     }
 
-    public void Reconnect(int player) => players.Do(player, () => user.places.Entered(code, LocalServer.Address));
+    public void Reconnect(int player) => players.Do(player, () => user.serverFinder.OnRoomEntered(code, LocalServer.Address));
 
     public string[] Texts(int player) => [.. players[player].Texts()];
 
     public void Run(double seconds)
     {
-        for (var passed = 0.0; passed < seconds; passed += .5)
+        for (var elapsed = 0.0; elapsed < seconds; elapsed += .5)
         {
-            players.Run(.5, frame: .05);
-            called.UnionWith(Everybody.Where(player => Sees(player, "The others are waiting in the lobby")));
+            players.Run(.5, frameTime: .05);
+            remindedPlayers.UnionWith(Everybody.Where(player => Sees(player, "The others are waiting in the lobby")));
         }
     }
 }

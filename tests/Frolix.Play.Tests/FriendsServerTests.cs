@@ -15,15 +15,15 @@ public sealed class FriendsServerTests : HomePlay
     public FriendsServerTests()
     {
         players.AddServer(Server);
-        players.Do(0, () => Servers.Use($"rooms = {Server}"));
-        Host(0);
+        players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        HostRoom(0);
         code = Ask(0, room => room.ID);
     }
 
     /// <summary>Comes in as by the button beside a friend in the voice room, or by an invitation.</summary>
-    void Enter(int player, bool isInvited)
+    void JoinFriend(int player, bool isInvited)
     {
-        var at = players.Ask(0, () => user.places.ForOthers(user.room.place));
+        var address = players.Ask(0, () => user.serverFinder.AddressForOthers(user.room.server));
         players.Do(player, () =>
         {
             if (isInvited)
@@ -33,15 +33,15 @@ public sealed class FriendsServerTests : HomePlay
             else
             {
                 user.remote_menu.Open();
-                user.remote_menu.Follow(Wolf.GameID.mastermind, code, at).Forget();
+                user.remote_menu.Follow(Wolf.GameID.mastermind, code, address).Forget();
             }
         });
 
-        players.Until(() => Sees(player, "Not now") || Ask(player, room => room.ID) == code);
+        players.WaitUntil(() => Sees(player, "Not now") || Ask(player, room => room.ID) == code);
         if (Ask(player, room => room.ID) == code)
             return;
         Tap(player, "Join");
-        players.Until(() => !Sees(player, "Not now"));
+        players.WaitUntil(() => !Sees(player, "Not now"));
         Tap(player, "Join");
     }
 
@@ -49,89 +49,89 @@ public sealed class FriendsServerTests : HomePlay
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_has_left_a_game_there_gets_the_seat_back_by_another_way_than_before(bool isInvited)
+    public void A_player_who_has_left_can_return_to_the_seat_by_an_invitation_or_by_following_a_friend(bool isInvited)
     {
-        Enter(1, isInvited);
-        Begin();
+        JoinFriend(1, isInvited);
+        BeginGame();
         players.Do(1, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         players.Run(1);
-        Enter(1, !isInvited);
-        players.Until(() => Sees(1, "Guess"));
+        JoinFriend(1, !isInvited);
+        players.WaitUntil(() => Sees(1, "Guess"));
     }
 
     /// <summary>Then the server has proved no key in time, and knows the player by the secret for its name.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_has_come_in_while_the_server_was_slow_finds_the_way_back(bool startsAnew)
+    public void Players_who_joined_while_the_server_was_slow_can_return(bool restartsApp)
     {
         var slow = new SlowServer(players.Computers[1].Http);
         players[1].Platform.Web.Handler = slow;
-        Enter(1, isInvited: true);
-        players.Until(() => Ask(1, room => room.ID) == code);
+        JoinFriend(1, isInvited: true);
+        players.WaitUntil(() => Ask(1, room => room.ID) == code);
         slow.IsSlow = false;
-        Begin();
+        BeginGame();
 
-        if (startsAnew)
+        if (restartsApp)
         {
             players.Stop(1);
             players.Start(1);
-            players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+            players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
             Tap(1, "Join");
         }
         else
         {
-            players.Network.Home[Server].Break(code, Uid(1));
+            players.Network.Computers[Server].Break(code, Uid(1));
             players.Run();
         }
-        players.Until(() => Sees(1, "Guess") && Ask(1, room => room.connected));
+        players.WaitUntil(() => Sees(1, "Guess") && Ask(1, room => room.connected));
     }
 
     /// <summary>It is known by its key then.</summary>
     [Fact]
-    public void Who_has_come_in_before_a_script_names_the_server_finds_the_way_back()
+    public void Players_who_joined_before_a_script_named_the_server_can_return()
     {
-        Enter(1, isInvited: true);
-        Begin();
-        players[1].Platform.Web.Handler = new Script(players.Computers[1].Http);
+        JoinFriend(1, isInvited: true);
+        BeginGame();
+        players[1].Platform.Web.Handler = new ServerScript(players.Computers[1].Http);
         players.Do(1, () => user.envars.CheckEnvars().Forget());
         players.Run();
-        players.Network.Home[Server].Break(code, Uid(1));
+        players.Network.Computers[Server].Break(code, Uid(1));
         players.Run();
-        players.Until(() => Sees(1, "Guess") && Ask(1, room => room.connected));
+        players.WaitUntil(() => Sees(1, "Guess") && Ask(1, room => room.connected));
     }
 
-    sealed class Script(HttpMessageHandler others) : DelegatingHandler(others)
+    sealed class ServerScript(HttpMessageHandler innerHandler) : DelegatingHandler(innerHandler)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             if (request.Method != HttpMethod.Post)
                 return base.SendAsync(request, cancel);
-            var answer = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""");
-            return Task.FromResult(new HttpResponseMessage { Content = answer });
+            var content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""");
+            return Task.FromResult(new HttpResponseMessage { Content = content });
         }
     }
 
     [Fact]
-    public void An_invitation_leads_to_a_server_that_has_another_key_by_now()
+    public void An_invitation_works_if_the_server_has_a_new_key()
     {
-        Enter(1, isInvited: true);
-        players.Until(() => Ask(1, room => room.ID) == code);
+        JoinFriend(1, isInvited: true);
+        players.WaitUntil(() => Ask(1, room => room.ID) == code);
         Leave(1);
         Leave(0);
 
         players.AddServer(Server);
         Tap(0, "Mastermind");
-        Host(0);
-        var next = Ask(0, room => room.ID);
-        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, next, "P0", Server).ToLink("")));
+        HostRoom(0);
+        var nextCode = Ask(0, room => room.ID);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, nextCode, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Ask(1, room => room.ID) == next && Sees(1, Ready));
+        players.WaitUntil(() => Ask(1, room => room.ID) == nextCode && Sees(1, Ready));
     }
 
-    sealed class SlowServer(HttpMessageHandler others) : DelegatingHandler(others)
+    sealed class SlowServer(HttpMessageHandler innerHandler) : DelegatingHandler(innerHandler)
     {
         public bool IsSlow { get; set; } = true;
 
@@ -142,27 +142,27 @@ public sealed class FriendsServerTests : HomePlay
     }
 
     [Fact]
-    public void Who_follows_a_friend_in_another_house_reads_that_the_room_isn_t_here()
+    public void Players_who_follow_a_friend_in_another_house_read_that_the_room_is_not_here()
     {
         players.Do(1, () =>
         {
             user.remote_menu.Open();
             user.remote_menu.Follow(Wolf.GameID.mastermind, "55555", "192.168.7.7:5005").Forget();
         });
-        players.Until(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
     }
 
     /// <summary>The one that their own settings name: friends elsewhere find no laptop.</summary>
     [Fact]
-    public void Who_has_been_on_other_friends_server_opens_a_room_on_the_own_one_on_another_evening()
+    public void On_another_evening_new_rooms_open_on_the_players_own_server_again()
     {
-        players.Do(0, () => RoomPlaces.Choose("friends.example:5005"));
-        players.Run(13 * 60 * 60, frame: 60);
+        players.Do(0, () => ServerFinder.ChooseServer("friends.example:5005"));
+        players.Run(13 * 60 * 60, frameTime: 60);
         Leave(0);
         Tap(0, "Mastermind");
         Tap(0, "New room");
         Tap(0, "Here");
-        players.Until(() => Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
     }
 }

@@ -13,7 +13,7 @@ public sealed class HomePlayTests : HomePlay
 
     /// <summary>The third one doesn't talk, and opens the next game on a computer of their own.</summary>
     [Fact]
-    public void A_code_is_enough_whoever_hosts_and_who_talks_goes_on_talking()
+    public void A_room_code_is_enough_at_home_and_the_call_continues_from_game_to_game()
     {
         players.Do(1, () =>
         {
@@ -22,71 +22,71 @@ public sealed class HomePlayTests : HomePlay
             user.data.profilePicType = 1;
         });
 
-        TalkOn();
-        var next = Host(2);
+        LeaveGameAndKeepTalking();
+        var nextCode = HostRoom(2);
         Tap(1, "Mastermind");
-        Join(1, next);
-        players.Until(() => Enumerable.Range(0, 3).All(player =>
+        Join(1, nextCode);
+        players.WaitUntil(() => Enumerable.Range(0, 3).All(player =>
             players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
 
-        players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
+        players.WaitUntil(() => Sees(1, "In voice") && Sees(2, "Join voice"));
         Tap(2, "Join voice");
-        players.Until(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
+        players.WaitUntil(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
         // Who talks opens the next game where the voices are, so its code is known there, whoever's firewall is shut.
         Leave(1);
         Tap(1, "Mastermind");
-        next = Host(1);
+        nextCode = HostRoom(1);
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
-        players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, next, user.remote.Player(Uid(1)).game_room_at).Forget());
-        players.Until(() => Ask(1, room => room.playerCount) == 2);
+        players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, user.remote.Player(Uid(1)).game_room_at).Forget());
+        players.WaitUntil(() => Ask(1, room => room.playerCount) == 2);
 
         players.Do(1, () => user.remote_menu.Leave());
         Leave(1);
         Tap(1, "Mastermind");
-        Host(1);
+        HostRoom(1);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
 
     /// <summary>Two computers may swap their addresses, and a player meets more than eight.</summary>
     [Fact]
-    public void A_room_is_known_by_its_servers_key_after_any_number_of_others()
+    public void A_room_is_found_by_its_servers_key_if_the_address_has_changed()
     {
-        TalkOn();
-        var voice = players.Ask(1, () => user.remote.ID);
+        LeaveGameAndKeepTalking();
+        var voiceCode = players.Ask(1, () => user.remote.ID);
         players.Do(1, () =>
         {
             for (var i = 0; i < 9; i++)
-                user.places.Entered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
+                user.serverFinder.OnRoomEntered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
         });
 
-        var home = players.Network.Home;
-        (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
-        players.Network.Break(voice, Uid(1));
-        players.Until(() =>
-            players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
+        var computers = players.Network.Computers;
+        (computers["192.168.1.10:5005"], computers["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
+        players.Network.Break(voiceCode, Uid(1));
+        players.WaitUntil(() =>
+            players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voiceCode, true, "192.168.1.12:5005"), 20);
     }
 
     /// <summary>As on the next evening, with the app still open.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whose_old_address_the_host_has_by_now_finds_the_room(bool isInvited)
+    public void A_room_is_found_even_if_its_host_now_has_the_players_old_address(bool isInvited)
     {
-        Join(1, Host(2));
+        Join(1, HostRoom(2));
         Leave(1);
         players.Run(6);
 
-        var home = players.Network.Home;
-        (home["192.168.1.10:5005"], home["192.168.1.11:5005"]) = (players.Computers[1], players.Computers[0]);
-        var code = Host(0);
+        var computers = players.Network.Computers;
+        (computers["192.168.1.10:5005"], computers["192.168.1.11:5005"]) = (players.Computers[1], players.Computers[0]);
+        var code = HostRoom(0);
         if (isInvited)
         {
             players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.11:5005").ToLink("")));
             Tap(1, "Join");
             Tap(1, "Join");
-            players.Until(() => Ask(1, room => room.ID) == code);
+            players.WaitUntil(() => Ask(1, room => room.ID) == code);
             return;
         }
         Tap(1, "Mastermind");
@@ -96,26 +96,26 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_has_lost_the_line_or_starts_anew_finds_the_own_seat_also_when_the_host_has_another_address(bool startsAnew)
+    public void Players_get_their_seats_back_even_if_the_host_has_a_new_address(bool restartsApp)
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        Begin();
+        BeginGame();
 
         // Somebody else has got the old one, and would like to know more.
-        var home = players.Network.Home;
-        home["192.168.1.10:5005"] = players.Computers[2];
-        home["192.168.1.30:5005"] = players.Network;
-        Cut(1, code);
-        if (startsAnew)
+        var computers = players.Network.Computers;
+        computers["192.168.1.10:5005"] = players.Computers[2];
+        computers["192.168.1.30:5005"] = players.Network;
+        Disconnect(1, code);
+        if (restartsApp)
         {
             players.Stop(1);
             players.Start(1);
-            players.Until(() => Sees(1, "Join"), 20);
+            players.WaitUntil(() => Sees(1, "Join"), 20);
             Tap(1, "Join");
         }
 
-        players.Until(() => Sees(1, "Guess") && Ask(0, room => room.Player(Uid(1)).disconnected == false), 20);
+        players.WaitUntil(() => Sees(1, "Guess") && Ask(0, room => room.Player(Uid(1)).disconnected == false), 20);
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
 
@@ -123,19 +123,19 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Nobody_is_led_into_yesterdays_lobby(bool wasAsked)
+    public void Players_are_not_asked_back_into_yesterdays_lobby(bool wasAsked)
     {
         const string Question = "Your Mastermind room is still open. Go back in?";
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         players.Run(1);
         players.Close(1);
         if (wasAsked)
         {
             players.Start(1);
-            players.Until(() => Sees(1, Question));
+            players.WaitUntil(() => Sees(1, Question));
         }
 
-        players.Run(13 * 60 * 60, frame: 60);
+        players.Run(13 * 60 * 60, frameTime: 60);
         if (!wasAsked)
             players.Start(1);
         players.Run(15);
@@ -147,10 +147,10 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_starts_before_the_host_is_asked_back_as_soon_as_the_host_is_there_and_only_then_led_there(bool stays)
+    public void Players_who_start_before_the_host_are_asked_back_once_the_host_has_returned(bool hostStays)
     {
         const string question = "Your Mastermind room is still open. Go back in?";
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         players.Run(1);
         players.Close(1);
@@ -159,54 +159,54 @@ public sealed class HomePlayTests : HomePlay
         players.Start(1);
         players.Run(30);
         players.Start(0);
-        players.Run(90, frame: .05);
+        players.Run(90, frameTime: .05);
         Tap(0, "Join");
-        players.Until(() => Sees(1, question));
+        players.WaitUntil(() => Sees(1, question));
 
-        if (!stays)
+        if (!hostStays)
         {
             Leave(0);
             Tap(1, "Join");
-            players.Until(() => Sees(1, "There is no such room. A typo, or has it closed?"));
+            players.WaitUntil(() => Sees(1, "There is no such room. A typo, or has it closed?"));
             Tap(1, "OK");
             Tap(0, "Mastermind");
             Tap(0, "OK"); // a greeting
             Join(0, code);
-            players.Until(() => Sees(1, question));
+            players.WaitUntil(() => Sees(1, question));
         }
 
         Tap(1, "Join");
-        players.Until(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
+        players.WaitUntil(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
     }
 
     /// <summary>The host's computer starts anew, and the host taps last.</summary>
     [Fact]
-    public void Who_has_lost_the_line_waits_in_the_lobby_for_the_host()
+    public void After_a_server_restart_a_guest_can_return_before_the_host()
     {
         players.KeepRooms();
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         players.Stop(0);
-        players.Network.Kill();
-        players.Until(() => Sees(1, "You have lost the connection. Join your room again?"), 60);
+        players.Network.KillServer();
+        players.WaitUntil(() => Sees(1, "You have lost the connection. Join your room again?"), 60);
 
         players.KeepRooms();
         players.Start(0);
         Tap(1, "Join");
         Tap(0, "Join");
-        players.Until(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
+        players.WaitUntil(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
     }
 
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Nobody_is_asked_about_the_last_room_while_typing_the_code_of_the_next(bool enters)
+    public void Players_are_not_asked_about_the_last_room_while_they_type_a_code(bool joins)
     {
-        Join(1, Host(0));
-        var next = Host(2);
+        Join(1, HostRoom(0));
+        var nextCode = HostRoom(2);
         players.Run(1);
         players.Stop(1);
-        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Network.Computers.Remove("192.168.1.10:5005");
 
         players.Start(1);
         Tap(1, "Play");
@@ -214,29 +214,29 @@ public sealed class HomePlayTests : HomePlay
         Tap(1, "Mastermind");
         Tap(1, "OK"); // a greeting
         Tap(1, "Join a room");
-        players[1].Type(next[..4]);
+        players[1].Type(nextCode[..4]);
 
-        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.Run(8);
-        players[1].Type(next[4..]);
+        players[1].Type(nextCode[4..]);
         players.Run(1);
-        if (enters)
+        if (joins)
         {
             players[1].Press(Key.Enter);
-            players.Until(() => Ask(1, room => room.ID) == next && Sees(1, Ready));
+            players.WaitUntil(() => Ask(1, room => room.ID) == nextCode && Sees(1, Ready));
             Leave(1);
         }
 
         for (; !Sees(1, "What shall we play?"); players.Run(1))
             players[1].Press(Key.Escape);
         players.Run(5);
-        Assert.Equal(!enters, Sees(1, "Your Mastermind room is still open. Go back in?"));
+        Assert.Equal(!joins, Sees(1, "Your Mastermind room is still open. Go back in?"));
     }
 
     [Fact]
-    public void An_invitation_leads_there_too_and_costs_nothing_until_its_room_is_found()
+    public void Players_stay_in_their_own_room_until_an_invitation_has_found_the_other_one()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(0, "QR code");
         Tap(0, "Copy invitation");
         var invitation = players[0].Platform.Clipboard.Text;
@@ -247,85 +247,85 @@ public sealed class HomePlayTests : HomePlay
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
-        players.Until(() => Sees(1, Ready) && Ask(0, room => room.playerCount) == 2);
+        players.WaitUntil(() => Sees(1, Ready) && Ask(0, room => room.playerCount) == 2);
 
         // The host's machine has another address by now.
-        var home = players.Network.Home;
-        home.Remove("192.168.1.10:5005");
-        home["192.168.1.30:5005"] = players.Network;
-        var own = Host(2);
+        var computers = players.Network.Computers;
+        computers.Remove("192.168.1.10:5005");
+        computers["192.168.1.30:5005"] = players.Network;
+        var ownCode = HostRoom(2);
         players.Do(2, () => user.links.ReceiveLink(invitation[invitation.IndexOf("http")..]));
-        players.Until(() => Sees(2, "P0 invites you to Mastermind. Join the room?"));
-        Assert.Equal(own, Ask(2, room => room.ID));
+        players.WaitUntil(() => Sees(2, "P0 invites you to Mastermind. Join the room?"));
+        Assert.Equal(ownCode, Ask(2, room => room.ID));
         Tap(2, "Join");
-        players.Until(() => !Sees(2, "Not now"));
+        players.WaitUntil(() => !Sees(2, "Not now"));
         Tap(2, "Join");
-        players.Until(() => Ask(2, room => room.ID) == code && Ask(0, room => room.playerCount) == 3);
+        players.WaitUntil(() => Ask(2, room => room.ID) == code && Ask(0, room => room.playerCount) == 3);
 
         // The host's second window is at home.
-        players.Do(0, () => Assert.False(new Invitation(Wolf.GameID.mastermind, code, "", "192.168.1.30:5005").IsElsewhere));
+        players.Do(0, () => Assert.False(new Invitation(Wolf.GameID.mastermind, code, "", "192.168.1.30:5005").IsOnOtherServer));
     }
 
     /// <summary>Older versions left visits to computers at home, too.</summary>
     [Theory]
     [InlineData("friends.example:5005")]
     [InlineData("192.168.1.99:5005")]
-    public void A_code_is_enough_also_when_the_server_of_another_evening_is_silent(string server)
+    public void A_code_is_enough_even_if_the_last_friends_server_does_not_answer(string server)
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         players.Do(1, () => Preferences.SetString("friends_server", server));
         players.Run(1);
         Join(1, code);
         Leave(1);
-        Assert.False(players.Ask(1, () => RoomPlaces.Friends != null));
+        Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
 
     [Fact]
-    public void Nobody_else_decides_where_the_own_rooms_are()
+    public void An_invitation_cannot_change_the_address_of_the_players_current_room()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        players.Do(1, () => user.places.AsksFirst(Wolf.GameID.mastermind, code, "192.168.1.12:5005", ""));
-        Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.places.PlaceOf(code)!.Server));
+        players.Do(1, () => user.serverFinder.TryAskBeforeJoining(Wolf.GameID.mastermind, code, "192.168.1.12:5005", ""));
+        Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.serverFinder.ServerOf(code)!.Server));
     }
 
     /// <summary>The lid is shut while the line is being looked for, and the friends play on.</summary>
     [Fact]
-    public void Whose_way_back_a_long_sleep_has_cut_short_is_offered_it_afterwards()
+    public void Players_are_asked_back_if_a_long_sleep_has_interrupted_a_reconnect()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        players.Network.Home.Remove("192.168.1.10:5005");
-        Cut(1, code);
-        players.Until(() => Sees(1, "Taking you back to your room"));
+        players.Network.Computers.Remove("192.168.1.10:5005");
+        Disconnect(1, code);
+        players.WaitUntil(() => Sees(1, "Taking you back to your room"));
 
         players.Hanging.Add(1);
-        players.Network.Home["192.168.1.10:5005"] = players.Network;
-        players.Run(45 * 60, frame: 5);
+        players.Network.Computers["192.168.1.10:5005"] = players.Network;
+        players.Run(45 * 60, frameTime: 5);
         players.Hanging.Remove(1);
-        players[1].Platform.Suspend(true);
-        players[1].Platform.Suspend(false);
+        players[1].Platform.ReportSleep(true);
+        players[1].Platform.ReportSleep(false);
 
-        players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"), 30);
+        players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Go back in?"), 30);
         Tap(1, "Join");
-        players.Until(() => Ask(0, room => room.playerCount) == 2);
+        players.WaitUntil(() => Ask(0, room => room.playerCount) == 2);
     }
 
     /// <summary>The way back that has begun in that moment must not take the next room away.</summary>
     [Fact]
-    public void Who_leaves_in_the_moment_in_which_a_friends_computer_dies_keeps_the_next_room()
+    public void A_late_reconnect_does_not_replace_the_next_room()
     {
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         players.Run(1);
         players[1].Press(Key.Escape);
         players.Run(1);
         players[1].Tap("Leave");
-        players.Network.Kill();
+        players.Network.KillServer();
 
         Tap(1, "Mastermind");
-        var next = Host(1);
+        var nextCode = HostRoom(1);
         players.Run(25);
-        Assert.Equal((next, true), Ask(1, room => (room.ID, room.connected)));
+        Assert.Equal((nextCode, true), Ask(1, room => (room.ID, room.connected)));
         Assert.False(Sees(1, "Not now"));
     }
 
@@ -336,11 +336,11 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData("Here", "127.0.0.1:5005")]
     [InlineData("Their server", Server)]
-    public void Who_has_a_server_elsewhere_says_once_an_evening_where_to_host_after_a_game_at_home(string answer, string server)
+    public void After_a_game_at_home_players_with_a_server_elsewhere_choose_once_where_to_host(string answer, string expectedServer)
     {
         players.AddServer(Server);
-        players.Do(1, () => Servers.Use($"rooms = {Server}"));
-        var code = Host(0);
+        players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        var code = HostRoom(0);
         for (var games = 0; games < 2; games++)
         {
             Join(1, code);
@@ -349,35 +349,35 @@ public sealed class HomePlayTests : HomePlay
             Tap(1, "New room");
             if (games == 0)
                 Tap(1, answer);
-            players.Until(() => Sees(1, Ready));
-            Assert.Equal(server, Ask(1, room => room.ip));
+            players.WaitUntil(() => Sees(1, Ready));
+            Assert.Equal(expectedServer, Ask(1, room => room.ip));
             Leave(1);
             Tap(1, "Mastermind");
         }
     }
 
     [Fact]
-    public void Who_has_said_that_rooms_open_here_may_change_that_in_the_settings_or_by_a_new_start()
+    public void The_choice_to_open_rooms_here_can_be_changed_in_the_settings_or_by_a_restart()
     {
         players.AddServer(Server);
-        players.Do(1, () => Servers.Use($"rooms = {Server}"));
-        Join(1, Host(0));
+        players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        Join(1, HostRoom(0));
         Leave(1);
         Tap(1, "Mastermind");
         Tap(1, "New room");
         Tap(1, "Here");
-        players.Until(() => Sees(1, Ready));
+        players.WaitUntil(() => Sees(1, Ready));
         Leave(1);
 
         players.Stop(1);
         players.Start(1);
-        players.Do(1, () => Servers.Use($"rooms = {Server}"));
-        Assert.True(players.Ask(1, () => user.places.IsUndecided));
+        players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        Assert.True(players.Ask(1, () => user.serverFinder.NeedsServerChoice));
 
         players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
-        players.Until(() => Sees(1, "New rooms open on this computer"));
+        players.WaitUntil(() => Sees(1, "New rooms open on this computer"));
         Tap(1, "Change back");
-        Assert.Equal((Server, false), players.Ask(1, () => (user.envars.ServerIP.Server, user.places.IsUndecided)));
+        Assert.Equal((Server, false), players.Ask(1, () => (user.envars.ServerIP.Server, user.serverFinder.NeedsServerChoice)));
         Assert.False(Sees(1, "Change back"));
     }
 
@@ -385,106 +385,106 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_couldn_t_reach_the_own_server_for_a_moment_opens_the_next_room_there_again(bool wasAlone)
+    public void After_a_short_failure_new_rooms_open_on_the_players_own_server_again(bool wasOffline)
     {
         players.AddServer(Server);
         foreach (var player in (int[])[0, 1])
-            players.Do(player, () => Servers.Use($"rooms = {Server}"));
-        var home = players.Network.Home;
-        home.Remove(Server);
-        if (wasAlone)
-            home.Remove("192.168.1.10:5005");
+            players.Do(player, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        var computers = players.Network.Computers;
+        computers.Remove(Server);
+        if (wasOffline)
+            computers.Remove("192.168.1.10:5005");
 
         players.Run(4);
         Tap(0, "New room");
         Tap(0, "OK");
 
-        home[Server] = players.Computers[3];
-        home["192.168.1.10:5005"] = players.Network;
+        computers[Server] = players.Computers[3];
+        computers["192.168.1.10:5005"] = players.Network;
         players.Run(4);
-        if (!wasAlone)
+        if (!wasOffline)
         {
-            Host(1);
+            HostRoom(1);
             Join(0, Ask(1, room => room.ID));
             Leave(0);
             Tap(0, "Mastermind");
         }
 
         Tap(0, "New room");
-        players.Until(() => Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
     }
 
     /// <summary>It isn't asked for where the voices are at home.</summary>
     [Fact]
-    public void Who_talks_at_home_opens_a_game_there_also_while_the_own_server_elsewhere_is_silent()
+    public void Players_who_talk_at_home_can_open_a_game_there_without_their_own_server()
     {
-        players.Do(1, () => Servers.Use($"rooms = {Server}"));
-        TalkOn();
-        players.Do(1, () => RoomPlaces.Choose(null));
+        players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        LeaveGameAndKeepTalking();
+        players.Do(1, () => ServerFinder.ChooseServer(null));
         players.Run(1);
         Tap(1, "Mastermind");
         Tap(1, "New room");
-        players.Until(() => Sees(1, Ready));
+        players.WaitUntil(() => Sees(1, Ready));
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
     }
 
     /// <summary>By that or as its own, it is one server.</summary>
     [Fact]
-    public void Whose_settings_name_the_own_computer_by_its_address_gets_the_own_seat_back()
+    public void Hosts_whose_settings_name_their_own_computer_get_their_seats_back()
     {
-        players.Do(0, () => Servers.Use("rooms = 192.168.1.10:5005"));
-        var code = Host(0);
+        players.Do(0, () => Servers.ReplaceAddresses("rooms = 192.168.1.10:5005"));
+        var code = HostRoom(0);
         Join(1, code);
-        Begin();
-        players.Until(() => Sees(0, "Guess 1 of 10"));
+        BeginGame();
+        players.WaitUntil(() => Sees(0, "Guess 1 of 10"));
 
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         Tap(0, "Mastermind");
         Tap(0, "Join a room");
         players[0].Type(code);
         players[0].Press(Key.Enter);
-        players.Until(() => Sees(0, "Guess 1 of 10"));
+        players.WaitUntil(() => Sees(0, "Guess 1 of 10"));
     }
 
     /// <summary>All talk there, and the others can only be reached at home.</summary>
     [Fact]
-    public void Once_the_lid_of_the_computer_with_the_voice_room_is_shut_a_new_room_opens_at_home()
+    public void A_new_room_opens_on_this_computer_if_the_computer_with_the_voice_room_is_gone()
     {
-        TalkOn();
+        LeaveGameAndKeepTalking();
         Tap(1, "Mastermind");
-        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Network.Computers.Remove("192.168.1.10:5005");
         Tap(1, "New room");
-        players.Until(() => Sees(1, Ready), 5);
+        players.WaitUntil(() => Sees(1, Ready), 5);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
 
     /// <summary>The host's computer has another address by now.</summary>
     [Fact]
-    public void An_old_invitation_that_was_tapped_without_a_network_leads_to_its_room_later()
+    public void An_invitation_that_was_accepted_without_a_network_works_later()
     {
-        var code = Host(0);
-        var home = players.Network.Home;
-        home.Remove("192.168.1.10:5005");
+        var code = HostRoom(0);
+        var computers = players.Network.Computers;
+        computers.Remove("192.168.1.10:5005");
 
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
-        players.Until(() => Sees(1, "Join"));
+        players.WaitUntil(() => Sees(1, "Join"));
         Tap(1, "Join");
-        players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")));
 
-        home["192.168.1.30:5005"] = players.Network;
+        computers["192.168.1.30:5005"] = players.Network;
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Ask(1, room => room.ID) == code);
+        players.WaitUntil(() => Ask(1, room => room.ID) == code);
     }
 
     [Fact]
-    public void Who_is_in_a_room_already_stays_there_whichever_address_of_its_computer_an_invitation_names()
+    public void An_invitation_to_the_current_room_changes_nothing_even_with_another_address()
     {
         // It has a cable and Wi-Fi, or had another address when the invitation was sent.
-        players.Network.Home["192.168.1.30:5005"] = players.Network;
-        var code = Host(0);
+        players.Network.Computers["192.168.1.30:5005"] = players.Network;
+        var code = HostRoom(0);
         Join(1, code);
 
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.30:5005").ToLink("")));
@@ -500,51 +500,51 @@ public sealed class HomePlayTests : HomePlay
     [Theory]
     [InlineData(0, true)]
     [InlineData(6, false)]
-    public void The_window_closes_by_itself_when_the_last_friend_turns_out_to_have_gone_just_before(double stays, bool closes)
+    public void The_window_closes_automatically_only_if_the_last_friend_had_already_left(double waitTime, bool friendLeavesFirst)
     {
         const string question = "Friends are in a room on this computer.";
-        Join(1, Host(0));
-        players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+        Join(1, HostRoom(0));
+        players.WaitUntil(() => players.Ask(0, () => user.guests.Count) == 1);
 
-        var closed = 0;
-        if (closes)
+        var closeCount = 0;
+        if (friendLeavesFirst)
             players.Close(1);
-        Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed++)));
+        Assert.False(players.Ask(0, () => user.menu.ConfirmClosing(() => closeCount++)));
         players.Run(1);
         Assert.Contains(players[0].Texts(), text => text.StartsWith(question));
 
-        players.Run(stays);
-        if (!closes)
+        players.Run(waitTime);
+        if (!friendLeavesFirst)
             players.Close(1);
-        players.Until(() => !players[0].Texts().Any(text => text.StartsWith(question)));
+        players.WaitUntil(() => !players[0].Texts().Any(text => text.StartsWith(question)));
         players.Run(6);
-        Assert.Equal(closes ? 1 : 0, closed);
+        Assert.Equal(friendLeavesFirst ? 1 : 0, closeCount);
     }
 
     [Fact]
-    public void Who_reads_an_invitation_over_the_question_whether_to_close_the_window_can_accept_it_when_the_friends_go()
+    public void An_invitation_can_be_accepted_while_the_app_asks_whether_to_close()
     {
-        Join(1, Host(0));
-        var other = Host(2);
-        players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+        Join(1, HostRoom(0));
+        var otherCode = HostRoom(2);
+        players.WaitUntil(() => players.Ask(0, () => user.guests.Count) == 1);
 
-        var closed = false;
-        Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed = true)));
-        players.Do(0, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, other, "P2", "192.168.1.12:5005").ToLink("")));
+        var isClosed = false;
+        Assert.False(players.Ask(0, () => user.menu.ConfirmClosing(() => isClosed = true)));
+        players.Do(0, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
 
         players.Close(1);
         players.Run(4);
-        Assert.False(closed);
+        Assert.False(isClosed);
         Tap(0, "Join");
         Tap(0, "Join");
-        players.Until(() => Ask(0, room => room.ID) == other);
+        players.WaitUntil(() => Ask(0, room => room.ID) == otherCode);
     }
 
     [Fact]
-    public void Whoever_goes_home_first_reads_that_friends_play_on_their_computer()
+    public void Hosts_who_leave_first_are_told_to_keep_their_computer_on()
     {
         const string Note = "Friends are in a room on this computer. Keep it on, and Frolix open, until they are done.";
-        var code = Host(0);
+        var code = HostRoom(0);
         players[0].Press(Key.Escape);
         players.Run(5);
         Assert.False(Sees(0, Note));
@@ -564,15 +564,15 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         players[0].Press(Key.Escape);
         players.Run(1);
-        Assert.True(players[0].Platform.KeepsAwake);
+        Assert.True(players[0].Platform.KeepsScreenOn);
         players.Do(0, () => user.dialog.Show("Something else", null));
-        Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
+        Assert.False(players.Ask(0, () => user.menu.ConfirmClosing(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));
 
         Leave(1);
-        players.Until(() => !Sees(0, Note));
-        Assert.False(players[0].Platform.KeepsAwake);
-        Assert.True(players.Ask(0, () => user.menu.MayClose(() => { })));
+        players.WaitUntil(() => !Sees(0, Note));
+        Assert.False(players[0].Platform.KeepsScreenOn);
+        Assert.True(players.Ask(0, () => user.menu.ConfirmClosing(() => { })));
     }
 }

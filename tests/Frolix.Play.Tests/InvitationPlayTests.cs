@@ -13,12 +13,12 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     const string Server = "friends.example:5005", Question = "Open the room on your friends' server, or here?";
 
     [Fact]
-    public void A_pasted_invitation_leads_to_its_server_and_everything_later_goes_there_too()
+    public void A_pasted_invitation_also_sets_the_server_for_later_rooms()
     {
         players.Network.Address = Server;
-        players.Do(0, () => RoomPlaces.Choose(Server));
+        players.Do(0, () => ServerFinder.ChooseServer(Server));
         // The code alone would lead nowhere.
-        var invitation = Host(0);
+        var invitation = HostRoom(0);
         var code = Ask(0, room => room.ID);
         Assert.Contains($"\nhttp://{Server}/frolix?param=", invitation);
 
@@ -26,31 +26,31 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
-        players.Until(() => Sees(1, $"P0 invites you to Mastermind. Join the room?\nThe room is on another server: {Server}"));
+        players.WaitUntil(() => Sees(1, $"P0 invites you to Mastermind. Join the room?\nThe room is on another server: {Server}"));
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Sees(0, "Players: 2") && Sees(1, Ready));
+        players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, Ready));
 
         Tap(0, "Open voice");
         Tap(1, "Join voice");
-        players.Until(() => Sees(0, "Speakers, no headphones") && Sees(1, "Speakers, no headphones"));
+        players.WaitUntil(() => Sees(0, "Speakers, no headphones") && Sees(1, "Speakers, no headphones"));
         players[0].Press(Key.Escape);
         players[1].Press(Key.Escape);
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        players.Until(() => Sees(1, "The host is choosing the settings"));
+        players.WaitUntil(() => Sees(1, "The host is choosing the settings"));
 
         players.Stop(1);
         players.Run(1);
         players.Start(1);
-        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
+        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
         Tap(1, "Join");
-        players.Until(() => Sees(1, "The host is choosing the settings"));
+        players.WaitUntil(() => Sees(1, "The host is choosing the settings"));
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
-        players.Until(() => Sees(1, "Not yet") && Sees(1, "In voice"));
+        players.WaitUntil(() => Sees(1, "Not yet") && Sees(1, "In voice"));
 
         // The next game is the guest's own.
         foreach (var player in (int[])[1, 0])
@@ -60,19 +60,19 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             Tap(player, "Leave");
         }
         Tap(1, "Mastermind");
-        Host(1);
-        var next = Ask(1, room => room.ID);
-        Assert.NotEqual(code, next);
+        HostRoom(1);
+        var nextCode = Ask(1, room => room.ID);
+        Assert.NotEqual(code, nextCode);
         Tap(0, "Mastermind");
-        Join(0, next);
-        players.Until(() => Sees(1, "Players: 2"));
+        Join(0, nextCode);
+        players.WaitUntil(() => Sees(1, "Players: 2"));
 
         // Back to the own server, which costs no room.
         OpenSettings(1);
-        players.Until(() => Sees(1, $"New rooms open on {Server}"));
+        players.WaitUntil(() => Sees(1, $"New rooms open on {Server}"));
         Tap(1, "Change back");
         players.Run(1);
-        Assert.Equal((next, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, RoomPlaces.Friends != null)));
+        Assert.Equal((nextCode, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, ServerFinder.FriendsServer != null)));
         Assert.True(Sees(1, "Settings") && !Sees(1, "Change back"));
     }
 
@@ -81,11 +81,11 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [InlineData("")]
     [InlineData("site = party.example")]
     [InlineData("links = go.example")]
-    public void An_invitation_is_followed_whatever_the_host_has_set(string line)
+    public void Invitations_work_with_every_server_setting_of_the_host(string setting)
     {
         players.Network.Address = Server;
-        players.Do(0, () => Servers.Use($"rooms = {Server}\n{line}"));
-        Host(0);
+        players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}\n{setting}"));
+        HostRoom(0);
         var code = Ask(0, room => room.ID);
         Tap(0, "QR code");
         Tap(0, "Copy invitation");
@@ -96,30 +96,30 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
 
-        players.Until(() => players[1].Texts().Any(text => text.EndsWith($"The room is on another server: {Server}")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith($"The room is on another server: {Server}")));
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Sees(1, "Players: 2") && Sees(1, Ready));
+        players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Ready));
         Assert.Equal(code, Ask(1, room => room.ID));
     }
 
     [Fact]
-    public void A_friends_server_that_is_silent_costs_nobody_the_own_room_and_may_be_tried_again()
+    public void Players_keep_their_room_if_a_friends_server_does_not_answer_and_can_try_again()
     {
-        var there = Host(0);
-        var own = Host(1);
+        var friendsCode = HostRoom(0);
+        var ownCode = HostRoom(1);
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
-        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, friendsCode, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
-        Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
+        players.WaitUntil(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
+        Assert.Equal((ownCode, true), Ask(1, room => (room.ID, room.connected)));
 
         players.Network.Address = null;
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Sees(0, "Players: 2"));
+        players.WaitUntil(() => Sees(0, "Players: 2"));
     }
 
     /// <summary>Weeks later nobody at the own table would find the room there.</summary>
@@ -127,19 +127,19 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [InlineData("Their server", true, false)]
     [InlineData("Here", false, false)]
     [InlineData("Here", false, true)]
-    public void On_another_evening_a_new_room_opens_on_the_friends_server_only_if_that_is_wanted(
-        string answer, bool isThere, bool hasClosed)
+    public void On_another_evening_players_choose_whether_to_use_the_friends_server_again(
+        string answer, bool usesFriendsServer, bool restartsApp)
     {
-        players.Do(0, () => RoomPlaces.Choose(Server));
-        Host(0);
+        players.Do(0, () => ServerFinder.ChooseServer(Server));
+        HostRoom(0);
         players.Run(1);
-        if (hasClosed)
+        if (restartsApp)
             players.Close(0);
         else
             players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
 
-        players.Run(13 * 60 * 60, frame: 60);
-        if (hasClosed)
+        players.Run(13 * 60 * 60, frameTime: 60);
+        if (restartsApp)
         {
             players.Start(0);
             players.Run(5);
@@ -147,10 +147,10 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             Tap(0, "That's us");
         }
         Tap(0, "Mastermind");
-        if (hasClosed)
+        if (restartsApp)
             Tap(0, "OK"); // a greeting
         Tap(0, "New room");
-        players.Until(() => Sees(0, Question));
+        players.WaitUntil(() => Sees(0, Question));
 
         players[0].Press(Key.Escape);
         players.Run(1);
@@ -158,17 +158,17 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
 
         Tap(0, "New room");
         Tap(0, answer);
-        players.Until(() => Sees(0, Ready));
-        Assert.Equal((isThere ? Server : LocalServer.Address, isThere), players.Ask(0, () => (user.room.ip, RoomPlaces.Friends != null)));
+        players.WaitUntil(() => Sees(0, Ready));
+        Assert.Equal((usesFriendsServer ? Server : LocalServer.Address, usesFriendsServer), players.Ask(0, () => (user.room.ip, ServerFinder.FriendsServer != null)));
     }
 
     [Fact]
-    public void Who_goes_home_while_the_friends_server_is_silent_gets_no_room_there_when_it_answers_after_all()
+    public void Changing_the_server_back_cancels_a_room_that_is_being_opened()
     {
         players.Network.Address = Server;
-        players.Do(0, () => RoomPlaces.Choose(Server));
+        players.Do(0, () => ServerFinder.ChooseServer(Server));
         players.Run(1);
-        players.Network.Kill();
+        players.Network.KillServer();
 
         players[0].Tap("New room");
         OpenSettings(0);
@@ -176,7 +176,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.KeepRooms();
         players.Run(10);
 
-        Assert.True(players.Ask(0, () => user.room.HasLeft() && RoomPlaces.Friends == null));
+        Assert.True(players.Ask(0, () => user.room.HasLeft() && ServerFinder.FriendsServer == null));
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Sees(0, "Open a room and invite the others."));
@@ -195,7 +195,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         var scripts = new TaskCompletionSource[] { new(), new() };
         for (var player = 0; player < 2; player++)
         {
-            players.Do(player, () => Servers.Use("app = script.example"));
+            players.Do(player, () => Servers.ReplaceAddresses("app = script.example"));
             players[player].Platform.Web.Handler = new SlowScript(players.Network, scripts[player].Task, status);
         }
 
@@ -203,7 +203,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Run(5);
         Assert.True(Sees(0, "Opening the room...") && Ask(0, room => room.HasLeft()));
         scripts[0].SetResult();
-        players.Until(() => Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, Ready));
 
         Tap(1, "Join a room");
         players[1].Type(Ask(0, room => room.ID));
@@ -211,79 +211,79 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Run(5);
         Assert.True(Ask(1, room => room.HasLeft()));
         scripts[1].SetResult();
-        players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+        players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
     /// <summary>Whoever hosts runs the server: perhaps not yet, or all sit in one house.</summary>
     [Fact]
-    public void Who_has_named_a_room_server_that_is_silent_may_play_without_it()
+    public void Players_can_play_without_their_room_server_if_it_does_not_answer()
     {
-        const string silent = "The room server isn't answering. Play without it? Friends elsewhere can't join then.";
-        players.Do(0, () => Servers.Use($"rooms = {Server}"));
-        players.Network.Kill();
+        const string question = "The room server isn't answering. Play without it? Friends elsewhere can't join then.";
+        players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}"));
+        players.Network.KillServer();
         Tap(0, "New room");
-        players.Until(() => Sees(0, silent));
+        players.WaitUntil(() => Sees(0, question));
 
         players.Do(0, () => ConnectionTester.Instance.TestConnection().Forget());
         Tap(0, "Cancel");
         players.Run(1);
         Tap(0, "New room");
         players.Run(.2);
-        Assert.True(Sees(0, silent));
+        Assert.True(Sees(0, question));
 
         // Nobody has to wait for the app's next look at it.
         Tap(0, "Cancel");
         players.KeepRooms();
         Tap(0, "New room");
-        players.Until(() => Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
 
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
         players.Network.Address = LocalServer.Address;
         Tap(0, "Mastermind");
         Tap(0, "New room");
-        players.Until(() => Sees(0, silent));
+        players.WaitUntil(() => Sees(0, question));
         Tap(0, "OK");
         Tap(0, "New room");
-        players.Until(() => Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(LocalServer.Address, Ask(0, room => room.ip));
     }
 
     /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>
     [Fact]
-    public void A_script_that_was_out_of_reach_is_asked_again_for_the_first_room()
+    public void A_script_that_failed_at_the_start_is_requested_again_for_the_first_room()
     {
         players.Network.Address = Server;
-        players.Do(0, () => Servers.Use("app = script.example"));
+        players.Do(0, () => Servers.ReplaceAddresses("app = script.example"));
         players[0].Platform.Web.Handler = new SlowScript(players.Network, Task.CompletedTask, HttpStatusCode.BadGateway);
         var first = players.Ask(0, () => user.envars.Init());
-        players.Until(() => first.IsCompleted);
+        players.WaitUntil(() => first.IsCompleted);
         players[0].Platform.Web.Handler = new SlowScript(players.Network, Task.CompletedTask, HttpStatusCode.OK);
-        Host(0);
+        HostRoom(0);
         Assert.Equal(Server, players.Ask(0, () => user.envars.ServerIP));
     }
 
     [Fact]
-    public void Who_follows_an_invitation_before_a_slow_script_has_named_its_server_is_on_no_visit()
+    public void A_friends_server_becomes_the_players_own_if_the_players_script_names_it()
     {
         players.Network.Address = Server;
-        players.Do(0, () => RoomPlaces.Choose(Server));
-        Host(0);
+        players.Do(0, () => ServerFinder.ChooseServer(Server));
+        HostRoom(0);
         var code = Ask(0, room => room.ID);
 
         var script = new TaskCompletionSource();
-        players.Do(1, () => Servers.Use("app = script.example"));
+        players.Do(1, () => Servers.ReplaceAddresses("app = script.example"));
         players[1].Platform.Web.Handler = new SlowScript(players.Network, script.Task, HttpStatusCode.OK);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => !Sees(1, "Not now"));
+        players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
-        players.Until(() => Sees(0, "Players: 2"));
+        players.WaitUntil(() => Sees(0, "Players: 2"));
 
         players.Do(1, () => user.envars.Init());
         script.SetResult();
         players.Run(1);
-        Assert.Equal((false, Server, true), players.Ask(1, () => (RoomPlaces.Friends != null, user.envars.ServerIP, user.room.connected)));
+        Assert.Equal((false, Server, true), players.Ask(1, () => (ServerFinder.FriendsServer != null, user.envars.ServerIP, user.room.connected)));
     }
 
     sealed class SlowScript(MemoryNetwork network, Task ready, HttpStatusCode status) : DelegatingHandler(network.Http)

@@ -7,17 +7,17 @@ namespace Frolix.Play.Tests;
 public sealed class MastermindPlayRaceTests : OnlinePlay
 {
     [Fact]
-    public void A_game_goes_on_without_its_host_and_nobody_stays_on_a_stale_screen()
+    public void A_game_continues_without_its_host_and_all_screens_stay_up_to_date()
     {
-        var room = Host(0);
-        Join(1, room);
-        Join(2, room);
+        var roomCode = HostRoom(0);
+        Join(1, roomCode);
+        Join(2, roomCode);
         Start(0, 1, 2);
 
         // The others see how far somebody is.
-        Guess(1, Wrong(1));
-        players.Until(() => Sees(0, "Guesses: 1") && Sees(2, "Guesses: 1") && Sees(1, "Guess 2 of 10"));
-        players[2].Platform.Suspend(true);
+        Guess(1, WrongCode(1));
+        players.WaitUntil(() => Sees(0, "Guesses: 1") && Sees(2, "Guesses: 1") && Sees(1, "Guess 2 of 10"));
+        players[2].Platform.ReportSleep(true);
         players.Run(1);
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
@@ -25,76 +25,76 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
 
         // The next one judges the guesses now, also the own.
         Guess(1, Code(1));
-        players.Until(() => Sees(1, "Cracked it!") && Sees(1, "Code breakers"));
-        players[2].Platform.Suspend(false);
-        players.Until(() => Sees(2, "Solved: 1") && Sees(2, "Guess 1 of 10"), 20);
-        Guess(2, Wrong(2));
-        players.Until(() => Sees(2, "Guess 2 of 10"));
+        players.WaitUntil(() => Sees(1, "Cracked it!") && Sees(1, "Code breakers"));
+        players[2].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(2, "Solved: 1") && Sees(2, "Guess 1 of 10"), 20);
+        Guess(2, WrongCode(2));
+        players.WaitUntil(() => Sees(2, "Guess 2 of 10"));
         Guess(2, Code(2));
         // The one who left is given a moment to come back.
-        players.Until(() => Sees(2, "Somebody dropped out. Giving them a moment"));
-        players.Until(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
+        players.WaitUntil(() => Sees(2, "Somebody dropped out. Giving them a moment"));
+        players.WaitUntil(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
         Tap(1, "Play again");
-        players.Until(() => Sees(2, Ready));
+        players.WaitUntil(() => Sees(2, Ready));
         Start(1, 2);
         Assert.False(Sees(2, "Code breakers"));
 
         // Who sleeps through the end finds the ranking.
-        players[2].Platform.Suspend(true);
+        players[2].Platform.ReportSleep(true);
         Guess(1, Code(1));
         players.Run(35);
         Assert.True(Sees(1, "Play again"));
-        players[2].Platform.Suspend(false);
-        players.Until(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
+        players[2].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
 
         // The host was a moment quicker, but both want to play again.
         players.Run(2);
-        var again = players[2].Find("Play again")!.WorldPosition;
+        var buttonPosition = players[2].Find("Play again")!.WorldPosition;
         players[1].Tap("Play again");
         players.Run();
-        players[2].Tap(again);
-        players.Until(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
+        players[2].Tap(buttonPosition);
+        players.WaitUntil(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
     }
 
     [Fact]
-    public void The_ranking_can_be_read_when_the_server_is_gone()
+    public void The_ranking_can_be_read_without_the_server()
     {
         players.KeepRooms();
-        var room = Host(0);
-        Join(1, room);
+        var roomCode = HostRoom(0);
+        Join(1, roomCode);
         Start(0, 1);
         for (var player = 0; player < 2; player++)
             Guess(player, Code(player));
-        players.Until(() => Sees(1, "Code breakers") && Sees(1, "Play again"));
+        players.WaitUntil(() => Sees(1, "Code breakers") && Sees(1, "Play again"));
 
         players.Run(1);
         var ranking = players[1].Texts();
-        players.Network.Kill();
-        players.Run(60, frame: .05);
+        players.Network.KillServer();
+        players.Run(60, frameTime: .05);
         players[1].Press(Key.Escape);
         Tap(1, "Ranking");
         Assert.Equal(ranking, players[1].Texts());
 
         Tap(1, "Play again");
-        players.KillServer(0);
+        players.RestartServer(0);
         Tap(1, "Join");
-        players.Until(() => Sees(1, Ready));
+        players.WaitUntil(() => Sees(1, Ready));
     }
 
     [Fact]
-    public void The_ranking_is_right_although_the_server_has_gone_before_it_opens()
+    public void The_ranking_is_complete_even_if_the_server_fails_before_it_opens()
     {
         players.KeepRooms();
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         Start(0, 1);
         for (var player = 0; player < 2; player++)
             Guess(player, Code(player));
-        players.Until(() => Ask(1, room => room.roomStatus.status) == Wolf.StatusID.mastermind_end);
+        players.WaitUntil(() => Ask(1, room => room.roomStatus.status) == Wolf.StatusID.mastermind_end);
         Assert.False(Sees(1, "Code breakers"));
 
-        players.Network.Kill();
-        players.Run(60, frame: .05);
+        players.Network.KillServer();
+        players.Run(60, frameTime: .05);
         Assert.True(Sees(1, "Code breakers") && Sees(1, "P0") && Sees(1, "P1"));
     }
 
@@ -105,7 +105,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
             Tap(player, Ready);
         Tap(host, Next);
         Tap(host, "Start");
-        players.Until(() => ((int[])[host, .. others]).All(player => Sees(player, "Guess 1 of 10")));
+        players.WaitUntil(() => ((int[])[host, .. others]).All(player => Sees(player, "Guess 1 of 10")));
         players.Run(1);
     }
 
@@ -119,5 +119,5 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
 
     string Code(int player) => Ask(player, room => room.roomStatus.topics![0]);
 
-    string Wrong(int player) => string.Join(',', Code(player).Split(',').Reverse());
+    string WrongCode(int player) => string.Join(',', Code(player).Split(',').Reverse());
 }

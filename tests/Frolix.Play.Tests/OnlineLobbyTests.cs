@@ -9,9 +9,9 @@ public sealed class OnlineLobbyTests : OnlinePlay
     const string HostChooses = "The host is choosing the settings";
 
     [Fact]
-    public void Friends_gather_by_code_and_by_invitation_and_choose_together()
+    public void Friends_can_join_by_code_or_invitation_and_see_the_hosts_choices()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Assert.Equal(5, code.Length);
         Tap(0, "QR code");
         Tap(0, "Copy invitation");
@@ -24,7 +24,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[2].Platform.Clipboard.Text = invitation;
         players[2].Press(Key.V, control: true);
         players[2].Press(Key.Enter);
-        players.Until(() => Sees(0, "Players: 3") && Sees(1, "Players: 3") && Sees(2, "Players: 3"));
+        players.WaitUntil(() => Sees(0, "Players: 3") && Sees(1, "Players: 3") && Sees(2, "Players: 3"));
 
         foreach (var player in (int[])[1, 2])
             Tap(player, Ready);
@@ -33,64 +33,64 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Ready);
         // A double click means it once.
         players[0].Tap("Not yet");
-        players.Until(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
+        players.WaitUntil(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
 
         // Who throws dice meanwhile comes along.
         Tap(2, "btn_dice");
-        players.Until(() => Sees(2, "Throw"));
+        players.WaitUntil(() => Sees(2, "Throw"));
         Tap(0, Next);
-        players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
+        players.WaitUntil(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 
         Choose(0, "10");
-        players.Until(() => Sees(1, "10") && Sees(2, "10"));
+        players.WaitUntil(() => Sees(1, "10") && Sees(2, "10"));
         Assert.True(IsChosen(0, "10") && !IsChosen(0, "6"));
         // The others read the answer, and have nothing that looks as if they could change it.
         Assert.False(Sees(1, "6") || Sees(2, "6"));
 
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
-        players.Until(() => Sees(0, Next) && Sees(1, "Ready") && Sees(2, "Ready"));
+        players.WaitUntil(() => Sees(0, Next) && Sees(1, "Ready") && Sees(2, "Ready"));
     }
 
     [Fact]
-    public void Who_comes_too_late_hears_what_is_played_and_the_host_who_waits()
+    public void Late_players_read_which_game_is_played_and_the_host_reads_who_is_waiting()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        players.Until(() => Sees(1, HostChooses));
+        players.WaitUntil(() => Sees(1, HostChooses));
 
         Tap(2, "Join a room");
         players[2].Type(code);
         players[2].Press(Key.Enter);
-        players.Until(() => Sees(2, "They are at a game of Mastermind. You can come in when they are back in the lobby."));
-        players.Until(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
+        players.WaitUntil(() => Sees(2, "They are at a game of Mastermind. You can come in when they are back in the lobby."));
+        players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Assert.False(Sees(1, "P2 is at the door and can come in when you're back in the lobby"));
 
         // After that, the code is still there.
         Tap(2, "OK");
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
-        players.Until(() => Sees(0, "P2 wanted to come in. Tell them that they can now"));
+        players.WaitUntil(() => Sees(0, "P2 wanted to come in. Tell them that they can now"));
         Tap(2, "Join a room");
         players[2].Press(Key.Enter);
-        players.Until(() => Sees(0, "Players: 3") && Sees(2, Ready));
+        players.WaitUntil(() => Sees(0, "Players: 3") && Sees(2, Ready));
     }
 
     [Fact]
-    public void When_the_host_leaves_somebody_else_goes_on()
+    public void Another_player_becomes_the_host_if_the_host_leaves()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         Join(2, code);
-        players.Until(() => Sees(2, "Players: 3"));
+        players.WaitUntil(() => Sees(2, "Players: 3"));
         Assert.False(Sees(1, Next));
 
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
-        players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
+        players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
 
@@ -103,7 +103,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
     /// <summary>Whoever is the host by then, and whatever that player chose elsewhere.</summary>
     [Fact]
-    public void The_next_game_starts_from_the_settings_of_the_last()
+    public void The_next_game_starts_with_the_settings_of_the_last_one()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
         stage.Run(2);
@@ -119,23 +119,23 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void A_lost_line_and_a_sleep_of_the_machine_lead_back_into_the_room()
+    public void Players_return_to_the_room_after_a_lost_connection_and_after_sleep()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        Cut(1, code);
-        players.Until(() => Sees(1, "Taking you back to your room"));
-        players.Until(() => !Sees(1, "Taking you back to your room") && Sees(1, "Players: 2"));
+        Disconnect(1, code);
+        players.WaitUntil(() => Sees(1, "Taking you back to your room"));
+        players.WaitUntil(() => !Sees(1, "Taking you back to your room") && Sees(1, "Players: 2"));
 
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        players.Until(() => Sees(1, HostChooses));
-        players[1].Platform.Suspend(true);
+        players.WaitUntil(() => Sees(1, HostChooses));
+        players[1].Platform.ReportSleep(true);
         players.Run(3);
         Choose(0, "10");
-        players[1].Platform.Suspend(false);
-        players.Until(() => !Sees(1, "Taking you back to your room") && IsChosen(1, "10"));
+        players[1].Platform.ReportSleep(false);
+        players.WaitUntil(() => !Sees(1, "Taking you back to your room") && IsChosen(1, "10"));
         players.Run(2);
         Assert.True(Sees(1, HostChooses));
     }
@@ -144,12 +144,12 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_starts_anew_while_the_server_does_too_is_offered_the_way_back(bool hasClosed)
+    public void Players_are_asked_back_if_the_app_and_the_server_restart_together(bool closesWindow)
     {
         players.KeepRooms();
-        Host(0);
+        HostRoom(0);
         players.Run(1);
-        if (hasClosed)
+        if (closesWindow)
         {
             players.Close(0);
             players.Run(1);
@@ -160,17 +160,17 @@ public sealed class OnlineLobbyTests : OnlinePlay
         }
 
         players.Start(0);
-        players.KillServer(.8);
-        players.Until(() => Sees(0, "Your Mastermind room is still open. Go back in?"));
+        players.RestartServer(.8);
+        players.WaitUntil(() => Sees(0, "Your Mastermind room is still open. Go back in?"));
     }
 
     [Fact]
-    public void Who_finds_no_way_back_may_stop_waiting_and_try_again_later()
+    public void Players_can_stop_a_reconnect_and_try_again_later()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        Cut(1, code);
-        players.Until(() => Sees(1, "Taking you back to your room"));
+        Disconnect(1, code);
+        players.WaitUntil(() => Sees(1, "Taking you back to your room"));
 
         // From here on the line is dead: nothing is delivered.
         players[1].Run(6);
@@ -181,11 +181,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Contains("The room isn't answering. Are you online, and are your friends' computers still on?", players[1].Texts());
 
         players[1].Tap("Join");
-        players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+        players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
     [Fact]
-    public void A_screen_that_a_change_of_the_room_calls_for_misses_no_later_one()
+    public void A_new_screen_shows_changes_that_arrive_while_it_opens()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
         stage.Run(2);
@@ -201,10 +201,10 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
     /// <summary>Who joins has the code in mind, and types it at once.</summary>
     [Fact]
-    public void Who_has_no_name_is_asked_for_one_before_a_new_room_and_after_the_code_of_another()
+    public void Players_without_a_name_are_asked_for_it_before_they_enter_a_room()
     {
-        var code = Host(0);
-        Host(1);
+        var code = HostRoom(0);
+        HostRoom(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Do(1, () => user.data.profileName = "");
@@ -220,13 +220,13 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Press(Key.Enter);
         players[1].Type("Bob");
         players[1].Press(Key.Enter);
-        players.Until(() => Sees(0, "Bob") && Sees(1, Ready));
+        players.WaitUntil(() => Sees(0, "Bob") && Sees(1, Ready));
     }
 
     [Fact]
-    public void Whoever_has_said_their_name_in_the_voice_menu_isn_t_asked_again()
+    public void A_name_that_was_typed_in_the_voice_menu_is_also_used_for_games()
     {
-        Host(0);
+        HostRoom(0);
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Do(0, () => user.data.profileName = "");
@@ -237,18 +237,18 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[0].Type("Ann");
         players.Do(0, () => user.remote_menu.Close());
         Tap(0, "New room");
-        players.Until(() => Sees(0, "Ann") && Sees(0, Ready));
+        players.WaitUntil(() => Sees(0, "Ann") && Sees(0, Ready));
     }
 
     [Fact]
-    public void Who_was_ready_when_the_line_blinked_and_leaves_afterwards_comes_in_anew()
+    public void A_player_who_was_ready_during_a_short_disconnect_can_leave_and_join_again()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         Tap(1, Ready);
-        Cut(1, code);
-        players.Until(() => Sees(1, "Taking you back to your room"));
-        players.Until(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
+        Disconnect(1, code);
+        players.WaitUntil(() => Sees(1, "Taking you back to your room"));
+        players.WaitUntil(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
 
         players.Run(1);
         players[1].Press(Key.Escape);
@@ -258,20 +258,20 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void What_goes_wrong_on_the_way_in_is_said_and_nothing_stays_busy()
+    public void An_error_while_joining_is_shown_and_the_player_can_open_a_room_afterwards()
     {
         Tap(0, "Join a room");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
-        players.Until(() => players[0].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")));
+        players.WaitUntil(() => players[0].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")));
         Tap(0, "OK");
-        Assert.Equal(5, Host(0).Length);
+        Assert.Equal(5, HostRoom(0).Length);
     }
 
     [Fact]
-    public void A_player_who_changes_their_mind_while_knocking_hears_no_more_of_it()
+    public void Players_can_cancel_joining_a_room()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
@@ -282,15 +282,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Tap("Cancel");
         players.Run(3);
         Assert.False(Sees(1, "OK"));
-        Assert.Equal(5, Host(1).Length);
+        Assert.Equal(5, HostRoom(1).Length);
         Assert.True(Sees(0, "Lonely here. Invite someone."));
     }
 
     [Fact]
-    public void A_double_click_that_ends_dressing_up_opens_no_room()
+    public void A_double_click_that_confirms_the_avatar_does_not_open_a_room()
     {
         Tap(0, "Avatar");
-        players.Until(() => Sees(0, "Confirm"));
+        players.WaitUntil(() => Sees(0, "Confirm"));
         players.Run(1);
         var confirm = players[0].Find("Confirm")!.WorldPosition;
         players[0].Tap(confirm);
@@ -300,21 +300,21 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void A_photo_that_does_not_arrive_keeps_nobody_out()
+    public void Players_can_open_a_room_even_if_their_photo_cannot_be_sent()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory("frolix-").FullName, "me.png");
         players.Run(1);
         players[0].SavePicture(file);
-        players[0].Platform.Dialogs = new Chooses(file);
+        players[0].Platform.FileDialogs = new FixedFileDialog(file);
         Tap(0, "Picture");
         Tap(0, "Use this");
-        players[0].Platform.Web.Handler = new Silence();
-        Assert.Equal(5, Host(0).Length);
+        players[0].Platform.Web.Handler = new SilentServer();
+        Assert.Equal(5, HostRoom(0).Length);
         Directory.Delete(Path.GetDirectoryName(file)!, recursive: true);
     }
 
     [Fact]
-    public void The_host_names_another_one_by_a_tap()
+    public void The_host_can_choose_another_host_with_a_tap()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-host" });
         stage.Run(3);
@@ -333,7 +333,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void Where_somebody_moderates_the_players_agree_on_that_first()
+    public void A_moderated_game_continues_only_after_a_moderator_was_chosen()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-moderator" });
         stage.Run(3);
@@ -347,7 +347,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     /// <summary>Taps one of several choices that share a frame.</summary>
     void Choose(int player, string text)
     {
-        players.Until(() => Sees(player, text));
+        players.WaitUntil(() => Sees(player, text));
         players.Run(.6);
         players[player].Tap(Labels(player, text).First().WorldPosition);
     }
@@ -358,12 +358,12 @@ public sealed class OnlineLobbyTests : OnlinePlay
     IEnumerable<Label> Labels(int player, string text) =>
         players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
 
-    sealed class Chooses(string file) : IFileDialogs
+    sealed class FixedFileDialog(string file) : IFileDialogs
     {
-        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(file);
+        public Task<string?> ChooseFile(string kind, params string[] extensions) => Task.FromResult<string?>(file);
     }
 
-    sealed class Silence : HttpMessageHandler
+    sealed class SilentServer : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
             new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);

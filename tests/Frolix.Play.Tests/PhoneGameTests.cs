@@ -8,65 +8,65 @@ namespace Frolix.Play.Tests;
 /// <summary>Four whole players pass their chains round, to the album.</summary>
 public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 {
-    const string Draw = "Draw this", Describe = "What is this?", Done = "Done", Again = "Play again", IsReady = "Not yet";
+    const string DrawPrompt = "Draw this", DescribePrompt = "What is this?", Done = "Done", Again = "Play again", CancelReady = "Not yet";
 
     [Fact]
-    public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
+    public void A_game_reaches_the_album_although_players_leave_and_connections_fail()
     {
         players.KeepRooms();
-        Meet();
+        StartGame();
         // There is nothing yet; the keyboard stays with the text.
         Tap(1, Done);
 
         // The server is away for so long that everybody is asked. What they had begun to write is still there.
         for (var i = 0; i < 4; i++)
             players[i].Type("Text ");
-        players.KillServer(45);
+        players.RestartServer(45);
         for (var i = 0; i < 4; i++)
             Tap(i, "Join");
         for (var i = 0; i < 4; i++)
             Write(i, $"{i}");
-        All(Draw, 0, 1, 2, 3);
+        WaitForAll(DrawPrompt, 0, 1, 2, 3);
 
         // The host leaves, another player's line breaks in the middle of a drawing.
         for (var i = 0; i < 4; i++)
             Scribble(i);
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
-        players.Until(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
-        players[3].Platform.Suspend(true);
+        players.WaitUntil(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
+        players[3].Platform.ReportSleep(true);
         players.Run(5);
-        players[3].Platform.Suspend(false);
-        players.Until(() => Sees(3, Draw) && Strokes(3) == 1, 20);
+        players[3].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(3, DrawPrompt) && StrokeCount(3) == 1, 20);
         Scribble(3);
         for (var i = 1; i < 4; i++)
             Tap(i, Done);
 
         // Who describes sees all that was drawn, the strokes of the one who left too.
-        All(Describe, 1, 2, 3);
-        players.Until(() => Enumerable.Range(1, 3).All(i => Strokes(i) > 0));
+        WaitForAll(DescribePrompt, 1, 2, 3);
+        players.WaitUntil(() => Enumerable.Range(1, 3).All(i => StrokeCount(i) > 0));
         Write(1, "Spaghetti");
         Write(2, "");
         players.Run(1);
         Tap(1, "Edit");
-        players.Until(() => Sees(1, Done));
+        players.WaitUntil(() => Sees(1, Done));
         Write(1, "!");
         Write(3, "A map");
-        All(Draw, 1, 2, 3);
+        WaitForAll(DrawPrompt, 1, 2, 3);
 
         // Nobody is done in time.
         for (var i = 1; i < 4; i++)
             Scribble(i);
-        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
+        players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
 
         var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
         Tap(host, "Open album");
         for (var chain = 1; chain < 4; chain++)
         {
-            players.Until(() => Sees(host, "Next chain"), 60);
+            players.WaitUntil(() => Sees(host, "Next chain"), 60);
             Tap(host, "Next chain");
         }
-        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
+        players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
         players.Run(1);
         Assert.Contains("P0", players[1].Texts()); // the one who left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
@@ -76,10 +76,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Stop(other);
         players.Start(other);
         Tap(other, "Join");
-        players.Until(() => Sees(other, Again) && Strokes(other) > 0);
+        players.WaitUntil(() => Sees(other, Again) && StrokeCount(other) > 0);
 
         Tap(host, "Share chain");
-        players.Until(() => Pictures(host) == 1);
+        players.WaitUntil(() => PictureCount(host) == 1);
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
         {
             Assert.Equal(750, picture.Width);
@@ -88,8 +88,8 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
 
         players[host].Tap("Share all");
-        players.Run(1, frame: .1); // a slow machine
-        players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
+        players.Run(1, frameTime: .1); // a slow machine
+        players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Share all"));
         // On each the last drawing's paper is there.
         Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
         {
@@ -99,80 +99,80 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 
         // The host goes back first; the others look on for as long as they like.
         Tap(host, Again);
-        players.Until(() => Sees(host, IsReady));
+        players.WaitUntil(() => Sees(host, CancelReady));
         Assert.True(Sees(other, Again));
-        players.Network.Kill(); // nor do they need the server
-        players.Run(60, frame: .05);
-        HashSet<string> begun = [];
+        players.Network.KillServer(); // nor do they need the server
+        players.Run(60, frameTime: .05);
+        HashSet<string> shownTexts = [];
         for (var chain = 1; chain <= 4; chain++)
         {
             Tap(other, $"chain_{chain}");
-            players.Until(() => players[other].Texts().Any(text =>
-                text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
+            players.WaitUntil(() => players[other].Texts().Any(text =>
+                text.StartsWith("Text ", StringComparison.Ordinal) && shownTexts.Add(text)));
         }
 
         // What is being saved is finished all the same.
         players[other].Tap("Share all");
         players[other].Tap(Again);
-        players.KillServer(0);
+        players.RestartServer(0);
         Tap(other, "Join");
         Tap(other, Ready);
-        players.Until(() => Sees(other, IsReady) && Sees(other, "Players: 3"));
-        players.Until(() => Pictures(other) == 4);
+        players.WaitUntil(() => Sees(other, CancelReady) && Sees(other, "Players: 3"));
+        players.WaitUntil(() => PictureCount(other) == 4);
     }
 
     [Fact]
-    public void Who_leaves_before_the_start_costs_nobody_a_page_and_sees_the_album()
+    public void A_player_who_leaves_before_the_start_can_return_and_see_the_album()
     {
         var code = Gather();
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
-        All("Players: 3", 0);
+        WaitForAll("Players: 3", 0);
         Tap(0, "Start");
-        All("Write something for a friend to draw", 0, 2, 3);
+        WaitForAll("Write something for a friend to draw", 0, 2, 3);
 
         Tap(1, "Drawing games");
         Tap(1, "Telephone");
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        All("You sit this game out. You play in the next one.", 1);
+        WaitForAll("You sit this game out. You play in the next one.", 1);
 
-        int[] crew = [0, 2, 3];
-        foreach (var i in crew)
+        int[] participants = [0, 2, 3];
+        foreach (var i in participants)
             Write(i, $"Text {i}");
-        All(Draw, crew);
-        Assert.All(crew, i => Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
+        WaitForAll(DrawPrompt, participants);
+        Assert.All(participants, i => Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
 
-        foreach (var i in crew)
+        foreach (var i in participants)
         {
             Scribble(i);
             Tap(i, Done);
         }
 
-        All(Describe, crew);
-        players.Until(() => crew.All(i => Strokes(i) > 0));
-        foreach (var i in crew)
+        WaitForAll(DescribePrompt, participants);
+        players.WaitUntil(() => participants.All(i => StrokeCount(i) > 0));
+        foreach (var i in participants)
             Write(i, "A map");
-        All("The album is ready. Gather round", 0, 1, 2, 3);
+        WaitForAll("The album is ready. Gather round", 0, 1, 2, 3);
 
         Tap(0, "Open album");
         for (var chain = 1; chain < 3; chain++)
         {
-            players.Until(() => Sees(0, "Next chain"), 60);
+            players.WaitUntil(() => Sees(0, "Next chain"), 60);
             Tap(0, "Next chain");
         }
-        players.Until(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
+        players.WaitUntil(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
     }
 
     [Fact]
-    public void Keys_are_for_the_voice_panel_while_the_game_goes_on_below_it()
+    public void Keys_do_not_reach_the_game_below_the_voice_panel()
     {
         Gather();
         players.Do(1, () => user.remote_menu.Open());
         Tap(0, "Start");
-        All("Write something for a friend to draw", 0, 2, 3);
+        WaitForAll("Write something for a friend to draw", 0, 2, 3);
         players.Run(2);
 
         players[1].Type("Hidden");
@@ -181,17 +181,17 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Assert.False(Ask(1, room => room.selfPlayerAction.confirmed));
         CloseVoice();
         Write(1, "A cat");
-        players.Until(() => Ask(1, room => room.selfPlayerAction is { confirmed: true, target: "A cat" }));
+        players.WaitUntil(() => Ask(1, room => room.selfPlayerAction is { confirmed: true, target: "A cat" }));
 
         foreach (var i in (int[])[0, 2, 3])
             Write(i, $"Text {i}");
-        All(Draw, 0, 1, 2, 3);
+        WaitForAll(DrawPrompt, 0, 1, 2, 3);
         Scribble(1);
         players.Do(1, () => user.remote_menu.Open());
         players.Run(1);
         players[1].Press(Key.Z, control: true);
         CloseVoice();
-        Assert.Equal(1, Strokes(1));
+        Assert.Equal(1, StrokeCount(1));
 
         void CloseVoice()
         {
@@ -210,10 +210,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
     [InlineData(2, true, true)]
     [InlineData(0, false, true)]
     [InlineData(20, false, true)]
-    public void What_was_handed_in_reaches_the_next_player_whatever_dies(int frames, bool hostDies, bool serverDies)
+    public void Submitted_texts_reach_the_next_player_even_if_the_host_or_the_server_fails(int frames, bool hostDies, bool serverDies)
     {
         players.KeepRooms();
-        Meet();
+        StartGame();
         for (var i = 1; i < 4; i++)
             Write(i, $"Text {i}");
         players[0].Type("The host's");
@@ -226,32 +226,32 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         if (hostDies)
             players.Stop(0);
         if (serverDies)
-            players.KillServer(1);
+            players.RestartServer(1);
 
-        int[] there = hostDies ? [1, 2, 3] : [0, 1, 2, 3];
-        players.Until(() => there.All(i => Sees(i, Draw)), 30);
-        Assert.Contains(there, i => Sees(i, "The host's"));
+        int[] remainingPlayers = hostDies ? [1, 2, 3] : [0, 1, 2, 3];
+        players.WaitUntil(() => remainingPlayers.All(i => Sees(i, DrawPrompt)), 30);
+        Assert.Contains(remainingPlayers, i => Sees(i, "The host's"));
     }
 
-    void Meet()
+    void StartGame()
     {
         Gather();
         Tap(0, "Start");
-        All("Write something for a friend to draw", 0, 1, 2, 3);
+        WaitForAll("Write something for a friend to draw", 0, 1, 2, 3);
         players.Run(1);
     }
 
     /// <summary>Leads everybody to the settings; returns the room's code.</summary>
     string Gather()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         for (var i = 1; i < 4; i++)
             Join(i, code);
-        All("Players: 4", 0, 1, 2, 3);
+        WaitForAll("Players: 4", 0, 1, 2, 3);
         for (var i = 0; i < 4; i++)
             Tap(i, Ready);
         Tap(0, Next);
-        players.Until(() => Sees(0, "Start"));
+        players.WaitUntil(() => Sees(0, "Start"));
         return code;
     }
 
@@ -272,13 +272,13 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 
     RemoteDrawable? Sheet(int player) => players[player].Scene.Root.ActiveTree().OfType<RemoteDrawable>().FirstOrDefault();
 
-    int Strokes(int player) => Sheet(player)?.Drawing.steps.Select(step => step.stroke).Append(0).Max() ?? 0;
+    int StrokeCount(int player) => Sheet(player)?.Drawing.steps.Select(step => step.stroke).Append(0).Max() ?? 0;
 
-    int Pictures(int player)
+    int PictureCount(int player)
     {
         var folder = players[player].Platform.Albums.Pictures;
         return Directory.Exists(folder) ? Directory.GetFiles(folder, "*.jpg").Length : 0;
     }
 
-    void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
+    void WaitForAll(string text, params int[] participants) => players.WaitUntil(() => participants.All(i => Sees(i, text)));
 }

@@ -8,58 +8,58 @@ namespace Frolix.Play.Tests;
 public sealed class PhotoPlayTests() : OnlinePlay(2)
 {
     [Fact]
-    public void Friends_see_the_photo_that_one_has_now()
+    public void Friends_always_see_a_players_current_photo()
     {
         players.KeepRooms();
-        var code = Host(0);
-        Photograph(1, SKColors.Red);
+        var code = HostRoom(0);
+        SetPhoto(1, SKColors.Red);
         Join(1, code);
-        players.Until(() => Shows(0, SKColors.Red) && Shows(1, SKColors.Red));
+        players.WaitUntil(() => ShowsPhoto(0, SKColors.Red) && ShowsPhoto(1, SKColors.Red));
 
         // The next one is taken while there is no server to send it to, and outside of the room.
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
-        players.Network.Kill();
-        Photograph(1, SKColors.Blue);
+        players.Network.KillServer();
+        SetPhoto(1, SKColors.Blue);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
         players.Run(3);
         players.KeepRooms();
-        players.Until(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
+        players.WaitUntil(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
         Tap(1, "Mastermind");
         Join(1, code);
-        players.Until(() => Shows(0, SKColors.Blue) && Shows(1, SKColors.Blue));
+        players.WaitUntil(() => ShowsPhoto(0, SKColors.Blue) && ShowsPhoto(1, SKColors.Blue));
 
         // One of a member arrives as well.
-        Photograph(1, SKColors.Lime);
+        SetPhoto(1, SKColors.Lime);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
-        players.Until(() => Shows(0, SKColors.Lime) && Shows(1, SKColors.Lime));
+        players.WaitUntil(() => ShowsPhoto(0, SKColors.Lime) && ShowsPhoto(1, SKColors.Lime));
 
         // Where the next one is lost, the new name that came with it is told.
-        Photograph(1, SKColors.Red);
+        SetPhoto(1, SKColors.Red);
         players.Do(1, () =>
         {
             Platform.Current.Files.Delete("profile_pic.jpg");
             user.data.profileName = "Bo";
             ProfileController.Instance.UpdateSelfProfile().Forget();
         });
-        players.Until(() => Ask(0, room => room.d_players.Values.Any(player => player.name == "Bo")));
+        players.WaitUntil(() => Ask(0, room => room.d_players.Values.Any(player => player.name == "Bo")));
 
         // One that is taken on the way back into a running game, too.
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
         Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess"));
+        players.WaitUntil(() => Sees(1, "Guess"));
         players.Stop(1);
         players.Start(1);
-        players.Until(() => Sees(1, "Join"), 20);
-        Photograph(1, SKColors.Yellow);
+        players.WaitUntil(() => Sees(1, "Join"), 20);
+        SetPhoto(1, SKColors.Yellow);
         Tap(1, "Join");
-        players.Until(() => Shows(0, SKColors.Yellow));
+        players.WaitUntil(() => ShowsPhoto(0, SKColors.Yellow));
     }
 
-    void Photograph(int player, SKColor colour) => players.Do(player, () =>
+    void SetPhoto(int player, SKColor colour) => players.Do(player, () =>
     {
         using var surface = SKSurface.Create(new SKImageInfo(600, 600));
         surface.Canvas.Clear(colour);
@@ -68,11 +68,11 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         user.data.profilePicType = 1;
     });
 
-    bool Shows(int player, SKColor colour) =>
+    bool ShowsPhoto(int player, SKColor colour) =>
         players[player].Scene.Root.ActiveTree().OfType<Avatar>()
-            .Any(avatar => avatar.Photo is { } photo && IsNear(photo, colour));
+            .Any(avatar => avatar.Photo is { } photo && IsSimilar(photo, colour));
 
-    static bool IsNear(SKImage photo, SKColor colour)
+    static bool IsSimilar(SKImage photo, SKColor colour)
     {
         using var bitmap = SKBitmap.FromImage(photo);
         var seen = bitmap.GetPixel(photo.Width / 2, photo.Height / 2);

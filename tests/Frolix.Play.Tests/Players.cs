@@ -12,46 +12,46 @@ namespace Frolix.Play.Tests;
 /// </summary>
 sealed class Players : IDisposable
 {
-    const double Frame = 1 / 60.0;
+    const double FrameTime = 1 / 60.0;
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly Stage[] stages;
-    readonly HashSet<int> off = [];
+    readonly HashSet<int> stoppedPlayers = [];
     readonly TableSound? sound;
 
     /// <param name="options">How each of them starts; by default with the title, in English.</param>
     /// <param name="sound">Hears them all; null for nobody.</param>
-    /// <param name="apart">Each sits at a computer of their own, in one house; else all are at one.</param>
-    public Players(int count, Func<int, StartOptions>? options = null, TableSound? sound = null, bool apart = false)
+    /// <param name="hasSeparateComputers">Each sits at a computer of their own, in one house; else all are at one.</param>
+    public Players(int playerCount, Func<int, StartOptions>? options = null, TableSound? sound = null, bool hasSeparateComputers = false)
     {
         this.sound = sound;
-        if (apart)
+        if (hasSeparateComputers)
         {
-            var home = new Dictionary<string, MemoryNetwork>();
-            Computers = [.. Enumerable.Range(0, count).Select(i =>
+            var homeComputers = new Dictionary<string, MemoryNetwork>();
+            Computers = [.. Enumerable.Range(0, playerCount).Select(i =>
             {
-                var store = new RoomStore(Time, new Random(1 + i), isPlayers: true);
-                return new MemoryNetwork(store, Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home };
+                var store = new RoomStore(Clock, new Random(1 + i), isPlayerOwned: true);
+                return new MemoryNetwork(store, Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Computers = homeComputers };
             })];
-            for (var i = 0; i < count; i++)
-                home[$"192.168.1.{10 + i}:5005"] = Computers[i];
+            for (var i = 0; i < playerCount; i++)
+                homeComputers[$"192.168.1.{10 + i}:5005"] = Computers[i];
         }
         else
         {
-            Computers = [new(new RoomStore(Time, new Random(1)), folder)];
+            Computers = [new(new RoomStore(Clock, new Random(1)), folder)];
         }
 
-        stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
+        stages = [.. Enumerable.Range(0, playerCount).Select(i => OpenApp(i, options?.Invoke(i)))];
     }
 
-    Stage Open(int player, StartOptions? options) =>
+    Stage OpenApp(int player, StartOptions? options) =>
         new(
             new App(),
             (options ?? new StartOptions { Language = "english" }) with { Network = Computers[player % Computers.Length] },
-            time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
+            clock: Clock, folder: CreateProfile(player), sound: sound?.AddSpeaker(player));
 
     /// <summary>Rooms are for people with names.</summary>
-    string Profile(int player)
+    string CreateProfile(int player)
     {
         var profile = Path.Combine(folder, $"player-{player}");
         using var preferences = new PreferenceStore(new FileStore(profile));
@@ -59,7 +59,7 @@ sealed class Players : IDisposable
         return profile;
     }
 
-    public SteppedTime Time { get; } = new();
+    public ManualClock Clock { get; } = new();
 
     /// <summary>With the room server of each.</summary>
     public MemoryNetwork[] Computers { get; private set; }
@@ -84,7 +84,7 @@ sealed class Players : IDisposable
         action();
     }
 
-    public bool IsOn(int player) => !off.Contains(player);
+    public bool IsOn(int player) => !stoppedPlayers.Contains(player);
 
     /// <summary>Those whose apps stand still for as long as they are in here. Their lines hold.</summary>
     public HashSet<int> Hanging { get; } = [];
@@ -92,78 +92,78 @@ sealed class Players : IDisposable
     /// <summary>The player's machine stops from one moment to the next.</summary>
     public void Stop(int player)
     {
-        off.Add(player);
+        stoppedPlayers.Add(player);
         stages[player].Dispose();
     }
 
     /// <summary>The player closes the window.</summary>
     public void Close(int player)
     {
-        Do(player, MenuController.SayGoodbye);
+        Do(player, MenuController.LeaveAllRooms);
         Stop(player);
     }
 
     /// <summary>The app starts anew, with what it has kept.</summary>
     public void Start(int player)
     {
-        stages[player] = Open(player, null);
-        off.Remove(player);
+        stages[player] = OpenApp(player, null);
+        stoppedPlayers.Remove(player);
     }
 
     /// <summary>From now on rooms outlive their server.</summary>
     public void KeepRooms() => StartServer();
 
     /// <summary>The server's process ends from one moment to the next, and another begins so many seconds later.</summary>
-    public void KillServer(double seconds)
+    public void RestartServer(double downTime)
     {
-        Network.Kill();
-        Run(seconds);
+        Network.KillServer();
+        Run(downTime);
         StartServer();
     }
 
     /// <summary>One for everybody, outside of the players' house; the next at the same address has a data folder of its own.</summary>
     public void AddServer(string address)
     {
-        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}"))
+        var server = new MemoryNetwork(new RoomStore(Clock, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}"))
         {
             Address = address,
-            Home = Network.Home,
+            Computers = Network.Computers,
         };
         Computers = [.. Computers, server];
-        Network.Home[address] = server;
+        Network.Computers[address] = server;
     }
 
     void StartServer()
     {
-        var store = new RoomStore(Time, new Random(1), isPlayers: Computers.Length > 1);
-        store.Keep(Path.Combine(folder, "rooms"));
-        Network.Start(store);
+        var store = new RoomStore(Clock, new Random(1), isPlayerOwned: Computers.Length > 1);
+        store.OpenJournals(Path.Combine(folder, "rooms"));
+        Network.StartServer(store);
     }
 
     /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
-    /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
-    public void Run(double seconds = .1, double frame = Frame)
+    /// <param name="frameTime">Longer ones save time where nobody looks at motion.</param>
+    public void Run(double seconds = .1, double frameTime = FrameTime)
     {
-        for (var left = Math.Max(1, Math.Round(seconds / frame)); left > 0; left--)
+        for (var left = Math.Max(1, Math.Round(seconds / frameTime)); left > 0; left--)
         {
-            sound?.Listen(Time);
-            Time.Advance(frame);
+            sound?.Listen(Clock);
+            Clock.Advance(frameTime);
             foreach (var computer in Computers)
                 computer.DeliverAll();
             for (var player = 0; player < stages.Length; player++)
                 if (IsOn(player) && !Hanging.Contains(player))
-                    stages[player].Frame();
+                    stages[player].RunFrame();
         }
     }
 
     /// <summary>Runs until something is true; fails with what everybody sees when that takes longer than this many seconds.</summary>
-    public void Until(Func<bool> condition, double most = 10)
+    public void WaitUntil(Func<bool> condition, double maxSeconds = 10)
     {
-        for (var passed = 0.0; !condition(); passed += Frame)
+        for (var elapsed = 0.0; !condition(); elapsed += FrameTime)
         {
-            if (passed > most)
+            if (elapsed > maxSeconds)
                 Assert.Fail(string.Join("\n", stages.Select((s, i) => $"{i}: {string.Join(" | ", s.Texts())}")));
-            Run(Frame);
+            Run(FrameTime);
         }
     }
 
@@ -174,10 +174,10 @@ sealed class Players : IDisposable
     public void Tap(int player, string text)
     {
         // The first may belong to a dialog that is closing.
-        for (var look = 0; look < 2; look++)
+        for (var attempt = 0; attempt < 2; attempt++)
         {
-            Until(() => stages[player].Find(text) != null);
-            Run(.6, frame: .05);
+            WaitUntil(() => stages[player].Find(text) != null);
+            Run(.6, frameTime: .05);
         }
         stages[player].Tap(text);
         Run();

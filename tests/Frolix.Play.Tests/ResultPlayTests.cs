@@ -10,23 +10,23 @@ public sealed class ResultPlayTests
     [InlineData(Tiles)]
     [InlineData(Drawing)]
     [InlineData(Telephone)]
-    public void A_result_stays_until_half_of_the_room_is_ready(string game)
+    public void Results_stay_open_until_half_of_the_players_are_ready(string game)
     {
         using var friends = new Friends(game, 5);
         friends.PlayToResult();
-        friends.GoHome(0);
+        friends.ReturnToLobby(0);
         friends.PlayAgain(1);
         friends.PlayAgain(2);
         friends.Run(40);
 
         // Without one of them the two who are ready would be half of the room.
-        friends.Blink(0);
+        friends.DisconnectBriefly(0);
         friends.Run(5);
-        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasCalled(player)));
+        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasReminded(player)));
 
         friends.BeReady(0);
         friends.Run(4);
-        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && friends.WasCalled(player)));
+        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && friends.WasReminded(player)));
         friends.Run(24);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player)));
         friends.Run(5);
@@ -41,13 +41,13 @@ public sealed class ResultPlayTests
     [InlineData(Drawing, false)]
     [InlineData(Telephone, false)]
     [InlineData(Mastermind, true)]
-    public void Who_loses_the_line_at_a_result_looks_on_and_is_back_for_the_next_game(string game, bool othersPlayOn)
+    public void Players_who_lose_the_connection_at_a_result_can_look_on_and_join_the_next_game(string game, bool othersPlayOn)
     {
         using var friends = new Friends(game, 4);
         friends.PlayToResult();
-        var before = friends.Texts(3);
+        var textsBefore = friends.Texts(3);
 
-        friends.CutOff(3);
+        friends.TakeOffline(3);
         friends.Run(35);
         if (othersPlayOn)
         {
@@ -56,16 +56,16 @@ public sealed class ResultPlayTests
             friends.Begin(0, 1, 2);
         }
         friends.Run(25);
-        Assert.Equal(before, friends.Texts(3));
+        Assert.Equal(textsBefore, friends.Texts(3));
 
         friends.Reconnect(3);
         friends.Run(20);
         if (othersPlayOn)
         {
-            Assert.Equal(before, friends.Texts(3));
-            Assert.Equal(1, friends.Knocks);
+            Assert.Equal(textsBefore, friends.Texts(3));
+            Assert.Equal(1, friends.KnockCount);
             // Who asks for the next game before its time is still looked for.
-            friends.Leave(3, LostLine);
+            friends.Leave(3, LostConnection);
             friends.Tap(3, "Join", "OK");
             friends.Tap(3, "OK", "Play again");
             friends.End();
@@ -78,20 +78,20 @@ public sealed class ResultPlayTests
     }
 
     [Fact]
-    public void Who_wants_to_play_again_just_while_the_lost_room_is_looked_for_gets_no_place_in_the_others_game()
+    public void A_player_who_is_still_reconnecting_is_not_added_to_the_others_game()
     {
         using var friends = new Friends(Mastermind, 4);
         friends.PlayToResult();
-        friends.CutOff(3);
+        friends.TakeOffline(3);
         friends.Run(35);
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
         friends.Begin(0, 1, 2);
 
         friends.Reconnect(3);
-        friends.PlayAgainAtTheDoor(3);
+        friends.PlayAgainWhileRejoining(3);
         friends.Run(10);
-        Assert.False(friends.IsThere(3));
+        Assert.False(friends.IsInRoom(3));
     }
 
     /// <summary>
@@ -104,41 +104,41 @@ public sealed class ResultPlayTests
     [InlineData(Telephone, 0, false)]
     [InlineData(Telephone, 3, false)]
     [InlineData(Telephone, 3, true)]
-    public void Who_sees_the_end_alone_is_back_for_the_next_game(string game, int alone, bool isRefused)
+    public void Players_who_saw_the_end_offline_can_join_the_next_game(string game, int offlinePlayer, bool isRefused)
     {
-        int[] others = [.. Enumerable.Range(0, 4).Except([alone])];
+        int[] others = [.. Enumerable.Range(0, 4).Except([offlinePlayer])];
         using var friends = new Friends(game, 4);
         friends.PlayToLastPage();
-        friends.CutOff(alone);
+        friends.TakeOffline(offlinePlayer);
         friends.Run(8);
-        friends.Tap(alone, "Not now", LostLine);
+        friends.Tap(offlinePlayer, "Not now", LostConnection);
 
         if (isRefused)
         {
-            friends.SeeEnd(others);
+            friends.WaitForResult(others);
             PlayAgain();
             friends.Begin(others);
-            friends.Reconnect(alone);
-            friends.Tap(alone, "Join", "OK");
-            friends.Tap(alone, "OK", "Play again");
-            Assert.Equal(1, friends.Knocks);
+            friends.Reconnect(offlinePlayer);
+            friends.Tap(offlinePlayer, "Join", "OK");
+            friends.Tap(offlinePlayer, "OK", "Play again");
+            Assert.Equal(1, friends.KnockCount);
             friends.End();
         }
         else
         {
-            friends.Tap(alone, "Not now", "Play again");
+            friends.Tap(offlinePlayer, "Not now", "Play again");
             friends.Run(3);
-            var before = friends.Texts(alone);
-            friends.Reconnect(alone);
+            var textsBefore = friends.Texts(offlinePlayer);
+            friends.Reconnect(offlinePlayer);
             friends.Run(5);
-            friends.SeeEnd(others);
-            Assert.Equal(before, friends.Texts(alone));
+            friends.WaitForResult(others);
+            Assert.Equal(textsBefore, friends.Texts(offlinePlayer));
         }
 
-        Assert.False(friends.WasCalled(alone));
+        Assert.False(friends.WasReminded(offlinePlayer));
         PlayAgain();
         friends.Run(5);
-        Assert.True(friends.IsAtResult(alone) && friends.WasCalled(alone));
+        Assert.True(friends.IsAtResult(offlinePlayer) && friends.WasReminded(offlinePlayer));
         friends.Run(35);
         friends.Begin();
 
@@ -156,11 +156,11 @@ public sealed class ResultPlayTests
     [InlineData(Drawing)]
     [InlineData(Telephone)]
     [InlineData(Mastermind)]
-    public void Whose_game_is_long_over_isn_t_left_at_a_dead_table(string game)
+    public void Players_whose_game_ended_long_ago_return_to_the_choice_of_games(string game)
     {
         using var friends = new Friends(game, 4);
-        friends.Meet();
-        friends.Suspend(3, true);
+        friends.GatherAndBegin();
+        friends.SetAsleep(3, true);
         friends.End();
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
@@ -168,17 +168,17 @@ public sealed class ResultPlayTests
         friends.Begin(0, 1, 2);
         friends.End();
 
-        friends.Suspend(3, false);
+        friends.SetAsleep(3, false);
         friends.Tap(3, "Join", "OK");
         friends.Tap(3, "OK", "What shall we play?");
     }
 
     [Fact]
-    public void An_invitation_to_the_room_that_a_result_has_found_again_is_closed()
+    public void An_invitation_to_the_players_own_room_closes_when_the_connection_is_back()
     {
         using var friends = new Friends(Tiles, 3);
         friends.PlayToResult();
-        friends.CutOff(2);
+        friends.TakeOffline(2);
         friends.Run(5);
         friends.Invite(2);
         friends.Run(5);
@@ -196,23 +196,23 @@ public sealed class ResultPlayTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Play_again_counts_also_when_the_line_was_dead_in_that_moment(bool hostIsBack)
+    public void Play_again_counts_even_if_the_connection_was_lost_at_that_moment(bool hostIsBack)
     {
         using var friends = new Friends(Tiles, 3);
         friends.PlayToResult();
         if (hostIsBack)
-            friends.GoHome(0);
-        friends.PlayAgainInVain(1);
+            friends.ReturnToLobby(0);
+        friends.PlayAgainAndDisconnect(1);
         friends.Run(8);
         Assert.True(friends.IsReady(1));
     }
 
     [Fact]
-    public void Who_inherits_the_room_at_the_winners_has_nobody_to_go_on_without()
+    public void A_player_who_becomes_the_host_at_the_winners_is_not_asked_to_continue_alone()
     {
         using var friends = new Friends(Drawing, 2);
         friends.PlayToResult();
-        friends.GoHome(0);
+        friends.ReturnToLobby(0);
         friends.Leave(0, "What shall we play?");
         friends.Run(15);
         Assert.True(friends.IsAtResult(1));
@@ -222,14 +222,14 @@ public sealed class ResultPlayTests
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Telephone)]
-    public void The_way_from_a_result_to_the_lobby_outlives_the_server_and_an_invitation(string game)
+    public void Players_can_return_from_a_result_to_the_lobby_after_a_server_failure_and_an_invitation(string game)
     {
         using var friends = new Friends(game, 3, keepsRooms: true);
         friends.PlayToResult();
         friends.KillServer();
         friends.Run(30);
         friends.DeclineInvitation(1);
-        friends.Leave(1, LostLine);
+        friends.Leave(1, LostConnection);
         friends.StartServer();
         friends.Tap(1, "Join", "I'm ready");
     }
@@ -243,7 +243,7 @@ public sealed class ResultPlayTests
     [InlineData(Telephone, true)]
     [InlineData(Undercover, false)]
     [InlineData(Undercover, true)]
-    public void What_is_whole_is_still_told_when_the_room_is_gone(string game, bool serverComesBack)
+    public void Players_still_see_the_result_if_the_room_is_lost(string game, bool serverComesBack)
     {
         using var friends = new Friends(game, 3);
         friends.PlayToLastPage();
@@ -256,7 +256,7 @@ public sealed class ResultPlayTests
         for (var player = 0; player < 3; player++)
         {
             if (!serverComesBack)
-                friends.StayAway(player);
+                friends.DeclineReturn(player);
             friends.Run(3);
             Assert.True(friends.IsAtResult(player));
             Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(player)));
@@ -270,10 +270,10 @@ public sealed class ResultPlayTests
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]
-    public void Whose_app_stood_still_while_the_others_went_back_to_the_lobby_still_sees_how_the_game_ended(string game)
+    public void Players_whose_app_hung_at_the_end_still_see_the_result(string game)
     {
         using var friends = new Friends(game, 3);
-        friends.EndWithout(2);
+        friends.EndWhileHanging(2);
         friends.Run(40);
         Assert.True(friends.IsAtResult(2), string.Join(" | ", friends.Texts(2)));
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(2)));
@@ -286,10 +286,10 @@ public sealed class ResultPlayTests
     [InlineData(Drawing)]
     [InlineData(Telephone)]
     [InlineData(Mastermind)]
-    public void Whose_line_was_dead_when_the_game_ended_for_them_alone_plays_on_with_the_others(string game)
+    public void A_player_whose_game_ended_offline_continues_with_the_others(string game)
     {
         using var friends = new Friends(game, 3);
-        friends.EndAlone(0);
+        friends.EndOffline(0);
         friends.Run(30);
         if (friends.IsAtResult(0))
             friends.PlayAgain(0);
@@ -299,18 +299,18 @@ public sealed class ResultPlayTests
 
     /// <summary>Their device had ended the game on a dead line. The next host does so as soon as they are back.</summary>
     [Fact]
-    public void Who_comes_to_the_album_twice_in_a_moment_sees_its_pages()
+    public void The_album_finishes_loading_even_if_it_is_opened_twice_in_a_moment()
     {
         using var friends = new Friends(Telephone, 3);
-        friends.EndAlone(0);
-        friends.EndAgain(0);
+        friends.EndOffline(0);
+        friends.EndOnReturn(0);
         friends.Run(15);
         Assert.DoesNotContain("Gluing in the pictures", friends.Texts(0));
     }
 
     /// <summary>The way back has begun before the result was there.</summary>
     [Fact]
-    public void A_lid_that_is_shut_again_and_again_leaves_nothing_over_the_result()
+    public void Nothing_covers_the_result_after_a_laptop_was_closed_repeatedly()
     {
         using var friends = new Friends(Undercover, 3);
         friends.PlayToLastPage();

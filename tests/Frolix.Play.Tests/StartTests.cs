@@ -4,13 +4,13 @@ namespace Frolix.Play.Tests;
 public sealed class StartTests
 {
     [Fact]
-    public void Two_players_each_have_an_app_of_their_own()
+    public void Two_players_in_one_test_have_separate_apps()
     {
         using var players = new Players(2);
         players.Run(1);
         players.Tap(0, "Play");
         players.Tap(0, "That's us");
-        players.Until(() => players[0].Texts().Contains("What shall we play?"));
+        players.WaitUntil(() => players[0].Texts().Contains("What shall we play?"));
         Assert.Contains("Play", players[1].Texts());
     }
 }

@@ -9,9 +9,9 @@ using SkiaSharp;
 namespace Frolix.Play.Tests;
 
 /// <summary>Somebody in the same network answers whoever looks for a room, and has none.</summary>
-public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
+public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: true)
 {
-    const string Strange = "192.168.1.66:5005";
+    const string StrangeAddress = "192.168.1.66:5005";
 
     /// <summary>A public key on a curve that nobody knows.</summary>
     const string UnknownCurve = """{"exists":false,"key":"3014300e06072a8648ce3d020106032a030403020004","proof":"00"}""";
@@ -20,57 +20,57 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
     [InlineData("""{"exists":false}""", "")]
     [InlineData(UnknownCurve, "")]
     [InlineData("", "http://xn--é/")]
-    public void A_broken_answer_keeps_nobody_waiting(string text, string location)
+    public void The_search_for_a_room_ends_despite_invalid_responses(string text, string location)
     {
-        Answer(1, text, location);
-        Look(1, "99999");
-        players.Until(() => players[1].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")), 20);
+        AddStrangeServer(1, text, location);
+        EnterCode(1, "99999");
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")), 20);
     }
 
     [Fact]
-    public void Who_was_led_astray_hosts_at_home_again()
+    public void After_a_false_response_players_host_on_their_own_computer_again()
     {
-        var code = Host(2);
-        Answer(1, """{"exists":true}""");
-        players.Network.Home.Remove("192.168.1.12:5005");
-        Look(1, code);
-        players.Until(() => Sees(1, Ready), 20);
+        var code = HostRoom(2);
+        AddStrangeServer(1, """{"exists":true}""");
+        players.Network.Computers.Remove("192.168.1.12:5005");
+        EnterCode(1, code);
+        players.WaitUntil(() => Sees(1, Ready), 20);
 
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Run(1);
-        Assert.False(players.Ask(1, () => RoomPlaces.Friends != null));
+        Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
 
     /// <summary>The stranger answers first, and has every room.</summary>
     [Fact]
-    public void Who_has_met_the_host_before_is_led_nowhere_else()
+    public void Players_who_know_the_host_are_not_misled_by_a_stranger()
     {
-        Join(1, Host(0));
-        Answer(1, """{"exists":true}""");
-        var home = players.Network.Home;
-        home.Remove("192.168.1.10:5005");
-        home["192.168.1.30:5005"] = players.Network;
+        Join(1, HostRoom(0));
+        AddStrangeServer(1, """{"exists":true}""");
+        var computers = players.Network.Computers;
+        computers.Remove("192.168.1.10:5005");
+        computers["192.168.1.30:5005"] = players.Network;
 
         foreach (var player in (int[])[0, 1])
         {
             players.Do(player, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
             Tap(player, "Mastermind");
         }
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
 
     [Fact]
-    public void Whoever_has_the_old_address_of_the_host_does_not_hear_what_a_seat_is_kept_by()
+    public void The_new_owner_of_the_hosts_old_address_does_not_receive_the_secret_for_a_seat()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
-        var heard = new List<string>();
-        var secret = players.Ask(1, () => user.data.SecretFor(user.room.place));
+        var requestBodies = new List<string>();
+        var secret = players.Ask(1, () => user.data.SecretFor(user.room.server));
         players.Do(1, () =>
-            Platform.Current.Web.Handler = new StrangeServer(players.Computers[1].Http, "{}", "", "192.168.1.10:5005", heard.Add));
+            Platform.Current.Web.Handler = new StrangeServer(players.Computers[1].Http, "{}", "", "192.168.1.10:5005", requestBodies.Add));
 
         players.Do(1, () =>
         {
@@ -80,10 +80,10 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
             ProfileController.Instance.UpdateSelfProfile().Forget();
         });
         players.Run(2);
-        Assert.DoesNotContain(heard, body => body.Contains(secret));
+        Assert.DoesNotContain(requestBodies, body => body.Contains(secret));
     }
 
-    void Look(int player, string code)
+    void EnterCode(int player, string code)
     {
         Tap(player, "Join a room");
         players[player].Type(code);
@@ -91,32 +91,32 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
     }
 
     /// <summary>That is what this player hears from there.</summary>
-    void Answer(int player, string text, string location = "")
+    void AddStrangeServer(int player, string text, string location = "")
     {
-        players.Network.Home[Strange] = players.Computers[2];
+        players.Network.Computers[StrangeAddress] = players.Computers[2];
         players.Do(player, () => Platform.Current.Web.Handler = new StrangeServer(players.Computers[player].Http, text, location));
     }
 
     sealed class StrangeServer(
-        HttpMessageHandler others,
+        HttpMessageHandler innerHandler,
         string text, string location,
-        string at = Strange,
-        Action<string>? heard = null) : HttpMessageHandler
+        string address = StrangeAddress,
+        Action<string>? onRequest = null) : HttpMessageHandler
     {
-        readonly HttpMessageInvoker others = new(others);
+        readonly HttpMessageInvoker innerHandler = new(innerHandler);
 
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            if (request.RequestUri!.Authority != at)
-                return await others.SendAsync(request, cancel);
+            if (request.RequestUri!.Authority != address)
+                return await innerHandler.SendAsync(request, cancel);
             if (request.Content is { } content)
-                heard?.Invoke(Encoding.Latin1.GetString(await content.ReadAsByteArrayAsync(cancel)));
+                onRequest?.Invoke(Encoding.Latin1.GetString(await content.ReadAsByteArrayAsync(cancel)));
 
             var status = location.Length > 0 ? HttpStatusCode.Redirect : HttpStatusCode.OK;
-            var answer = new HttpResponseMessage(status) { Content = new StringContent(text) };
+            var response = new HttpResponseMessage(status) { Content = new StringContent(text) };
             if (location.Length > 0)
-                answer.Headers.TryAddWithoutValidation("Location", location);
-            return answer;
+                response.Headers.TryAddWithoutValidation("Location", location);
+            return response;
         }
     }
 }

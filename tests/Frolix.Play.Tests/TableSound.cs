@@ -10,13 +10,13 @@ namespace Frolix.Play.Tests;
 /// <param name="file">A WAV file to be written; null for none.</param>
 public sealed class TableSound(string? file) : IDisposable
 {
-    const int Header = 44;
+    const int HeaderSize = 44;
 
     readonly List<Speaker> speakers = [];
-    readonly FileStream? wave = file == null ? null : File.Create(file);
+    readonly FileStream? waveFile = file == null ? null : File.Create(file);
     float[] mix = [];
-    long? lastStamp;
-    double rest;
+    long? lastTimestamp;
+    double sampleRemainder;
 
     /// <summary>Seconds that have been heard.</summary>
     public double Length { get; private set; }
@@ -35,28 +35,28 @@ public sealed class TableSound(string? file) : IDisposable
     /// <summary>Takes what has sounded since the last time.</summary>
     internal void Listen(TimeProvider time)
     {
-        var stamp = time.GetTimestamp();
-        rest += time.GetElapsedTime(lastStamp ?? stamp, stamp).TotalSeconds * Mixer.Rate;
-        lastStamp = stamp;
-        var samples = (int)rest * 2;
-        rest -= samples / 2;
+        var timestamp = time.GetTimestamp();
+        sampleRemainder += time.GetElapsedTime(lastTimestamp ?? timestamp, timestamp).TotalSeconds * Mixer.Rate;
+        lastTimestamp = timestamp;
+        var sampleCount = (int)sampleRemainder * 2;
+        sampleRemainder -= sampleCount / 2;
 
-        Array.Resize(ref mix, samples);
+        Array.Resize(ref mix, sampleCount);
         Array.Clear(mix);
         foreach (var speaker in speakers)
-            speaker.Give(mix);
-        Length += samples / 2.0 / Mixer.Rate;
+            speaker.AddTo(mix);
+        Length += sampleCount / 2.0 / Mixer.Rate;
 
-        if (wave == null)
+        if (waveFile == null)
             return;
-        if (wave.Length == 0)
+        if (waveFile.Length == 0)
         {
-            wave.Position = Header;
-            wave.SetLength(Header);
+            waveFile.Position = HeaderSize;
+            waveFile.SetLength(HeaderSize);
         }
         // Loudspeakers further off are no louder together than one that is near.
         foreach (var sample in mix)
-            wave.Write(BitConverter.GetBytes((short)Math.Clamp(sample * 12000, short.MinValue, short.MaxValue)));
+            waveFile.Write(BitConverter.GetBytes((short)Math.Clamp(sample * 12000, short.MinValue, short.MaxValue)));
     }
 
     /// <summary>How much power a player's loudspeaker has given out up to now.</summary>
@@ -64,11 +64,11 @@ public sealed class TableSound(string? file) : IDisposable
 
     public void Dispose()
     {
-        if (wave is not { Length: > Header })
+        if (waveFile is not { Length: > HeaderSize })
             return;
-        var length = (int)wave.Length;
-        wave.Position = 0;
-        using var header = new BinaryWriter(wave, Encoding.ASCII);
+        var length = (int)waveFile.Length;
+        waveFile.Position = 0;
+        using var header = new BinaryWriter(waveFile, Encoding.ASCII);
         header.Write("RIFF"u8);
         header.Write(length - 8);
         header.Write("WAVEfmt "u8);
@@ -80,13 +80,13 @@ public sealed class TableSound(string? file) : IDisposable
         header.Write((short)4);
         header.Write((short)16);
         header.Write("data"u8);
-        header.Write(length - Header);
+        header.Write(length - HeaderSize);
     }
 
     sealed class Speaker : ISoundOutput
     {
         Action<Span<float>>? fill;
-        float[] own = [];
+        float[] samples = [];
 
         public double Power { get; private set; }
 
@@ -94,15 +94,15 @@ public sealed class TableSound(string? file) : IDisposable
 
         public void Start(Action<Span<float>> fill) => this.fill = fill;
 
-        public void Give(Span<float> mix)
+        public void AddTo(Span<float> mix)
         {
-            Array.Resize(ref own, mix.Length);
-            Array.Clear(own);
-            fill?.Invoke(own);
+            Array.Resize(ref samples, mix.Length);
+            Array.Clear(samples);
+            fill?.Invoke(samples);
             for (var i = 0; i < mix.Length; i++)
             {
-                mix[i] += own[i];
-                Power += (double)own[i] * own[i];
+                mix[i] += samples[i];
+                Power += (double)samples[i] * samples[i];
             }
         }
 

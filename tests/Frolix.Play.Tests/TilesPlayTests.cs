@@ -9,93 +9,93 @@ namespace Frolix.Play.Tests;
 /// Three whole players at one table: tiles are dragged, turns refused, a joker moves,
 /// the host is lost, and somebody wins.
 /// </summary>
-public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
+public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
 {
     const string Draw = "Draw a tile", Done = "Done";
 
     /// <summary>Colours are 0 to 3; the second copy is never dealt.</summary>
-    static int Tile(int colour, int value) => colour * 13 + value;
+    static int TileId(int colour, int value) => colour * 13 + value;
 
     [Fact]
-    public void A_game_is_played_to_its_last_tile()
+    public void A_game_can_be_played_to_its_last_tile()
     {
         const int black = 0, red = 1, blue = 2, yellow = 3, joker = -1;
-        var room = Meet();
+        var room = GatherInSettings();
         players.Run(1);
         players[0].Tap(players[0].Scene.Root.Tree().OfType<Label>().Single(label => label.Text == "30 s").WorldPosition);
-        players.Until(() => Sees(1, "30 s") && Sees(2, "30 s"));
+        players.WaitUntil(() => Sees(1, "30 s") && Sees(2, "30 s"));
         Tap(0, "Start");
-        players.Until(() => Enumerable.Range(0, 3).Count(player => Sees(player, Draw)) == 1);
+        players.WaitUntil(() => Enumerable.Range(0, 3).Count(player => Sees(player, Draw)) == 1);
 
         Deal(new()
         {
-            [1] = [Tile(black, 10), Tile(black, 11), Tile(black, 12), Tile(red, 12), Tile(blue, 1)],
-            [2] = [Tile(blue, 10), Tile(blue, 11), Tile(blue, 12), Tile(yellow, 5)],
-            [3] = [Tile(red, 10), Tile(red, 11), joker, Tile(red, 13)],
+            [1] = [TileId(black, 10), TileId(black, 11), TileId(black, 12), TileId(red, 12), TileId(blue, 1)],
+            [2] = [TileId(blue, 10), TileId(blue, 11), TileId(blue, 12), TileId(yellow, 5)],
+            [3] = [TileId(red, 10), TileId(red, 11), joker, TileId(red, 13)],
         });
         players.Run(2);
 
         // A first play of less than thirty points is not even sent, one of thirty counts.
-        var first = OnTurn();
-        Put(first, Tile(black, 10), 3, 4);
-        Put(first, Tile(black, 11), 4, 4);
+        var first = CurrentPlayer();
+        PutTile(first, TileId(black, 10), 3, 4);
+        PutTile(first, TileId(black, 11), 4, 4);
         Tap(first, Done);
-        players.Until(() => Texts(first).Any(text => text.StartsWith("Every set needs", StringComparison.Ordinal)));
-        Put(first, Tile(black, 12), 5, 4);
+        players.WaitUntil(() => Texts(first).Any(text => text.StartsWith("Every set needs", StringComparison.Ordinal)));
+        PutTile(first, TileId(black, 12), 5, 4);
         Tap(first, Done);
-        NextTurn(first);
+        WaitForNextTurn(first);
 
         // Who only thinks loses the turn with all that was moved, and draws.
-        var second = OnTurn();
-        Put(second, Tile(blue, 10), 3, 2);
-        players.Until(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
+        var second = CurrentPlayer();
+        PutTile(second, TileId(blue, 10), 3, 2);
+        players.WaitUntil(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
         // The third is given up in the very moment of coming back.
-        var back = Uid(3 - first - second);
-        players.Do(0, () => user.room.MarkLeft(back, true));
-        NextTurn(second, 45);
+        var returningUid = Uid(3 - first - second);
+        players.Do(0, () => user.room.SetLeft(returningUid, true));
+        WaitForNextTurn(second, 45);
         Assert.Equal((3, 5), (Board(0).Count, Hand(second, 2).Count));
-        Assert.False(Ask(0, room => room.Player(back).left));
+        Assert.False(Ask(0, room => room.Player(returningUid).left));
 
-        var third = OnTurn();
-        Put(third, Tile(red, 10), 3, 2);
-        Put(third, Tile(red, 11), 4, 2);
-        Put(third, joker, 5, 2);
+        var third = CurrentPlayer();
+        PutTile(third, TileId(red, 10), 3, 2);
+        PutTile(third, TileId(red, 11), 4, 2);
+        PutTile(third, joker, 5, 2);
         Tap(third, Done);
-        NextTurn(third);
+        WaitForNextTurn(third);
 
         // The joker's place is taken by what it stood for, and it goes elsewhere.
-        Assert.Equal(first, OnTurn());
-        Put(first, Tile(red, 12), 5, 2);
-        Put(first, joker, 2, 4);
-        Put(first, Tile(blue, 1), 9, 1);
+        Assert.Equal(first, CurrentPlayer());
+        PutTile(first, TileId(red, 12), 5, 2);
+        PutTile(first, joker, 2, 4);
+        PutTile(first, TileId(blue, 1), 9, 1);
         // What came from the own hand may go back there.
-        Drag(first, Place(first, Tile(blue, 1)), Rack(first));
+        Drag(first, TilePosition(first, TileId(blue, 1)), RackPosition(first));
         if (first != 0)
-            LoseHost(room);
+            DisconnectHost(room);
         Tap(first, Done);
-        NextTurn(first);
+        WaitForNextTurn(first);
         Assert.Equal(7, Board(0).Count);
 
-        Assert.Equal(second, OnTurn());
-        Put(second, Tile(blue, 10), 8, 3);
-        Put(second, Tile(blue, 11), 9, 3);
+        Assert.Equal(second, CurrentPlayer());
+        PutTile(second, TileId(blue, 10), 8, 3);
+        PutTile(second, TileId(blue, 11), 9, 3);
         if (first == 0)
-            LoseHost(room);
-        Put(second, Tile(blue, 12), 10, 3);
+            DisconnectHost(room);
+        PutTile(second, TileId(blue, 12), 10, 3);
         Tap(second, Done);
-        NextTurn(second);
+        WaitForNextTurn(second);
 
         // The last tile ends the game without a further word, also for who sleeps through it.
-        Assert.Equal(third, OnTurn());
-        players[second].Platform.Suspend(true);
+        Assert.Equal(third, CurrentPlayer());
+        players[second].Platform.ReportSleep(true);
         players.Run(2);
-        var (_, x, y) = Board(third).Single(tile => tile.Id == Tile(red, 12));
-        Put(third, Tile(red, 13), x + 1, y);
-        players.Until(() => Sees(third, "All tiles counted"));
-        players[second].Platform.Suspend(false);
-        players.Until(() => Enumerable.Range(0, 3).All(player =>
+        var (_, x, y) = Board(third).Single(tile => tile.Id == TileId(red, 12));
+        PutTile(third, TileId(red, 13), x + 1, y);
+        players.WaitUntil(() => Sees(third, "All tiles counted"));
+        players[second].Platform.ReportSleep(false);
+        players.WaitUntil(() => Enumerable.Range(0, 3).All(player =>
             Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
-        SameTables();
+        AssertSameTables();
         for (var player = 0; player < 3; player++)
             Assert.Contains("rummi", players.Ask(player, () => Preferences.GetString("history_entries")), StringComparison.Ordinal);
 
@@ -103,14 +103,14 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         for (var player = 0; player < 2; player++)
             Tap(player, "Play again");
         Assert.False(Sees(2, Ready));
-        players.Until(() => Sees(2, Ready), 40);
+        players.WaitUntil(() => Sees(2, Ready), 40);
 
         // The next game is dealt to everybody, on the same screens.
         Tap(2, Ready);
         var host = Enumerable.Range(0, 3).Single(player => Ask(player, room => room.isHost));
         Tap(host, Next);
         Tap(host, "Start");
-        players.Until(() => OnTurn() >= 0);
+        players.WaitUntil(() => CurrentPlayer() >= 0);
         players.Run(3);
         for (var player = 0; player < 3; player++)
         {
@@ -120,28 +120,28 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
     }
 
     [Fact]
-    public void Who_sleeps_until_the_others_are_back_in_the_lobby_finds_the_result()
+    public void Players_who_sleep_through_the_end_still_find_the_result()
     {
         players.KeepRooms();
         players.Do(1, () => user.regions.SaveLocale("hk"));
-        Meet();
+        GatherInSettings();
         Tap(0, "Start");
-        players.Until(() => OnTurn() >= 0);
+        players.WaitUntil(() => CurrentPlayer() >= 0);
         players.Run(3);
 
-        players[2].Platform.Suspend(true);
+        players[2].Platform.ReportSleep(true);
         players.Do(0, () => user.room.EarlyEndGame());
-        players.Until(() => Sees(0, "All tiles counted") && Sees(1, "All tiles counted"));
+        players.WaitUntil(() => Sees(0, "All tiles counted") && Sees(1, "All tiles counted"));
         players.Run(1);
-        Assert.True(MaySpeak(1));
+        Assert.True(CanSpeak(1));
 
         Tap(0, "Play again");
-        players.Until(() => Sees(0, Next));
+        players.WaitUntil(() => Sees(0, Next));
         // What is said now would reach nobody.
-        Assert.False(MaySpeak(1));
+        Assert.False(CanSpeak(1));
 
-        players[2].Platform.Suspend(false);
-        players.Until(() => Sees(2, "All tiles counted") && Sees(2, "Winner"));
+        players[2].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(2, "All tiles counted") && Sees(2, "Winner"));
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.True(Sees(2, name)));
         players.Do(2, () =>
         {
@@ -149,22 +149,22 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
             Assert.Equal(["P0", "P1", "P2"], Enumerable.Range(1, 3).Select(seat => game.PlayerProfile(game.UID(seat)).name).Order());
         });
         Tap(2, "Play again");
-        players.Until(() => Sees(2, "Not yet"));
+        players.WaitUntil(() => Sees(2, "Not yet"));
 
         // Nobody is led away from the result when the server is gone.
-        players.Network.Kill();
-        players.Run(60, frame: .05);
+        players.Network.KillServer();
+        players.Run(60, frameTime: .05);
         Assert.True(Sees(1, "All tiles counted"));
         Tap(1, "Play again");
-        players.KillServer(0);
+        players.RestartServer(0);
         Tap(1, "Join");
-        players.Until(() => Sees(1, Ready));
+        players.WaitUntil(() => Sees(1, Ready));
     }
 
     /// <summary>All three go on to the settings of a room; returns its code.</summary>
-    string Meet()
+    string GatherInSettings()
     {
-        var room = Host(0);
+        var room = HostRoom(0);
         Join(1, room);
         Join(2, room);
         for (var player = 0; player < 3; player++)
@@ -173,16 +173,16 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         return room;
     }
 
-    bool MaySpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
+    bool CanSpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
 
     /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
-    void LoseHost(string room)
+    void DisconnectHost(string room)
     {
-        Cut(0, room);
-        players.Until(() => Ask(1, room => room.isHost) || Ask(2, room => room.isHost));
-        players.Until(() => Ask(0, room => room.connected) && Board(0).Count > 0, 20);
+        Disconnect(0, room);
+        players.WaitUntil(() => Ask(1, room => room.isHost) || Ask(2, room => room.isHost));
+        players.WaitUntil(() => Ask(0, room => room.connected) && Board(0).Count > 0, 20);
         players.Run(2);
-        SameTables();
+        AssertSameTables();
     }
 
     /// <summary>Gives everybody these tiles, as if they had been dealt.</summary>
@@ -195,24 +195,24 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         user.room.UploadRoomStatus(status);
     });
 
-    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player =>
+    int CurrentPlayer() => Enumerable.Range(0, 3).FirstOrDefault(player =>
         (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn), -1);
 
-    void NextTurn(int last, double most = 10)
+    void WaitForNextTurn(int lastPlayer, double maxSeconds = 10)
     {
-        players.Until(() => OnTurn() is >= 0 and var player && player != last, most);
+        players.WaitUntil(() => CurrentPlayer() is >= 0 and var player && player != lastPlayer, maxSeconds);
         players.Run(.5);
-        SameTables();
+        AssertSameTables();
     }
 
     /// <summary>The same tiles on the same cells in all rooms and on all screens, and every tile somewhere.</summary>
-    void SameTables()
+    void AssertSameTables()
     {
         for (var player = 1; player < 3; player++)
         {
             Assert.Equal(Board(0).Order(), Board(player).Order());
             foreach (var (id, _, _) in Board(0))
-                Assert.True(Vector2.Distance(Place(0, id), Place(player, id)) < 1, $"{id} lies elsewhere for {player}");
+                Assert.True(Vector2.Distance(TilePosition(0, id), TilePosition(player, id)) < 1, $"{id} lies elsewhere for {player}");
         }
         var inHands = Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat));
         Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(inHands).Distinct().Count(id => id < 60));
@@ -223,10 +223,10 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 
     List<int> Hand(int player, int seat) => Ask(player, room => room.roomStatus.rummiHands_current![seat]);
 
-    void Put(int player, int id, int x, int y)
+    void PutTile(int player, int id, int x, int y)
     {
         var board = Find<RummiBoard>(player);
-        Drag(player, Place(player, id), board.ToWorld(board.Place(x, y)));
+        Drag(player, TilePosition(player, id), board.ToWorld(board.PositionOf(x, y)));
         Assert.Contains(Board(player), tile => tile.Id == id);
     }
 
@@ -236,10 +236,10 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Run(.4);
     }
 
-    Vector2 Place(int player, int id) =>
+    Vector2 TilePosition(int player, int id) =>
         players[player].Scene.Root.Tree().OfType<RummiTileInstance>().First(tile => tile.id == id).WorldPosition;
 
-    Vector2 Rack(int player) => Find<RummiRack>(player).WorldPosition + new Vector2(100, -50);
+    Vector2 RackPosition(int player) => Find<RummiRack>(player).WorldPosition + new Vector2(100, -50);
 
     T Find<T>(int player) => players[player].Scene.Root.Tree().OfType<T>().First();
 

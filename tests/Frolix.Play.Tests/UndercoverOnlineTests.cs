@@ -5,14 +5,14 @@ namespace Frolix.Play.Tests;
 /// <summary>Six whole players take cards, vote by what they see and touch, and lose their lines at the worst moments.</summary>
 public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/start")
 {
-    const string Describe = "Hear everyone out, then tap a player to vote";
+    const string VotePrompt = "Hear everyone out, then tap a player to vote";
 
     static readonly int[] Everybody = [0, 1, 2, 3, 4, 5];
 
     [Fact]
-    public void A_game_goes_on_to_its_end_whoever_drops_out_and_the_next_one_finds_everybody()
+    public void A_game_continues_if_players_drop_out_and_all_can_join_the_next_one()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         foreach (var player in Everybody[1..])
             Join(player, code);
         foreach (var player in Everybody)
@@ -27,42 +27,42 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
 
         // A tie, and a run-off whose host is lost with the last vote.
         VoteAll((spy, one), (four, one), (five, one), (one, spy), (two, spy), (three, spy));
-        players.Until(() => Everybody.All(player => Sees(player, "It's a tie between")));
-        Go(Everybody);
-        players.Until(() => Everybody.All(player => Sees(player, "Run-off:")));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "It's a tie between")));
+        CloseVoteResult(Everybody);
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "Run-off:")));
 
         players[five].Tap(Uid(one));
         VoteAll(Everybody.Where(player => player != five).Select(player => (player, player == one ? spy : one)).ToArray());
         players.Network.Break(code, Uid(0));
         players[five].Tap("Vote out");
-        players.Until(() => Everybody.All(player => Sees(player, "an innocent civilian. Oops")), 20);
-        players.Until(() => Sees(one, "You are out. Watch, and keep a straight face"));
-        Go([.. Everybody.Except([one])]);
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "an innocent civilian. Oops")), 20);
+        players.WaitUntil(() => Sees(one, "You are out. Watch, and keep a straight face"));
+        CloseVoteResult([.. Everybody.Except([one])]);
 
         // Somebody sleeps through a whole vote; the others wait a moment and go on.
-        players[five].Platform.Suspend(true);
+        players[five].Platform.ReportSleep(true);
         VoteAll((spy, three), (two, three), (four, three), (three, spy));
-        players.Until(() => Sees(two, "Somebody dropped out. Giving them a moment"));
+        players.WaitUntil(() => Sees(two, "Somebody dropped out. Giving them a moment"));
         players.Run(25);
         Assert.False(Sees(two, "Out goes"));
-        players.Until(() => Sees(two, "an innocent civilian. Oops"), 20);
-        players[five].Platform.Suspend(false);
-        players.Until(() => Sees(five, "an innocent civilian. Oops"), 20);
-        Go(spy, two, four, five);
+        players.WaitUntil(() => Sees(two, "an innocent civilian. Oops"), 20);
+        players[five].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(five, "an innocent civilian. Oops"), 20);
+        CloseVoteResult(spy, two, four, five);
 
         VoteAll((two, spy), (four, spy), (five, spy), (spy, two));
-        players.Until(() => Everybody.All(player => Sees(player, "undercover all along")));
-        Go(two, four, five);
-        players.Until(() => Everybody.All(player => Sees(player, "The civilians win")));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "undercover all along")));
+        CloseVoteResult(two, four, five);
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "The civilians win")));
 
         // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
         foreach (var player in Everybody[..^2])
             Tap(player, "Play again");
-        players.Until(() => Sees(5, "The others are waiting in the lobby"));
+        players.WaitUntil(() => Sees(5, "The others are waiting in the lobby"));
         // Who goes back by the key may want to leave, and isn't ready yet.
         players[4].Press(Engine.Key.Escape);
         Tap(4, Ready);
-        players.Until(() => Sees(5, Ready), 40);
+        players.WaitUntil(() => Sees(5, Ready), 40);
         Tap(5, Ready);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();
@@ -72,9 +72,9 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
     void Start(int host)
     {
         Tap(host, Next);
-        players.Until(() => Everybody.All(player => Sees(player, "Civilians")));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "Civilians")));
         Tap(host, "Start");
-        players.Until(() => Everybody.All(player => Sees(player, "Take a card, any card")));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
     }
 
@@ -83,18 +83,18 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
     {
         players[1].Tap("card_0");
         players[2].Tap("card_0");
-        players.Until(() => Sees(1, "Got it") || Sees(2, "Got it"));
+        players.WaitUntil(() => Sees(1, "Got it") || Sees(2, "Got it"));
         Assert.NotEqual(Sees(1, "Got it"), Sees(2, "Got it"));
 
         for (var card = 1; card < Everybody.Length; card++)
         {
             var player = Everybody.First(player => !Sees(player, "Got it"));
             players[player].Tap($"card_{card}");
-            players.Until(() => Sees(player, "Got it"));
+            players.WaitUntil(() => Sees(player, "Got it"));
         }
         foreach (var player in Everybody)
             Tap(player, "Got it");
-        players.Until(() => Everybody.All(player => Sees(player, Describe)));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, VotePrompt)));
     }
 
     void VoteAll(params (int From, int For)[] votes)
@@ -109,9 +109,9 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
     }
 
     /// <summary>They have seen how the vote came out.</summary>
-    void Go(params int[] seen)
+    void CloseVoteResult(params int[] voters)
     {
-        foreach (var player in seen)
+        foreach (var player in voters)
             Tap(player, "Continue");
     }
 }

@@ -6,28 +6,28 @@ namespace Frolix.Play.Tests;
 /// <summary>Whoever has seen how a vote came out goes on to the next one, whatever happens to the others' lines and machines.</summary>
 public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Main/start")
 {
-    const string Result = "an innocent civilian. Oops", Question = "Vote out";
+    const string ResultText = "an innocent civilian. Oops", VoteButton = "Vote out";
 
     static readonly int[] Everybody = [0, 1, 2, 3, 4];
 
     [Fact]
-    public void Who_has_left_a_result_is_not_shown_it_again()
+    public void Players_see_the_result_of_a_vote_only_once()
     {
         players.KeepRooms();
-        var code = Host(0);
+        var code = HostRoom(0);
         foreach (var player in Everybody[1..])
             Join(player, code);
         foreach (var player in Everybody)
             Tap(player, Ready);
         Tap(0, Next);
         Tap(0, "Start");
-        players.Until(() => Everybody.All(player => players[player].Find("card_4") != null));
+        players.WaitUntil(() => Everybody.All(player => players[player].Find("card_4") != null));
         players.Run(2);
 
         foreach (var player in Everybody)
         {
             players[player].Tap($"card_{player}");
-            players.Until(() => Sees(player, "Got it"));
+            players.WaitUntil(() => Sees(player, "Got it"));
         }
         foreach (var player in Everybody)
             Tap(player, "Got it");
@@ -37,45 +37,45 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         int[] alive = [.. Everybody.Except([first])];
 
         // Who is away while the votes are counted sees the same faces as everybody else.
-        VoteOut(first, Everybody, () => Cut(second, code));
+        VoteOut(first, Everybody, () => Disconnect(second, code));
         Assert.Equal(Faces(first), Faces(second));
         foreach (var player in alive)
             Tap(player, "Continue");
         players.Run(2);
         players[second].Tap(Uid(alive.First(player => player != second)));
-        players.Until(() => Sees(second, Question));
+        players.WaitUntil(() => Sees(second, VoteButton));
 
         // The host's line blinks, then a machine sleeps for a minute.
-        Cut(0, code);
-        ExpectNoResult(5);
+        Disconnect(0, code);
+        AssertNoResult(5);
         var sleeper = alive.Last(player => player != second);
-        players[sleeper].Platform.Suspend(true);
-        ExpectNoResult(60);
-        players[sleeper].Platform.Suspend(false);
-        ExpectNoResult(5);
-        Assert.True(Sees(second, Question));
+        players[sleeper].Platform.ReportSleep(true);
+        AssertNoResult(60);
+        players[sleeper].Platform.ReportSleep(false);
+        AssertNoResult(5);
+        Assert.True(Sees(second, VoteButton));
 
         // The host's machine dies for good, and another one goes on.
         players.Stop(0);
         alive = [.. alive.Except([0])];
-        ExpectNoResult(10);
+        AssertNoResult(10);
 
         // Nobody reaches the room for a while.
-        players.KillServer(45);
+        players.RestartServer(45);
         foreach (var player in alive)
             Tap(player, "Join");
-        ExpectNoResult(5);
-        Assert.True(Sees(second, Question));
+        AssertNoResult(5);
+        Assert.True(Sees(second, VoteButton));
         Tap(second, "Cancel");
         VoteOut(second, alive);
 
-        void ExpectNoResult(double seconds)
+        void AssertNoResult(double seconds)
         {
-            for (var passed = 0.0; passed < seconds; passed += .5)
+            for (var elapsed = 0.0; elapsed < seconds; elapsed += .5)
             {
-                players.Run(.5, frame: .05);
+                players.Run(.5, frameTime: .05);
                 foreach (var player in alive)
-                    Assert.False(Sees(player, Result) || Sees(player, "Continue"), $"{player} sees the result again.");
+                    Assert.False(Sees(player, ResultText) || Sees(player, "Continue"), $"{player} sees the result again.");
             }
         }
     }
@@ -87,17 +87,17 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
             .Select(avatar => avatar.Look),
     ];
 
-    void VoteOut(int whom, int[] voters, Action? then = null)
+    void VoteOut(int whom, int[] voters, Action? onVoted = null)
     {
         players.Run(2);
         foreach (var player in voters)
         {
             players[player].Tap(Uid(player == whom ? voters.First(other => other != whom) : whom));
             players.Run(.6);
-            players[player].Tap(Question);
+            players[player].Tap(VoteButton);
         }
         players.Run(.5);
-        then?.Invoke();
-        players.Until(() => voters.All(player => Sees(player, Result)), 45);
+        onVoted?.Invoke();
+        players.WaitUntil(() => voters.All(player => Sees(player, ResultText)), 45);
     }
 }

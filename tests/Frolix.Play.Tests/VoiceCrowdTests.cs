@@ -6,10 +6,10 @@ namespace Frolix.Play.Tests;
 public sealed class VoiceCrowdTests() : OnlinePlay(8)
 {
     [Fact]
-    public void Who_waits_in_a_full_voice_room_can_follow_whoever_opens_the_next_game()
+    public void Players_in_a_full_voice_room_can_follow_a_friend_to_the_next_game()
     {
         players.Do(0, () => user.remote.Host().Forget());
-        players.Until(() => players.Ask(0, () => !user.remote.HasLeft()));
+        players.WaitUntil(() => players.Ask(0, () => !user.remote.HasLeft()));
         var voice = players.Ask(0, () => user.remote.ID);
         for (var player = 1; player < players.Count; player++)
         {
@@ -18,9 +18,9 @@ public sealed class VoiceCrowdTests() : OnlinePlay(8)
         }
 
         players.Do(0, () => user.remote_menu.Open());
-        players.Until(() => Sees(0, "P7"));
-        var code = Host(7);
+        players.WaitUntil(() => Sees(0, "P7"));
+        var code = HostRoom(7);
         Tap(0, "Follow");
-        players.Until(() => Ask(0, room => room.ID) == code);
+        players.WaitUntil(() => Ask(0, room => room.ID) == code);
     }
 }

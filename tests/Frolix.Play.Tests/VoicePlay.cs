@@ -3,25 +3,25 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends who talk while they play, each with an app of their own.</summary>
 public abstract class VoicePlay : OnlinePlay
 {
-    private protected string Code(int player) => players.Ask(player, () => user.remote.ID);
+    private protected string VoiceCode(int player) => players.Ask(player, () => user.remote.ID);
 
-    private protected void Invite(int player, string room) =>
+    private protected void InviteToTalk(int player, string room) =>
         players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
 
     /// <summary>All three in a lobby and in its voice room.</summary>
     private protected string Gather()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         Join(2, code);
         Tap(1, "Join voice");
         Assert.True(Sees(1, "The host can open a voice room, so that everyone can talk"));
         Tap(0, "Open voice");
-        players.Until(() => Sees(0, "Voice room"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
         Tap(1, "Join voice");
         Tap(2, "Join voice");
-        players.Until(() => Enumerable.Range(0, 3).All(a => Enumerable.Range(0, 3).All(b => a == b || Hears(a, b))));
-        Assert.Equal(Code(0), Code(2));
+        players.WaitUntil(() => Enumerable.Range(0, 3).All(a => Enumerable.Range(0, 3).All(b => a == b || Hears(a, b))));
+        Assert.Equal(VoiceCode(0), VoiceCode(2));
         return code;
     }
 }

@@ -6,48 +6,48 @@ namespace Frolix.Play.Tests;
 public sealed class VoiceReturnTests : VoicePlay
 {
     [Fact]
-    public void After_a_crash_the_voice_room_comes_back_along_with_the_game_and_between_two_games_alone()
+    public void After_a_crash_players_return_to_the_voice_room_with_or_without_a_game()
     {
         var code = Gather();
-        ComeBack("You'll be back in the voice room too.");
+        RestartAndReturn("You'll be back in the voice room too.");
         Assert.Equal(code, Ask(1, room => room.ID));
 
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
-        ComeBack("Your voice room is still open. Go back in?");
+        RestartAndReturn("Your voice room is still open. Go back in?");
 
-        void ComeBack(string offer)
+        void RestartAndReturn(string offer)
         {
             players.Run(1);
             players.Stop(1);
             players.Run(1);
             players.Start(1);
-            players.Until(() => players[1].Texts().Any(text => text.EndsWith(offer)));
+            players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith(offer)));
             Tap(1, "Join");
-            players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
+            players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 30);
             players.Run(1);
         }
     }
 
     [Fact]
-    public void Who_first_looks_at_the_voice_room_while_its_line_is_lost_sees_which_one_it_is()
+    public void The_panel_shows_the_code_of_a_voice_room_that_is_reconnecting()
     {
         Gather();
         players.Stop(1);
         players.Start(1);
         Tap(1, "Join");
-        players.Until(() => Hears(1, 0) && Sees(1, Ready), 30);
+        players.WaitUntil(() => Hears(1, 0) && Sees(1, Ready), 30);
 
-        var code = Code(1);
-        players.Network.Kill();
-        players.Until(() => players.Ask(1, () => user.remote.HasLeft()));
+        var code = VoiceCode(1);
+        players.Network.KillServer();
+        players.WaitUntil(() => players.Ask(1, () => user.remote.HasLeft()));
         players.Do(1, () => user.remote_menu.Open());
-        players.Until(() => Sees(1, "Voice room"));
+        players.WaitUntil(() => Sees(1, "Voice room"));
         Assert.All([.. code.Select(digit => $"{digit}"), "P1"], text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
     }
 
     [Fact]
-    public void Nobody_waits_for_who_closes_the_window_and_at_the_next_start_they_may_come_back()
+    public void Players_who_close_the_window_leave_the_game_and_can_return_at_the_next_start()
     {
         Gather();
         for (var player = 0; player < 3; player++)
@@ -57,7 +57,7 @@ public sealed class VoiceReturnTests : VoicePlay
         }
         Tap(0, Next);
         Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess 1 of 10"));
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
 
         players.Close(1);
         players.Run(1);
@@ -65,18 +65,18 @@ public sealed class VoiceReturnTests : VoicePlay
         Assert.Equal(2, players.Ask(0, () => user.remote.d_players.Count));
 
         players.Start(1);
-        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
-        players.Until(() => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
+        players.WaitUntil(() => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
     }
 
     [Fact]
-    public void Whom_the_game_refuses_after_a_crash_is_back_in_the_voice_room_all_the_same()
+    public void Players_whom_the_game_refuses_after_a_crash_still_return_to_the_voice_room()
     {
         Gather();
         players.Run(1);
         players.Stop(1);
-        players.Run(40, frame: .05);
+        players.Run(40, frameTime: .05);
 
         foreach (var player in (int[])[0, 2])
         {
@@ -85,24 +85,24 @@ public sealed class VoiceReturnTests : VoicePlay
         }
         Tap(0, "Next");
         Tap(0, "Start");
-        players.Until(() => Sees(2, "Guess 1 of 10"));
+        players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
 
         players.Start(1);
-        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
         Tap(1, "OK");
-        players.Until(() => Hears(1, 0) && Hears(0, 1));
+        players.WaitUntil(() => Hears(1, 0) && Hears(0, 1));
     }
 
     [Theory]
     [InlineData("Not now")]
     [InlineData("Join")]
-    public void Who_starts_the_app_by_an_invitation_to_talk_is_offered_the_way_back_after_it(string answer)
+    public void After_an_invitation_at_the_start_players_are_asked_back_into_their_last_room(string answer)
     {
         var game = Gather();
         players.Stop(1);
         players.Start(1);
-        Invite(1, Code(0));
+        InviteToTalk(1, VoiceCode(0));
         players.Run(5);
         Assert.True(Sees(1, "P0 invites you to a voice room. Join it?"));
 
@@ -110,21 +110,21 @@ public sealed class VoiceReturnTests : VoicePlay
         if (answer == "Join")
         {
             Tap(1, "Join a room");
-            players.Until(() => Hears(1, 0));
+            players.WaitUntil(() => Hears(1, 0));
         }
 
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Join");
-        players.Until(() => Ask(1, room => room.ID) == game && Hears(1, 0), 20);
+        players.WaitUntil(() => Ask(1, room => room.ID) == game && Hears(1, 0), 20);
     }
 
     [Fact]
-    public void Who_declines_the_way_back_into_game_and_voice_room_is_not_asked_again()
+    public void Players_who_decline_to_return_are_not_asked_again()
     {
         Gather();
         Restart();
-        players.Until(() => Sees(1, "Not now"));
+        players.WaitUntil(() => Sees(1, "Not now"));
         Tap(1, "Not now");
         Restart();
         players.Run(5);
@@ -140,21 +140,21 @@ public sealed class VoiceReturnTests : VoicePlay
     }
 
     [Fact]
-    public void A_voice_room_that_the_server_has_lost_is_opened_again_by_whoever_comes_back()
+    public void Players_who_return_reopen_a_voice_room_that_the_server_has_lost()
     {
         Gather();
         foreach (var player in (int[])[0, 1])
             players.Do(player, () => user.remote_menu.Rejoin("80808"));
-        players.Until(() => Code(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
+        players.WaitUntil(() => VoiceCode(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
         Assert.True(Sees(0, "P1"));
     }
 
     [Fact]
-    public void Who_leaves_while_a_lost_voice_room_is_looked_for_does_not_open_it_again()
+    public void Leaving_stops_the_search_for_a_lost_voice_room()
     {
         players.Do(0, () =>
         {
-            Platform.Current.Web.Handler = new Interrupted(players.Network.Http, () => user.remote_menu.Leave());
+            Platform.Current.Web.Handler = new InterruptedServer(players.Network.Http, () => user.remote_menu.Leave());
             user.remote_menu.Rejoin("80808").Forget();
         });
         players.Run(3);
@@ -162,30 +162,30 @@ public sealed class VoiceReturnTests : VoicePlay
     }
 
     /// <summary>Something happens while the server thinks about a voice room.</summary>
-    sealed class Interrupted(HttpMessageHandler server, Action happens) : DelegatingHandler(server)
+    sealed class InterruptedServer(HttpMessageHandler server, Action onSearch) : DelegatingHandler(server)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             if (request.RequestUri!.AbsolutePath.StartsWith("/query_empty"))
-                happens();
+                onSearch();
             return base.SendAsync(request, cancel);
         }
     }
 
     [Fact]
-    public void Who_does_something_else_by_then_reads_that_it_is_the_voice_room_that_is_gone()
+    public void The_message_about_a_lost_voice_room_names_it_on_other_screens()
     {
-        Host(0);
+        HostRoom(0);
         Tap(0, "Open voice");
-        players.Until(() => Sees(0, "Voice room"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Run(1);
 
-        players.Network.Kill();
-        players.Until(() => players[0].Find("OK") != null, 200);
+        players.Network.KillServer();
+        players.WaitUntil(() => players[0].Find("OK") != null, 200);
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
     }
 
@@ -193,54 +193,54 @@ public sealed class VoiceReturnTests : VoicePlay
     [Theory]
     [InlineData(20, true)]
     [InlineData(40, false)]
-    public void Nobody_talks_on_after_a_long_sleep(int minutes, bool isThere)
+    public void The_voice_room_ends_only_after_a_long_sleep(int minutes, bool staysInRoom)
     {
         Gather();
-        players.Time.Advance(minutes * 60);
-        players.Run(20, frame: .05);
+        players.Clock.Advance(minutes * 60);
+        players.Run(20, frameTime: .05);
         Assert.All(Enumerable.Range(0, 3), player => Assert.Equal(
-            (isThere, false),
+            (staysInRoom, false),
             players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
     }
 
     /// <summary>Two who open it again would sit in two rooms of the same code.</summary>
     [Fact]
-    public void Where_the_voice_room_of_a_game_is_gone_its_host_alone_opens_another_and_the_others_buttons_follow()
+    public void Only_the_host_can_replace_a_lost_voice_room_and_the_others_join_the_new_one()
     {
-        MeetWithoutVoiceRoom();
+        GatherWithoutVoiceRoom();
         Tap(1, "Join voice");
-        players.Until(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
+        players.WaitUntil(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
         Tap(1, "OK");
 
         Tap(0, "Join voice");
-        players.Until(() => Sees(0, "The voice room isn't answering. Open a new one?"));
+        players.WaitUntil(() => Sees(0, "The voice room isn't answering. Open a new one?"));
         Tap(0, "OK");
-        players.Until(() => Sees(0, "Voice room"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
 
         Tap(1, "Join voice");
-        players.Until(() => Hears(0, 1) && Hears(1, 0));
-        Assert.NotEqual("71234", Code(1));
+        players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
+        Assert.NotEqual("71234", VoiceCode(1));
     }
 
     [Fact]
-    public void Who_is_no_longer_the_host_isn_t_asked_to_open_another_voice_room()
+    public void A_former_host_is_no_longer_asked_to_open_another_voice_room()
     {
         const string question = "The voice room isn't answering. Open a new one?";
-        var code = MeetWithoutVoiceRoom();
+        var code = GatherWithoutVoiceRoom();
         Tap(0, "Join voice");
-        players.Until(() => Sees(0, question));
+        players.WaitUntil(() => Sees(0, question));
 
         players.Hanging.Add(0);
-        Cut(0, code);
-        players.Until(() => Ask(1, room => room.isHost), 20);
+        Disconnect(0, code);
+        players.WaitUntil(() => Ask(1, room => room.isHost), 20);
         players.Hanging.Clear();
-        players.Until(() => Sees(0, "Join voice") && !Sees(0, question));
+        players.WaitUntil(() => Sees(0, "Join voice") && !Sees(0, question));
     }
 
     /// <summary>Two in a lobby that names a voice room which is gone. Returns the lobby's code.</summary>
-    string MeetWithoutVoiceRoom()
+    string GatherWithoutVoiceRoom()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         players.Do(0, () =>
         {

@@ -12,13 +12,13 @@ public sealed class VoiceRoomTests : VoicePlay
 {
     bool SeesTalking(int player, int other) => players.Ask(player, () => user.remote.remoteManager.Talking(Uid(other)));
 
-    void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCalls)user.remote.remoteManager.Calls).Speak(loudness));
+    void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Speak(loudness));
 
     bool IsMarkedMuted(int player, int other) =>
         players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
 
     [Fact]
-    public void Friends_talk_from_the_lobby_on_and_who_talks_is_seen()
+    public void Friends_can_talk_from_the_lobby_on_and_see_who_is_talking()
     {
         Gather();
         Speak(1, 299.9f);
@@ -31,15 +31,15 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.False(SeesTalking(0, 1));
 
         // The microphone must hear people above the music, and they a song that they guess.
-        Assert.InRange(players[0].Platform.Mixer.GetFloat("friends"), -18, -12);
-        Assert.InRange(players[0].Platform.Mixer.GetFloat("song"), -10, -6);
+        Assert.InRange(players[0].Platform.Mixer.GetVolume("friends"), -18, -12);
+        Assert.InRange(players[0].Platform.Mixer.GetVolume("song"), -10, -6);
 
         // The back key closes what lies on top, not the lobby below.
         players[0].Press(Key.Escape);
         players.Run(.5);
         Assert.True(Sees(0, "In voice") && !Sees(0, "Leave this room?"));
         Tap(0, "In voice");
-        players.Until(() => Sees(0, "P1") && Sees(0, "P2"));
+        players.WaitUntil(() => Sees(0, "P1") && Sees(0, "P2"));
 
         // Whom one doesn't want to hear is marked in the lobby, for oneself alone.
         foreach (var muted in (bool[])[true, false])
@@ -57,27 +57,27 @@ public sealed class VoiceRoomTests : VoicePlay
 
         Tap(1, "Leave");
         Tap(1, "Leave");
-        players.Until(() => Sees(1, "Talk while you play. The voice room comes along from game to game."));
+        players.WaitUntil(() => Sees(1, "Talk while you play. The voice room comes along from game to game."));
         players.Run();
         Assert.False(Hears(0, 1));
 
         // Nobody at the table gets into a voice room of one's own by its button.
         Tap(1, "New room");
-        players.Until(() => Sees(1, "Lonely here. Invite someone."));
+        players.WaitUntil(() => Sees(1, "Lonely here. Invite someone."));
     }
 
     [Fact]
-    public void Who_comes_in_while_the_panel_is_closed_is_announced_and_listed()
+    public void New_members_of_the_voice_room_are_announced_and_listed()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(0, "Open voice");
-        players.Until(() => Sees(0, "Voice room"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
 
         Join(1, code);
         Tap(1, "Join voice");
-        players.Until(() => Sees(0, "P1 is in the voice room"));
-        players.Until(() => !Sees(0, "P1 is in the voice room"));
+        players.WaitUntil(() => Sees(0, "P1 is in the voice room"));
+        players.WaitUntil(() => !Sees(0, "P1 is in the voice room"));
 
         Tap(0, "In voice");
         players.Run(.1);
@@ -86,46 +86,46 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
-    public void Who_goes_on_to_another_voice_room_passes_on_its_code()
+    public void The_copied_code_belongs_to_the_current_voice_room()
     {
-        Host(1);
+        HostRoom(1);
         Tap(1, "Open voice");
-        players.Until(() => Sees(1, "Voice room"));
+        players.WaitUntil(() => Sees(1, "Voice room"));
         players[1].Press(Key.Escape);
         players.Run(.5);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         Tap(1, "Mastermind");
 
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(0, "Open voice");
         Join(1, code);
         Tap(1, "Join voice");
-        players.Until(() => Hears(0, 1));
+        players.WaitUntil(() => Hears(0, 1));
         Tap(1, "Copy");
-        Assert.Equal(Code(0), players[1].Platform.Clipboard.Text);
+        Assert.Equal(VoiceCode(0), players[1].Platform.Clipboard.Text);
     }
 
     [Fact]
-    public void Who_types_the_code_of_the_own_room_of_the_other_kind_reads_that_it_is_one()
+    public void Players_are_told_if_they_mix_up_the_codes_of_the_game_and_the_voice_room()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         players.Do(1, () => user.remote_menu.Open());
-        Enter(1, code);
-        players.Until(() => Sees(1, "That code belongs to Mastermind. Type it in there."));
+        EnterCode(1, code);
+        players.WaitUntil(() => Sees(1, "That code belongs to Mastermind. Type it in there."));
 
         Tap(0, "Open voice");
-        players.Until(() => Sees(0, "Voice room"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         Tap(0, "Mastermind");
-        Enter(0, Code(0));
-        players.Until(() => Sees(0, "That is the voice room's code. Ask for the one in the lobby."));
+        EnterCode(0, VoiceCode(0));
+        players.WaitUntil(() => Sees(0, "That is the voice room's code. Ask for the one in the lobby."));
 
-        void Enter(int player, string typed)
+        void EnterCode(int player, string typed)
         {
             Tap(player, "Join a room");
             players[player].Type(typed);
@@ -134,23 +134,23 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
-    public void Who_types_the_code_of_a_game_at_the_microphone_is_led_there()
+    public void A_game_code_in_the_voice_menu_leads_to_the_game()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         players.Do(1, () => user.remote_menu.Open());
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        players.Until(() => Sees(1, "That room is playing Mastermind. Join it there?"));
+        players.WaitUntil(() => Sees(1, "That room is playing Mastermind. Join it there?"));
         Tap(1, "Join");
-        players.Until(() => Sees(1, Ready) && Sees(0, "Players: 2"));
+        players.WaitUntil(() => Sees(1, Ready) && Sees(0, "Players: 2"));
     }
 
     [Fact]
-    public void The_way_in_offers_the_table_while_one_sits_at_it()
+    public void The_voice_menu_offers_the_voice_room_of_the_players_table()
     {
         const string table = "Talk with our table";
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(0, "Open voice");
         Assert.False(PanelShows(1, table));
         Join(1, code);
@@ -161,11 +161,11 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.False(PanelShows(1, table));
 
         // An invitation that was accepted waits, until one sits down at a table.
-        var invited = players.Ask(2, () => user.loc("wolf_setting_room_num", Code(0)));
-        Invite(2, Code(0));
+        var invitedRoom = players.Ask(2, () => user.loc("wolf_setting_room_num", VoiceCode(0)));
+        InviteToTalk(2, VoiceCode(0));
         Tap(2, "Join");
         players[2].Press(Key.Escape);
-        Assert.True(PanelShows(2, invited));
+        Assert.True(PanelShows(2, invitedRoom));
         Join(2, code);
         Assert.True(PanelShows(2, table));
 
@@ -188,14 +188,14 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
-    public void A_lost_line_comes_back_by_itself()
+    public void A_lost_call_is_restored_automatically()
     {
         Gather();
-        var code = Code(1);
+        var code = VoiceCode(1);
         players.Network.Break(code, Uid(1));
         players.Run(.1);
-        Invite(1, code);
-        players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
+        InviteToTalk(1, code);
+        players.WaitUntil(() => VoiceCode(1) == code && Hears(0, 1) && Hears(1, 0), 30);
         players.Run(1);
         Assert.True(Sees(1, "Mute") && Sees(1, "P0") && Sees(1, "P2"));
 
@@ -203,7 +203,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "QR code");
         players.Network.Break(code, Uid(1));
         players.Run(.1);
-        players.Until(() => Hears(0, 1) && Hears(1, 0), 30);
+        players.WaitUntil(() => Hears(0, 1) && Hears(1, 0), 30);
         players.Run(1);
         Assert.True(Sees(1, "Copy invitation"));
 
@@ -215,78 +215,78 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
-    public void Whose_microphone_fails_is_told_once_however_often_the_line_is_lost()
+    public void A_microphone_error_is_shown_once_even_if_the_connection_is_lost_repeatedly()
     {
-        const string trouble = "We can't hear you: the microphone won't open.";
+        const string error = "We can't hear you: the microphone won't open.";
         Gather();
-        var code = Code(1);
+        var code = VoiceCode(1);
         players[1].Press(Key.Escape);
-        Devices(MicrophoneTrouble.Refused);
-        players.Until(() => Sees(1, trouble));
-        players.Until(() => !Sees(1, trouble));
+        SetMicrophoneError(MicrophoneError.Refused);
+        players.WaitUntil(() => Sees(1, error));
+        players.WaitUntil(() => !Sees(1, error));
 
         for (var loss = 0; loss < 2; loss++)
         {
             // The new call doesn't know yet.
-            Devices(null);
+            SetMicrophoneError(null);
             players.Network.Break(code, Uid(1));
             players.Run(.1);
-            players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
-            Devices(MicrophoneTrouble.Refused);
+            players.WaitUntil(() => VoiceCode(1) == code && Hears(0, 1) && Hears(1, 0), 30);
+            SetMicrophoneError(MicrophoneError.Refused);
             for (var i = 0; i < 10; i++)
             {
                 players.Run();
-                Assert.False(Sees(1, trouble));
+                Assert.False(Sees(1, error));
             }
         }
 
         // It was heard in between: that is news.
-        Devices(MicrophoneTrouble.None);
+        SetMicrophoneError(MicrophoneError.None);
         players.Run();
-        Devices(MicrophoneTrouble.Refused);
-        players.Until(() => Sees(1, trouble));
+        SetMicrophoneError(MicrophoneError.Refused);
+        players.WaitUntil(() => Sees(1, error));
 
         // Nor does it get lost among other things that are said while eyes are closed.
-        Devices(MicrophoneTrouble.None);
+        SetMicrophoneError(MicrophoneError.None);
         players.Run();
         EyesClosed eyes = null!;
         players.Do(1, () => players[1].Scene.Root.Add(eyes = new EyesClosed()));
         players.Run();
-        Devices(MicrophoneTrouble.Refused);
+        SetMicrophoneError(MicrophoneError.Refused);
         players.Run();
-        players.Do(1, () => SpeechNote.Show("Somebody came in"));
+        players.Do(1, () => Toast.ShowText("Somebody came in"));
         players.Run(1);
         players.Do(1, () => eyes.Open());
-        players.Until(() => Sees(1, trouble));
+        players.WaitUntil(() => Sees(1, error));
 
-        void Devices(MicrophoneTrouble? microphone) =>
-            players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));
+        void SetMicrophoneError(MicrophoneError? microphone) =>
+            players.Do(1, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = (microphone, false));
     }
 
     /// <summary>Else a game at one table would become one for people apart.</summary>
     [Fact]
-    public void The_others_know_of_a_voice_room_that_is_opened_in_mid_game_and_only_their_lobby_takes_it_over()
+    public void A_voice_room_that_is_opened_during_a_game_applies_from_the_next_lobby_on()
     {
-        Join(1, Host(0));
+        Join(1, HostRoom(0));
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
         Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess 1 of 10"));
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
 
         players.Do(1, () => user.remote.Host().Forget());
-        players.Until(() => Ask(0, room => room.Player(Uid(1)).remote_room) == Code(1));
+        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote_room) == VoiceCode(1));
         players.Run(1);
         Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
 
         players.Do(0, () => user.room.EarlyEndGame());
         Tap(0, "Play again");
-        players.Until(() => Ask(0, room => room.Player(Uid(1)).remote));
-        Assert.Equal(Code(1), Ask(1, room => room.settings.remote));
+        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote));
+        Assert.Equal(VoiceCode(1), Ask(1, room => room.settings.remote));
     }
 
     [Fact]
-    public void A_friend_can_be_followed_into_another_game()
+    public void Players_can_follow_a_friend_to_another_game()
     {
         Gather();
         foreach (var player in (int[])[0, 1, 2])
@@ -298,31 +298,31 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(2, "Leave");
         Tap(2, "Mastermind");
         Tap(2, "New room");
-        players.Until(() => Sees(2, "In voice"));
+        players.WaitUntil(() => Sees(2, "In voice"));
 
         Tap(0, "In voice");
         Tap(0, "Follow");
         // Though the lobby is just asking whether the player is still in the old room.
-        players.Until(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
+        players.WaitUntil(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
         players.Run(2);
         Assert.Equal(Ask(2, room => room.ID), Ask(0, room => room.ID));
 
         // Nobody is led to a friend who is gone.
         Tap(1, "In voice");
         players.Hanging.Add(2);
-        Cut(2, Code(1));
-        players.Until(() => Sees(1, "Offline"));
+        Disconnect(2, VoiceCode(1));
+        players.WaitUntil(() => Sees(1, "Offline"));
         Assert.Single(players[1].Texts(), text => text == "Follow");
     }
 
     [Fact]
-    public void Who_can_t_follow_a_friend_stays_in_the_game()
+    public void Players_who_cannot_follow_a_friend_stay_in_their_game()
     {
         var code = Gather();
-        foreach (var room in (string[])["90909", Code(0)])
+        foreach (var room in (string[])["90909", VoiceCode(0)])
         {
             players.Do(1, () => user.remote_menu.Follow(user.room.settings.game, room));
-            players.Until(() => players[1].Find("OK") != null);
+            players.WaitUntil(() => players[1].Find("OK") != null);
             Tap(1, "OK");
             Assert.Equal((code, 3), Ask(1, room => (room.ID, room.playerCount)));
         }
@@ -330,26 +330,26 @@ public sealed class VoiceRoomTests : VoicePlay
 
     /// <summary>Only members get into the call, and there each is believed only for what they prove.</summary>
     [Fact]
-    public void Strangers_don_t_get_into_the_call_and_a_false_friend_is_neither_heard_nor_believed()
+    public void Strangers_cannot_join_the_call_or_speak_as_another_player()
     {
         Gather();
         foreach (var address in (string[])["", " x", $" {Uid(1)}", $" {Uid(1)} {Uid(1)}"])
-            Assert.Null(players.Network.Call(Code(0) + address, _ => { }));
+            Assert.Null(players.Network.JoinCall(VoiceCode(0) + address, _ => { }));
 
-        var line = players.Network.Connect(action => action());
-        _ = line.ConnectAsync();
+        var connection = players.Network.Connect(action => action());
+        _ = connection.ConnectAsync();
         players.Run();
-        line.Request("join", [Code(0), "x"], _ => { });
+        connection.Request("join", [VoiceCode(0), "x"], _ => { });
         players.Run();
 
-        var heard = 0;
+        var heardCount = 0;
         var numbers = new List<byte[]>();
-        var stranger = players.Network.Call(Code(0) + " x", frame =>
+        var stranger = players.Network.JoinCall(VoiceCode(0) + " x", frame =>
         {
             if (frame is [0, 0, 1, _, _, ..])
                 numbers.AddRange(frame[5..].Chunk(2));
             else if (frame is [_, _, 2, ..])
-                heard++;
+                heardCount++;
         })!;
         players.Run();
         Assert.Equal(3, numbers.Count);
@@ -358,8 +358,8 @@ public sealed class VoiceRoomTests : VoicePlay
         {
             foreach (var number in numbers)
             {
-                stranger.Receive([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + name)]);
-                stranger.Receive([.. number, 2, 0x45, 0x7a, 0, 0]); // 4000
+                stranger.PassOn([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + name)]);
+                stranger.PassOn([.. number, 2, 0x45, 0x7a, 0, 0]); // 4000
             }
             players.Run();
             Assert.All(Enumerable.Range(0, 3), a => Assert.All(Enumerable.Range(0, 3), b => Assert.False(SeesTalking(a, b))));
@@ -368,50 +368,50 @@ public sealed class VoiceRoomTests : VoicePlay
         Speak(0, 4000);
         players.Run();
         Assert.True(SeesTalking(1, 0));
-        Assert.Equal(0, heard);
+        Assert.Equal(0, heardCount);
 
         // Nor does a stranger pass for a member who is out of the call.
         players.Stop(2);
         players.Run(11);
         foreach (var number in numbers.Take(2))
         {
-            stranger.Receive([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + Uid(2))]);
-            stranger.Receive([.. number, 2, 0x45, 0x7a, 0, 0]);
+            stranger.PassOn([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + Uid(2))]);
+            stranger.PassOn([.. number, 2, 0x45, 0x7a, 0, 0]);
         }
         players.Run();
         Assert.False(Hears(0, 2) || Hears(1, 2));
         Speak(0, 4000);
         players.Run();
-        Assert.Equal(0, heard);
+        Assert.Equal(0, heardCount);
     }
 
     [Fact]
-    public void An_invitation_waits_until_the_room_was_found()
+    public void An_invitation_works_after_one_to_a_missing_room()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         Tap(0, "Open voice");
-        players.Until(() => Sees(0, "Voice room"));
-        Invite(1, "50000");
-        players.Until(() => Sees(1, "Close"));
+        players.WaitUntil(() => Sees(0, "Voice room"));
+        InviteToTalk(1, "50000");
+        players.WaitUntil(() => Sees(1, "Close"));
         Tap(1, "Close");
 
-        Invite(1, Code(0));
-        players.Until(() => Sees(1, "P0 invites you to a voice room. Join it?"));
-        players.Until(() => !players[1].Scene.Root.ActiveTree().OfType<CrewWaiting>().Any());
+        InviteToTalk(1, VoiceCode(0));
+        players.WaitUntil(() => Sees(1, "P0 invites you to a voice room. Join it?"));
+        players.WaitUntil(() => !players[1].Scene.Root.ActiveTree().OfType<WaitingIndicator>().Any());
         Tap(1, "Join");
         Tap(1, "Join a room");
-        players.Until(() => Hears(1, 0));
+        players.WaitUntil(() => Hears(1, 0));
     }
 
     [Fact]
-    public void An_invitation_that_leads_nowhere_costs_neither_the_table_nor_the_call()
+    public void An_invitation_that_fails_leaves_the_player_in_the_room_and_the_call()
     {
         var code = Gather();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, "50000", "P0", "192.168.1.20:5005").ToLink("")));
         Tap(1, "Join");
         Tap(1, "Close");
         players.Run(1);
-        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, RoomPlaces.Friends != null)));
+        Assert.Equal((code, VoiceCode(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, ServerFinder.FriendsServer != null)));
         Assert.True(Hears(1, 0));
     }
 }

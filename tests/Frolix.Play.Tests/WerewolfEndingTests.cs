@@ -4,16 +4,16 @@ namespace Frolix.Play.Tests;
 public sealed class WerewolfEndingTests() : WerewolfFriends(4)
 {
     [Fact]
-    public void A_host_who_stays_at_the_ending_keeps_nobody_from_the_next_game()
+    public void A_host_who_stays_at_the_ending_does_not_block_the_next_game()
     {
         Gather();
         Begin(0);
         PlayUntil(() => IsNight(0));
         players.Do(0, () => user.room.EarlyEndGame());
-        foreach (var player in Present.Skip(1))
+        foreach (var player in ActivePlayers.Skip(1))
             Tap(player, "Play again");
-        players.Until(() => Sees(0, "The others are waiting in the lobby"));
-        players.Until(() => Sees(0, Next), most: 40);
+        players.WaitUntil(() => Sees(0, "The others are waiting in the lobby"));
+        players.WaitUntil(() => Sees(0, Next), maxSeconds: 40);
         Begin(0);
     }
 }

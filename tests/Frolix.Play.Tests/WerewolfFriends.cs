@@ -5,24 +5,24 @@ namespace Frolix.Play.Tests;
 /// <summary>
 /// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.
 /// </summary>
-public abstract class WerewolfFriends(int count, string? region = null, TableSound? sound = null)
-    : OnlinePlay(count, "Wolf_Main/full", region, sound)
+public abstract class WerewolfFriends(int playerCount, string? region = null, TableSound? sound = null)
+    : OnlinePlay(playerCount, "Wolf_Main/full", region, sound)
 {
     /// <summary>The host has heard the narrator, since it came into the room.</summary>
-    private protected bool isLoud;
+    private protected bool hasHeardNarrator;
 
     private protected Random Random { get; set; } = new(1);
 
     protected int Count => players.Count;
 
-    protected IEnumerable<int> Present => Enumerable.Range(0, Count).Where(players.IsOn);
+    protected IEnumerable<int> ActivePlayers => Enumerable.Range(0, Count).Where(players.IsOn);
 
     protected bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
 
     /// <summary>From the door to the lobby.</summary>
     protected string Gather()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         for (var player = 1; player < Count; player++)
             Join(player, code);
         return code;
@@ -32,12 +32,12 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
     /// <param name="roles">Others than the suggested, by the names of their cards; those with a minus are left out.</param>
     protected void Begin(int host, params string[] roles)
     {
-        isLoud = false;
-        foreach (var player in Present.Where(player => Sees(player, Ready)))
+        hasHeardNarrator = false;
+        foreach (var player in ActivePlayers.Where(player => Sees(player, Ready)))
             Tap(player, Ready);
         Tap(host, Next);
 
-        players.Until(() => Sees(host, "Who lives in the village?"));
+        players.WaitUntil(() => Sees(host, "Who lives in the village?"));
         players.Run(.6);
         foreach (var role in roles)
             players[host].Tap(players[host].Scene.Root.ActiveTree().OfType<Widget>().First(card => card.Name == role.TrimStart('-')));
@@ -47,16 +47,16 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
     }
 
     /// <summary>Everybody does what there is to do, until something is true.</summary>
-    /// <param name="most">Seconds.</param>
-    protected void PlayUntil(Func<bool> condition, double most = 1200)
+    /// <param name="maxSeconds">Seconds.</param>
+    protected void PlayUntil(Func<bool> condition, double maxSeconds = 1200)
     {
-        for (var passed = 0.0; !condition(); passed += .5)
+        for (var elapsed = 0.0; !condition(); elapsed += .5)
         {
-            if (passed > most)
-                Assert.Fail(string.Join("\n", Present.Select(i => $"{i}: {string.Join(" | ", players[i].Texts())}")));
-            foreach (var player in Present)
+            if (elapsed > maxSeconds)
+                Assert.Fail(string.Join("\n", ActivePlayers.Select(i => $"{i}: {string.Join(" | ", players[i].Texts())}")));
+            foreach (var player in ActivePlayers)
                 Act(player);
-            players.Run(.5, frame: .1);
+            players.Run(.5, frameTime: .1);
         }
     }
 
@@ -69,40 +69,40 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
         // The button after it does what the dialog asks; whose machine was off is asked whether to go back into the room.
         if (texts.ToList().FindIndex(text => text is "Cancel" or "Not now") is >= 0 and var cancel)
         {
-            Touch(player, texts[cancel + 1]);
+            TryTap(player, texts[cancel + 1]);
             return;
         }
-        if (texts.Contains("Everyone can hear it") && !isLoud)
+        if (texts.Contains("Everyone can hear it") && !hasHeardNarrator)
         {
-            isLoud = Touch(player, "Everyone can hear it");
+            hasHeardNarrator = TryTap(player, "Everyone can hear it");
             return;
         }
 
         foreach (var button in (string[])["Got it", "Close", "Deal cards", "Begin night", "I'm done", "OK", "Confirm", "Next night"])
-            if (texts.Contains(button) && Touch(player, button))
+            if (texts.Contains(button) && TryTap(player, button))
                 return;
 
         if (texts.Contains("Heal"))
-            Touch(player, ((string[])["Heal", "Poison", "Skip"])[Random.Next(3)]);
-        else if (Offered(player, "card ") is { Length: > 0 } cards)
-            Touch(player, cards[Random.Next(cards.Length)]);
-        else if (Offered(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
+            TryTap(player, ((string[])["Heal", "Poison", "Skip"])[Random.Next(3)]);
+        else if (OfferedWidgets(player, "card ") is { Length: > 0 } cards)
+            TryTap(player, cards[Random.Next(cards.Length)]);
+        else if (OfferedWidgets(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
             // Most agree, or no vote would ever end.
-            Touch(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
+            TryTap(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
         else if (texts.Contains("Skip"))
             // The elder has silenced the only other one the night before.
-            Touch(player, "Skip");
+            TryTap(player, "Skip");
     }
 
     /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
-    private protected string[] Offered(int player, string name) =>
+    private protected string[] OfferedWidgets(int player, string prefix) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<Widget>()
-            .Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal))
+            .Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(prefix, StringComparison.Ordinal))
             .Select(o => o.Name),
     ];
 
-    protected bool Touch(int player, string text)
+    protected bool TryTap(int player, string text)
     {
         if (players[player].Find(text) is not { } widget)
             return false;

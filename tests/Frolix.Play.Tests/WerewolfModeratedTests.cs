@@ -6,59 +6,59 @@ namespace Frolix.Play.Tests;
 /// <summary>The moderated game from the door to its end, by what the players see and touch.</summary>
 public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
-    const string Prompt = "Take a card. Keep it to yourself", Moderator = "You are the moderator";
+    const string CardPrompt = "Take a card. Keep it to yourself", ModeratorText = "You are the moderator";
 
     static readonly string[] Roles = ["Werewolf", "Oracle", "Witch", "Villager"];
 
     [Fact]
-    public void Friends_choose_a_moderator_take_cards_and_play_to_the_end()
+    public void A_moderated_game_can_be_played_to_the_end()
     {
-        var code = Host(0);
+        var code = HostRoom(0);
         for (var player = 1; player < 4; player++)
             Join(player, code);
 
         // The host makes somebody else the moderator, who runs the room from then on.
         Tap(0, "P2");
-        players.Until(() => Sees(2, Moderator));
+        players.WaitUntil(() => Sees(2, ModeratorText));
         for (var player = 0; player < 4; player++)
             Tap(player, Ready);
         Tap(2, Next);
-        players.Until(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
+        players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
 
         // A power cut: the host, who comes back first, must still be offered roles for all.
-        int[] back = [2, 0, 1, 3];
-        foreach (var player in back)
+        int[] returnOrder = [2, 0, 1, 3];
+        foreach (var player in returnOrder)
             players.Stop(player);
         players.Run(1);
-        foreach (var player in back)
+        foreach (var player in returnOrder)
         {
             players.Start(player);
             Tap(player, "Join");
-            players.Until(() => Sees(player, "Who lives in the village?"));
+            players.WaitUntil(() => Sees(player, "Who lives in the village?"));
         }
-        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+        players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
         Assert.True(Sees(2, "Wolves: 1") && Sees(2, "Villagers: 1"));
 
         // A role too many, and nobody can start.
         Tap(2, "knight");
-        players.Until(() => Sees(0, "Gifted: 2"));
+        players.WaitUntil(() => Sees(0, "Gifted: 2"));
         Tap(2, "Start");
         Assert.True(Sees(2, "Roles chosen: 4 of 3"));
         Tap(2, "knight");
         Tap(2, "Start");
 
-        players.Until(() => Sees(2, Moderator) && Sees(0, Prompt) && Sees(1, Prompt) && Sees(3, Prompt));
+        players.WaitUntil(() => Sees(2, ModeratorText) && Sees(0, CardPrompt) && Sees(1, CardPrompt) && Sees(3, CardPrompt));
         players.Run(2);
         // Two reach for the same card: one gets it, the other chooses again.
         players[0].Tap("card 1");
         players[1].Tap("card 1");
         // The card that goes may fly over what is written there.
-        players.Until(() => Role(0) != null && Sees(1, Prompt));
+        players.WaitUntil(() => Role(0) != null && Sees(1, CardPrompt));
         Assert.Null(Role(1));
         Tap(1, "card 2");
         Tap(3, "card 3");
-        players.Until(() => Role(1) != null && Role(3) != null);
-        players.Until(() => Sees(2, "Tap a player to mark them dead."));
+        players.WaitUntil(() => Role(1) != null && Role(3) != null);
+        players.WaitUntil(() => Sees(2, "Tap a player to mark them dead."));
 
         // The moderator sees the roles beside the names for as long as the button is held.
         string[] names = ["P0", "P1", "P3"];
@@ -67,28 +67,28 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players[2].Platform.Input.PointerMoved(button.WorldPosition);
         players[2].Platform.Input.PointerDown(button.WorldPosition);
         players.Run(.2);
-        Assert.Equal(names.Concat(dealt).Order(), Named(2).Order());
+        Assert.Equal(names.Concat(dealt).Order(), ShownNames(2).Order());
         players[2].Platform.Input.PointerUp(button.WorldPosition);
         players.Run(.2);
-        Assert.Equal(names, Named(2).Order());
+        Assert.Equal(names, ShownNames(2).Order());
 
         players.Do(2, () => Platform.Current.Input.Focus(button, byKeyboard: true));
         players[2].Platform.Input.KeyDown(new KeyPress(Key.Space));
         players.Run(.2);
-        Assert.Equal(names.Concat(dealt).Order(), Named(2).Order());
+        Assert.Equal(names.Concat(dealt).Order(), ShownNames(2).Order());
         players[2].Platform.Input.KeyUp(Key.Space);
         players.Run(.2);
-        Assert.Equal(names, Named(2).Order());
+        Assert.Equal(names, ShownNames(2).Order());
 
         // The card lies face down for the rest of the game, also after the line was lost.
         Tap(0, "Flip card");
-        players.Until(() => Role(0) == null);
-        Cut(0, code);
-        players.Until(() => Sees(0, "Taking you back to your room"));
-        players.Until(() => !Sees(0, "Taking you back to your room") && Sees(0, "Flip card"));
+        players.WaitUntil(() => Role(0) == null);
+        Disconnect(0, code);
+        players.WaitUntil(() => Sees(0, "Taking you back to your room"));
+        players.WaitUntil(() => !Sees(0, "Taking you back to your room") && Sees(0, "Flip card"));
         Assert.Null(Role(0));
         Tap(0, "Flip card");
-        players.Until(() => Role(0) == dealt[0]);
+        players.WaitUntil(() => Role(0) == dealt[0]);
 
         // Without the moderator the others keep their cards, and nobody gets to see all of them.
         Tap(2, "P1");
@@ -96,7 +96,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Stop(2);
         players.Run(3);
         foreach (var player in (int[])[0, 1, 3])
-            Assert.True(Sees(player, "Flip card") && !Sees(player, Moderator));
+            Assert.True(Sees(player, "Flip card") && !Sees(player, ModeratorText));
 
         // Who wants to leave is asked over the card; who stands in for the moderator can end the game for all.
         foreach (var player in (int[])[0, 1, 3])
@@ -108,7 +108,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
 
         players.Start(2);
         Tap(2, "Join");
-        players.Until(() => Sees(2, Moderator) && Ask(2, room => room.isHost));
+        players.WaitUntil(() => Sees(2, ModeratorText) && Ask(2, room => room.isHost));
         players.Run(.5);
         Assert.False(Sees(2, "You're the host now"));
         Assert.Single(players[2].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead);
@@ -118,14 +118,14 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(3);
         players[2].Press(Key.Escape);
         Tap(2, "End game");
-        players.Until(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
+        players.WaitUntil(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
     }
 
     /// <summary>The role that a player's own card shows.</summary>
     string? Role(int player) => players[player].Texts().FirstOrDefault(Roles.Contains);
 
     /// <summary>What stands below the pictures round the moderator's table.</summary>
-    string[] Named(int player) =>
+    string[] ShownNames(int player) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<WolfMCIcon>()
             .SelectMany(seat => seat.ActiveTree().OfType<Label>())

@@ -12,39 +12,39 @@ namespace Frolix.Play.Tests;
 /// </summary>
 public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
 {
-    const string Dead = "You are dead. Watch, and don't say a word";
+    const string DeadText = "You are dead. Watch, and don't say a word";
 
     string code = "";
 
     [Fact]
-    public void Who_can_still_shoot_does_not_learn_the_roles()
+    public void Players_who_can_still_shoot_do_not_learn_the_roles()
     {
-        Play([JobID.wolf, JobID.hunter, JobID.peasant, JobID.wolf_king, JobID.witch, JobID.peasant], room =>
+        StartGame([JobID.wolf, JobID.hunter, JobID.peasant, JobID.wolf_king, JobID.witch, JobID.peasant], room =>
         {
-            Die(room, 2, EventID.wolf_kill);
-            Die(room, 3, EventID.witch_kill).last_word = true;
+            Kill(room, 2, EventID.wolf_kill);
+            Kill(room, 3, EventID.witch_kill).last_word = true;
             // The poisoned have no shot.
-            Die(room, 4, EventID.witch_kill);
+            Kill(room, 4, EventID.witch_kill);
             new GameDirector(room).Next();
         });
 
-        players.Until(() => Sees(2, "Your last words") && Sees(3, Dead));
+        players.WaitUntil(() => Sees(2, "Your last words") && Sees(3, DeadText));
         players.Run(1);
-        Assert.False(Sees(1, Dead) || Sees(2, Dead));
+        Assert.False(Sees(1, DeadText) || Sees(2, DeadText));
 
         Tap(2, "I'm done");
-        players.Until(() => Sees(1, "Skip") && Sees(2, Dead));
-        Assert.False(Sees(1, Dead));
+        players.WaitUntil(() => Sees(1, "Skip") && Sees(2, DeadText));
+        Assert.False(Sees(1, DeadText));
         Tap(1, "Skip");
         Tap(1, "Don't shoot");
-        players.Until(() => Sees(1, Dead), 20);
+        players.WaitUntil(() => Sees(1, DeadText), 20);
     }
 
     /// <summary>Whom the wolf lady has charmed follows her, and hears it with everybody else.</summary>
     [Fact]
-    public void A_vote_is_told_before_anybody_knows_what_came_of_it()
+    public void The_result_of_a_vote_is_announced_before_its_consequences()
     {
-        Play([JobID.wolf, JobID.wolf_lady, JobID.peasant, JobID.witch, JobID.peasant, JobID.peasant], room =>
+        StartGame([JobID.wolf, JobID.wolf_lady, JobID.peasant, JobID.witch, JobID.peasant, JobID.peasant], room =>
         {
             room.PlayerInfo(room.UID(2)).other = room.UID(3);
             var director = new GameDirector(room);
@@ -56,47 +56,47 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         for (var player = 5; player >= 0; player--)
         {
             Vote(player, "Seat 2");
-            players.Until(() => player == 0 || Sees(player, "Your vote is in. Waiting for the others"));
+            players.WaitUntil(() => player == 0 || Sees(player, "Your vote is in. Waiting for the others"));
             if (player != 4)
                 continue;
             // A line that blinks changes nothing.
-            Cut(4, code);
-            players.Until(() => !Sees(4, "Your vote is in. Waiting for the others"));
-            players.Until(() => Sees(4, "Your vote is in. Waiting for the others"));
+            Disconnect(4, code);
+            players.WaitUntil(() => !Sees(4, "Your vote is in. Waiting for the others"));
+            players.WaitUntil(() => Sees(4, "Your vote is in. Waiting for the others"));
             Assert.False(Sees(4, "Who is a wolf? Time to vote"));
         }
 
         while (!players[2].Texts().Any(text => text.Contains("is voted out", StringComparison.Ordinal)))
         {
-            Assert.False(Sees(2, Dead));
+            Assert.False(Sees(2, DeadText));
             players.Run(.05);
         }
-        players.Until(() => Sees(2, Dead), 30);
+        players.WaitUntil(() => Sees(2, DeadText), 30);
     }
 
     [Fact]
-    public void The_gargoyle_sees_one_role_a_night()
+    public void The_gargoyle_can_see_only_one_role_a_night()
     {
-        Play([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room =>
+        StartGame([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room =>
             new GameDirector(room).Enter(StateID.night_gargoyle));
-        players.Until(() => Sees(1, "Whose role do you want to see?"));
+        players.WaitUntil(() => Sees(1, "Whose role do you want to see?"));
 
         // Nobody ends the turn.
         players.Hanging.Add(0);
         Tap(1, "Seat 3");
         Tap(1, "Look");
-        players.Until(() => Sees(1, "Witch"));
+        players.WaitUntil(() => Sees(1, "Witch"));
 
-        Cut(1, code);
-        players.Until(() => !Sees(1, "Witch"));
-        players.Until(() => Sees(1, "Witch"));
+        Disconnect(1, code);
+        players.WaitUntil(() => !Sees(1, "Witch"));
+        players.WaitUntil(() => Sees(1, "Witch"));
         Tap(1, "Got it");
         players.Run(2);
-        Assert.Empty(Offered(1, "Seat "));
+        Assert.Empty(OfferedWidgets(1, "Seat "));
         Assert.False(Sees(1, "Skip"));
 
         players.Hanging.Clear();
-        players.Until(() => Ask(0, room =>
+        players.WaitUntil(() => Ask(0, room =>
             room.roomStatus.state_ended && room.RoomEventTarget(EventID.gargoyle_reveal, -1) == room.UID(3)));
     }
 
@@ -104,16 +104,16 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     [Theory]
     [InlineData(StateID.day_start)]
     [InlineData(StateID.last_word)]
-    public void A_wolf_who_comes_late_to_the_day_shows_nothing_of_the_night(StateID late)
+    public void A_late_device_shows_no_votes_of_the_night_by_day(StateID phase)
     {
-        Play([JobID.peasant, JobID.wolf, JobID.wolf, JobID.peasant, JobID.peasant, JobID.peasant], _ => { });
-        players.Until(() => Sees(1, "Kill nobody") && Sees(2, "Kill nobody"), 30);
+        StartGame([JobID.peasant, JobID.wolf, JobID.wolf, JobID.peasant, JobID.peasant, JobID.peasant], _ => { });
+        players.WaitUntil(() => Sees(1, "Kill nobody") && Sees(2, "Kill nobody"), 30);
         Vote(1, "Seat 4");
         Vote(2, "Seat 4");
-        players.Until(() => Votes().Any() && Ask(1, room => room.roomStatus.state_ended));
+        players.WaitUntil(() => Votes().Any() && Ask(1, room => room.roomStatus.state_ended));
 
         players.Hanging.Add(1);
-        players.Until(() => Ask(0, room => room.roomStatus.state == late && room.TimeElasped > 6500), 120);
+        players.WaitUntil(() => Ask(0, room => room.roomStatus.state == phase && room.TimeElasped > 6500), 120);
         players.Hanging.Clear();
         players.Run(.5);
         Assert.Empty(Votes());
@@ -126,13 +126,13 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     }
 
     /// <summary>Everybody has a card; from here the game goes on as arranged.</summary>
-    void Play(JobID[] roles, Action<WolfRoom> arrange)
+    void StartGame(JobID[] roles, Action<WolfRoom> arrange)
     {
         code = Gather();
         Begin(0);
         PlayUntil(() => Ask(0, room => room.roomStatus.state == StateID.night_start));
 
-        string[] uids = [.. Present.Select(Uid)];
+        string[] uids = [.. ActivePlayers.Select(Uid)];
         players.Do(0, () =>
         {
             for (var i = 0; i < roles.Length; i++)
@@ -153,7 +153,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         players[player].Press(Key.Enter);
     }
 
-    static PlayerInfo Die(WolfRoom room, int seat, EventID cause)
+    static PlayerInfo Kill(WolfRoom room, int seat, EventID cause)
     {
         var info = room.PlayerInfo(room.UID(seat));
         info.is_dead = true;

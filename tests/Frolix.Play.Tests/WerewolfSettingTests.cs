@@ -8,22 +8,22 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
     const string Roles = "Who lives in the village?", Rules = "House rules", Clocks = "The last details";
 
     [Fact]
-    public void Pages_lead_on_and_back_for_everybody_and_only_the_host_changes_them()
+    public void Only_the_host_changes_the_settings_and_all_players_see_the_same_page()
     {
         using (players[0].Platform.Enter())
             Preferences.SetInt("wolf_settings_speak_time", 45_000);
-        var code = Host(0);
+        var code = HostRoom(0);
         Join(1, code);
         Join(2, code);
         for (var player = 0; player < 3; player++)
             Tap(player, Ready);
 
         // Whose line blinks in that moment has a role all the same.
-        players.Until(() => Sees(0, "Everyone is ready. Go ahead"));
+        players.WaitUntil(() => Sees(0, "Everyone is ready. Go ahead"));
         players.Run(1);
-        Cut(2, code);
+        Disconnect(2, code);
         players[0].Tap(Next);
-        Everybody(Roles);
+        WaitForAll(Roles);
         // Who only watches has nothing to press.
         Assert.False(players[1].Find("guardian")!.Touchable);
 
@@ -33,43 +33,43 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Assert.True(Sees(0, "Roles chosen: 4 of 3"));
         Tap(0, "oracle");
         Tap(0, Next);
-        Everybody(Rules);
-        players.Until(() => Sees(2, "The guardian must guard someone new each night"));
+        WaitForAll(Rules);
+        players.WaitUntil(() => Sees(2, "The guardian must guard someone new each night"));
         Tap(0, "toggle_guard_canSameNight");
-        players.Until(() => Sees(2, "The guardian may guard the same player two nights running"));
+        players.WaitUntil(() => Sees(2, "The guardian may guard the same player two nights running"));
 
         Tap(0, Next);
-        Everybody(Clocks);
+        WaitForAll(Clocks);
         // A time that is none of the choices, from an older version.
-        players.Until(() => Sees(1, "30 s"));
-        Back(0);
-        Everybody(Rules);
-        Back(0);
-        Everybody(Roles);
+        players.WaitUntil(() => Sees(1, "30 s"));
+        GoBack(0);
+        WaitForAll(Rules);
+        GoBack(0);
+        WaitForAll(Roles);
 
         Tap(0, Next);
-        Everybody(Rules);
+        WaitForAll(Rules);
         Tap(0, Next);
-        Everybody(Clocks);
-        Back(1);
+        WaitForAll(Clocks);
+        GoBack(1);
         Tap(1, "Leave");
-        players.Until(() => Sees(1, "What shall we play?"));
+        players.WaitUntil(() => Sees(1, "What shall we play?"));
 
         // One role too many: the host hears why nothing begins.
         Tap(0, "Start");
-        players.Until(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
+        players.WaitUntil(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
 
         // Back to the lobby, where only those who are there count.
-        Back(0);
+        GoBack(0);
         Tap(0, "Back to the lobby");
-        players.Until(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));
+        players.WaitUntil(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));
     }
 
-    void Back(int player)
+    void GoBack(int player)
     {
         players.Run(.6);
         players[player].Press(Key.Escape);
     }
 
-    void Everybody(string title) => players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, title)));
+    void WaitForAll(string title) => players.WaitUntil(() => Enumerable.Range(0, 3).All(player => Sees(player, title)));
 }

@@ -5,10 +5,10 @@ namespace Frolix.Play.Tests;
 /// <summary>What friends around one table hear of a game.</summary>
 public sealed class WerewolfSoundTests() : WerewolfFriends(6)
 {
-    const string Click = "sfx_genericBtn";
+    const string ClickSound = "sfx_genericBtn";
 
     [Fact]
-    public void At_night_nobody_hears_what_others_touch()
+    public void Taps_at_night_make_no_sound()
     {
         Gather();
         Begin(0, "-peasant", "guardian");
@@ -20,35 +20,35 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
             players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Run(.2);
-        Assert.Empty(Tellers("night_oracle_open"));
+        Assert.Empty(Narrators("night_oracle_open"));
         players.Run(1);
         players[0].Tap("Charades");
-        Assert.Contains(Click, players[0].Sounds());
+        Assert.Contains(ClickSound, players[0].PlayingSounds());
         players.Stop(0);
 
         ListenUntil("night_guardian_close");
         Assert.All(atNight, sound => Assert.True(sound == "bgm_wolf" || sound.StartsWith("night_", StringComparison.Ordinal), sound));
-        Assert.Contains(Click, byDay);
+        Assert.Contains(ClickSound, byDay);
 
         void ListenUntil(string clip) => PlayUntil(() =>
         {
-            foreach (var player in Present)
+            foreach (var player in ActivePlayers)
             {
                 var isNight = IsNight(player);
                 if (Sees(player, "Stay"))
-                    Touch(player, "Stay");
+                    TryTap(player, "Stay");
                 else if (isNight && Random.Next(3) == 0)
                     players[player].Press(Key.Escape);
                 else
                     Act(player);
-                (isNight && IsNight(player) ? atNight : byDay).UnionWith(players[player].Sounds());
+                (isNight && IsNight(player) ? atNight : byDay).UnionWith(players[player].PlayingSounds());
             }
             return atNight.Contains(clip);
         });
     }
 
     [Fact]
-    public void The_device_that_was_tried_out_tells_the_story_and_is_then_as_loud_as_before()
+    public void The_tested_device_narrates_at_full_volume_and_then_returns_to_its_own_volume()
     {
         var code = Gather();
         players.Do(0, () => (user.data.bgm, user.data.se) = (.2f, 0));
@@ -56,32 +56,32 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         Assert.Equal((-14, -80), Volumes(0));
         // A witch might end the game in its first night.
         Begin(0, "-witch", "guardian");
-        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
         Assert.Equal((0, 0), Volumes(0));
 
         // The rules go on elsewhere after its line has blinked, the voice doesn't.
-        Cut(0, code);
+        Disconnect(0, code);
         players.Run(.5);
-        Assert.True(IsQuiet(0));
+        Assert.True(IsMusicMuted(0));
         PlayUntil(() => !Ask(0, room => room.isHost) && Ask(0, room => !room.HasLeft() && room.connected));
-        PlayUntil(() => Tellers("night_wolf_close").Length > 0);
-        Assert.Equal([0], Tellers("night_wolf_close"));
+        PlayUntil(() => Narrators("night_wolf_close").Length > 0);
+        Assert.Equal([0], Narrators("night_wolf_close"));
         Assert.Equal((0, 0), Volumes(0));
 
         // It starts anew: at the title it's the user's, at the table everybody's.
         players.Stop(0);
-        PlayUntil(() => Tellers("day_speak_next").Length > 0);
+        PlayUntil(() => Narrators("day_speak_next").Length > 0);
         players.Start(0);
         players.Run(3);
         Assert.Equal((-14, -80), Volumes(0));
-        Assert.True(IsQuiet(0));
+        Assert.True(IsMusicMuted(0));
         Assert.Empty(players[0].Errors);
 
         Tap(0, "Join");
-        players.Until(() => players[0].Sounds().Contains("bgm_wolf"));
+        players.WaitUntil(() => players[0].PlayingSounds().Contains("bgm_wolf"));
         Assert.Equal((0, 0), Volumes(0));
         players.Run(2);
-        Assert.False(IsQuiet(0));
+        Assert.False(IsMusicMuted(0));
 
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
@@ -90,62 +90,62 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
     }
 
     [Fact]
-    public void Whichever_device_goes_on_with_the_story_is_as_loud_as_was_tried_out()
+    public void Every_device_that_takes_over_the_narration_has_the_tested_volume()
     {
         var code = Gather();
-        foreach (var player in Present.Skip(1))
+        foreach (var player in ActivePlayers.Skip(1))
             players.Do(player, () => (user.data.bgm, user.data.se) = (0, 0));
         Begin(0);
         PlayUntil(() => Sees(0, "Everyone can hear it"));
         players.Do(0, () => user.data.bgm = .5f);
-        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
 
         // The host's machine dies in the middle of a call, and the line of the next one breaks just before another.
         players.Stop(0);
-        players.Until(() => Tellers("night_wolf_open").Length > 0);
-        var second = Next("night_wolf_open");
-        Assert.Equal(second, Next("night_witch_open"));
-        UntilEndOf("night_witch", second);
-        Cut(second, code);
-        var third = Next("night_oracle_open");
+        players.WaitUntil(() => Narrators("night_wolf_open").Length > 0);
+        var second = PlayUntilNarrated("night_wolf_open");
+        Assert.Equal(second, PlayUntilNarrated("night_witch_open"));
+        PlayUntilEndOf("night_witch", second);
+        Disconnect(second, code);
+        var third = PlayUntilNarrated("night_oracle_open");
         Assert.NotEqual(second, third);
-        players.Until(() => Volumes(second) == (-80, -80));
+        players.WaitUntil(() => Volumes(second) == (-80, -80));
 
-        int Next(string clip)
+        int PlayUntilNarrated(string clip)
         {
-            PlayUntil(() => Tellers(clip).Length > 0);
-            var teller = Assert.Single(Tellers(clip));
-            Assert.Equal((-6, 0), Volumes(teller));
-            return teller;
+            PlayUntil(() => Narrators(clip).Length > 0);
+            var narrator = Assert.Single(Narrators(clip));
+            Assert.Equal((-6, 0), Volumes(narrator));
+            return narrator;
         }
     }
 
     /// <summary>The others take it for the device that has called.</summary>
     [Fact]
-    public void An_app_that_died_in_the_middle_of_a_call_and_is_back_at_once_calls_again()
+    public void The_narrator_repeats_a_sentence_if_the_app_restarts_in_the_middle_of_it()
     {
         Gather();
         Begin(0);
-        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
         players.Stop(0);
         players.Run(.5);
         players.Start(0);
         Tap(0, "Join");
-        players.Until(() => Tellers("night_wolf_open") is [0]);
+        players.WaitUntil(() => Narrators("night_wolf_open") is [0]);
     }
 
     /// <summary>Nobody knows at first: the line of a computer without power is dead only when the server has waited for it.</summary>
     [Fact]
-    public void Another_device_calls_when_the_narrators_computer_stands_still_in_the_middle_of_it()
+    public void Another_device_repeats_a_sentence_if_the_narrators_computer_fails_in_the_middle_of_it()
     {
         var code = Gather();
         Begin(0);
-        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
         players.Hanging.Add(0);
-        players.Run(20, frame: .05);
-        Assert.Empty(Tellers("night_wolf_open").Except([0]));
-        Cut(0, code);
-        players.Until(() => Tellers("night_wolf_open").Except([0]).Any());
+        players.Run(20, frameTime: .05);
+        Assert.Empty(Narrators("night_wolf_open").Except([0]));
+        Disconnect(0, code);
+        players.WaitUntil(() => Narrators("night_wolf_open").Except([0]).Any());
     }
 
     /// <summary>Whenever its line blinks: in the middle of the sentence, or before the music is back.</summary>
@@ -155,66 +155,66 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
     [InlineData(1)]
     [InlineData(1.5)]
     [InlineData(1.9)]
-    public void A_call_that_was_heard_to_its_end_is_not_said_again(double after)
+    public void The_narrator_does_not_repeat_a_sentence_after_a_short_disconnect(double delay)
     {
         var code = Gather();
         Begin(0);
-        PlayUntil(() => Tellers("night_wolf_open") is [0]);
-        if (after > 0)
-            players.Until(() => Tellers("night_wolf_open") is []);
-        players.Run(Math.Max(.1, after));
-        Cut(0, code);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
+        if (delay > 0)
+            players.WaitUntil(() => Narrators("night_wolf_open") is []);
+        players.Run(Math.Max(.1, delay));
+        Disconnect(0, code);
         for (var i = 0; i < 100; i++, players.Run(.05))
-            Assert.DoesNotContain(Tellers("night_wolf_open"), player => player > 0 || after > 0);
+            Assert.DoesNotContain(Narrators("night_wolf_open"), player => player > 0 || delay > 0);
     }
 
     [Fact]
-    public void Who_is_to_open_their_eyes_is_called_late_rather_than_never()
+    public void Players_who_missed_their_sentence_are_woken_late()
     {
         var code = Gather();
         Begin(0);
-        PlayUntil(() => Tellers("night_start") is [0]);
-        Cut(0, code);
+        PlayUntil(() => Narrators("night_start") is [0]);
+        Disconnect(0, code);
         PlayUntil(() => !Ask(0, room => room.isHost) && Ask(0, room => !room.HasLeft() && room.connected));
 
-        MissCall("night_wolf");
-        Assert.Equal([0], Tellers("night_witch_open"));
+        MissSentence("night_wolf");
+        Assert.Equal([0], Narrators("night_witch_open"));
 
         // The line was dead: another device calls, and the one that comes back doesn't call again.
-        MissCall("night_witch", () => Cut(0, code));
-        Assert.NotEqual(0, Assert.Single(Tellers("night_oracle_open")));
-        players.Until(() => Ask(0, room => !room.HasLeft() && room.connected));
+        MissSentence("night_witch", () => Disconnect(0, code));
+        Assert.NotEqual(0, Assert.Single(Narrators("night_oracle_open")));
+        players.WaitUntil(() => Ask(0, room => !room.HasLeft() && room.connected));
         for (var i = 0; i < 20; i++, players.Run(.1))
-            Assert.DoesNotContain(0, Tellers("night_oracle_open"));
+            Assert.DoesNotContain(0, Narrators("night_oracle_open"));
 
-        MissCall("night_oracle");
-        Assert.Equal([0], Tellers("day_start_safe").Concat(Tellers("day_start_kill")));
+        MissSentence("night_oracle");
+        Assert.Equal([0], Narrators("day_start_safe").Concat(Narrators("day_start_kill")));
 
         // Nothing comes through to the device that tells the story, just then.
-        void MissCall(string turn, Action? then = null)
+        void MissSentence(string turn, Action? onMissed = null)
         {
-            UntilEndOf(turn, 1);
+            PlayUntilEndOf(turn, 1);
             players.Hanging.Add(0);
-            players.Run(5, frame: .1);
+            players.Run(5, frameTime: .1);
             players.Hanging.Remove(0);
-            then?.Invoke();
+            onMissed?.Invoke();
             players.Run(1);
         }
     }
 
     /// <summary>The next turn is about to begin.</summary>
-    void UntilEndOf(string turn, int player) =>
+    void PlayUntilEndOf(string turn, int player) =>
         PlayUntil(() => Ask(player, room => $"{room.roomStatus.state}" == turn && room.roomStatus.state_ended && room.TimeLeft < 1000));
 
-    int[] Tellers(string clip) => [.. Present.Where(player => players[player].Sounds().Contains(clip))];
+    int[] Narrators(string clip) => [.. ActivePlayers.Where(player => players[player].PlayingSounds().Contains(clip))];
 
     /// <summary>No music is heard, however loud it is set to.</summary>
-    bool IsQuiet(int player) => players[player].Platform.Mixer.GetFloat("under_speech") <= -80;
+    bool IsMusicMuted(int player) => players[player].Platform.Mixer.GetVolume("under_speech") <= -80;
 
     /// <summary>Decibels of music and effects.</summary>
     (int Music, int Effects) Volumes(int player)
     {
         var mixer = players[player].Platform.Mixer;
-        return ((int)Math.Round(mixer.GetFloat("bgm")), (int)Math.Round(mixer.GetFloat("sfx")));
+        return ((int)Math.Round(mixer.GetVolume("bgm")), (int)Math.Round(mixer.GetVolume("sfx")));
     }
 }

@@ -9,7 +9,7 @@ namespace Frolix.Play.Tests;
 public sealed class WerewolfVillageTests
 {
     [Fact]
-    public void Eighteen_friends_play_until_four_are_left()
+    public void Werewolf_works_with_eighteen_to_four_friends()
     {
         using var village = new Village(18);
         village.Begin("-witch", "wolf_king", "-knight", "white_wolf", "-hunter", "wolf_lady", "-guardian", "gargoyle");
@@ -36,54 +36,54 @@ public sealed class WerewolfVillageTests
     static bool LoseTwoHosts(Village village)
     {
         village.PlayUntil("night_wolf");
-        var first = village.Kill();
+        var first = village.StopHost();
         village.PlayUntil("day");
-        village.Return(first);
+        village.RestartApp(first);
 
-        var goesOn = false;
+        var hasNextNight = false;
         if (village.PlayUntil("vote"))
         {
-            var second = village.Kill();
-            goesOn = village.PlayUntil("night_cupid");
-            village.Return(second);
+            var second = village.StopHost();
+            hasNextNight = village.PlayUntil("night_cupid");
+            village.RestartApp(second);
             // A third is away for a moment only.
-            village.DropLast();
+            village.DisconnectLast();
         }
         village.PlayUntil("end");
-        return goesOn;
+        return hasNextNight;
     }
 
     sealed class Village : WerewolfFriends
     {
-        const string Eyes = "Eyes closed. No peeking";
+        const string EyesClosedText = "Eyes closed. No peeking";
 
         readonly string code;
 
         /// <summary>When the night turns began that have been looked at.</summary>
-        readonly HashSet<long> watched = [];
+        readonly HashSet<long> checkedTurns = [];
 
         public Village(int count) : base(count) => code = Gather();
 
-        int Leader => Present.FirstOrDefault(player => Ask(player, room => room.isHost), Present.First());
+        int CurrentHost => ActivePlayers.FirstOrDefault(player => Ask(player, room => room.isHost), ActivePlayers.First());
 
         /// <summary>What the game is at; empty between two states.</summary>
-        string Phase => Ask(Leader, room =>
+        string Phase => Ask(CurrentHost, room =>
             room.roomStatus.status == Wolf.StatusID.wolf_end ? "end"
             : room.roomStatus.state_ended ? ""
             : room.roomStatus.state == Wolf.StateID.day && room.roomStatus.pid == -1 ? "vote"
             : $"{room.roomStatus.state}");
 
-        public void Begin(params string[] roles) => Begin(Leader, roles);
+        public void Begin(params string[] roles) => Begin(CurrentHost, roles);
 
         /// <summary>Back to the lobby, from where the others go home.</summary>
         public void PlayAgainWith(int count)
         {
-            if (Sees(Leader, "Play again"))
-                Tap(Leader, "Play again");
-            players.Until(() => Present.All(player => Sees(player, player == Leader ? "Not yet" : Ready)));
+            if (Sees(CurrentHost, "Play again"))
+                Tap(CurrentHost, "Play again");
+            players.WaitUntil(() => ActivePlayers.All(player => Sees(player, player == CurrentHost ? "Not yet" : Ready)));
             players.Run(.6);
 
-            foreach (var player in Present.Where(player => player != Leader).Reverse().Take(Present.Count() - count).ToArray())
+            foreach (var player in ActivePlayers.Where(player => player != CurrentHost).Reverse().Take(ActivePlayers.Count() - count).ToArray())
             {
                 players[player].Press(Key.Escape);
                 Tap(player, "Leave");
@@ -94,66 +94,66 @@ public sealed class WerewolfVillageTests
         /// <summary>False when the game ends before.</summary>
         public bool PlayUntil(string phase)
         {
-            var now = "";
+            var currentPhase = "";
             PlayUntil(() =>
             {
-                AssertNobodyLearnsAnything();
-                AssertAllHoldTheSameNotes();
-                now = Phase;
-                return now == phase || now == "end";
+                AssertSleepersNoticeNothing();
+                AssertAllHaveTheSameNotes();
+                currentPhase = Phase;
+                return currentPhase == phase || currentPhase == "end";
             });
             if (phase != "end")
-                return now == phase;
+                return currentPhase == phase;
 
             // Whoever comes back later finds the lobby.
-            PlayUntil(() => Present.All(player => Sees(player, "Play again") || Sees(player, Ready)));
+            PlayUntil(() => ActivePlayers.All(player => Sees(player, "Play again") || Sees(player, Ready)));
             // The winners take their bow.
-            players.Run(8, frame: .05);
-            Assert.Single(Present
+            players.Run(8, frameTime: .05);
+            Assert.Single(ActivePlayers
                 .Select(player => Ask(player, room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}"))
                 .Distinct());
-            var ends = Present.Where(player => Sees(player, "Play again")).ToArray();
+            var playersAtEnding = ActivePlayers.Where(player => Sees(player, "Play again")).ToArray();
             Assert.True(
-                ends.Select(player => Sees(player, "The good side wins")).Distinct().Count() == 1,
-                string.Join("\n", ends.Select(player => string.Join(" | ", players[player].Texts()))));
+                playersAtEnding.Select(player => Sees(player, "The good side wins")).Distinct().Count() == 1,
+                string.Join("\n", playersAtEnding.Select(player => string.Join(" | ", players[player].Texts()))));
             return true;
         }
 
         /// <summary>The host's machine stops, and somebody else's must go on.</summary>
-        public int Kill()
+        public int StopHost()
         {
-            var host = Leader;
+            var host = CurrentHost;
             players.Network.Break(code, Uid(host));
             players.Stop(host);
-            players.Until(() => Present.Any(player => Ask(player, room => room.isHost)));
+            players.WaitUntil(() => ActivePlayers.Any(player => Ask(player, room => room.isHost)));
             return host;
         }
 
-        public void Return(int player) => players.Start(player);
+        public void RestartApp(int player) => players.Start(player);
 
-        public void DropLast() => Cut(Present.Last(), code);
+        public void DisconnectLast() => Disconnect(ActivePlayers.Last(), code);
 
         /// <summary>All who have no part in a turn see and hear the same.</summary>
-        void AssertNobodyLearnsAnything()
+        void AssertSleepersNoticeNothing()
         {
-            var (state, start, passed) = Ask(Leader, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
+            var (state, start, elapsed) = Ask(CurrentHost, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
             if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm")
                 return;
-            if (passed < 2500 || !watched.Add(start))
+            if (elapsed < 2500 || !checkedTurns.Add(start))
                 return;
 
-            var asleep = Present.Where(IsAsleep).ToArray();
-            Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
+            var asleep = ActivePlayers.Where(IsAsleep).ToArray();
+            Assert.All(asleep, player => Assert.True(Sees(player, EyesClosedText), $"{state}: {string.Join(" | ", players[player].Texts())}"));
 
-            var tried = Ask(Leader, room => room.roomStatus.main_host);
-            var teller = Present.FirstOrDefault(player => Uid(player) == tried && !Ask(Leader, room => room.IsAbsent(tried)), Leader);
+            var testedHost = Ask(CurrentHost, room => room.roomStatus.main_host);
+            var narrator = ActivePlayers.FirstOrDefault(player => Uid(player) == testedHost && !Ask(CurrentHost, room => room.IsAbsent(testedHost)), CurrentHost);
             var seen = asleep.Select(player =>
             {
                 using var picture = players[player].Picture();
                 using var pixels = picture.PeekPixels();
-                var sounds = players[player].Sounds()
+                var sounds = players[player].PlayingSounds()
                     .Where(sound => !sound.StartsWith("bgm", StringComparison.Ordinal))
-                    .Where(sound => player != teller || !sound.StartsWith("night_", StringComparison.Ordinal));
+                    .Where(sound => player != narrator || !sound.StartsWith("night_", StringComparison.Ordinal));
                 return $"{Convert.ToHexString(SHA256.HashData(pixels.GetPixelSpan()))} {string.Join(' ', sounds)}";
             }).ToArray();
             Assert.True(seen.Distinct().Count() <= 1, $"{state}: {string.Join("\n", seen)}");
@@ -164,29 +164,29 @@ public sealed class WerewolfVillageTests
                 if (Sees(player, "Profile") || Sees(player, "Taking you back to your room"))
                     return false;
                 return Ask(player, room =>
-                    !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"));
+                    !room.HasLeft() && !room.selfPlayerInfo.is_dead && !HasTurn(state, $"{room.selfPlayerInfo.job}"));
             }
         }
 
-        void AssertAllHoldTheSameNotes()
+        void AssertAllHaveTheSameNotes()
         {
             if (Notes().Length < 2)
                 return;
             // Somebody's may be a moment behind, no more.
-            players.Run(.3, frame: .1);
+            players.Run(.3, frameTime: .1);
             Assert.True(Notes().Length < 2, string.Join("\n", Notes()));
         }
 
         string[] Notes() =>
         [
-            .. Present
+            .. ActivePlayers
                 .Where(player => players.Ask(player, () => user.menu.currentViewEnum == UIView.Wolf_Playing && !user.room.HasLeft()))
                 .Select(player => players.Ask(player, () =>
                     string.Join(' ', user.wolf_note.phrases.Select(sentence => sentence.id).Order())))
                 .Distinct(),
         ];
 
-        static bool Wakes(string state, string job) =>
+        static bool HasTurn(string state, string job) =>
             state == "night_wolf" ? job is "wolf" or "wolf_king" or "white_wolf" or "wolf_lady" : state == $"night_{job}";
     }
 }

@@ -8,26 +8,26 @@ namespace Frolix.Samples.Tests;
 public sealed class RevisitTests
 {
     /// <summary>Long frames, since nobody looks at the motion.</summary>
-    const double Frame = .05;
+    const double FrameTime = .05;
 
     [Fact]
     public void Every_screen_can_be_left_at_any_moment_and_opened_again()
     {
-        var faults = new HashSet<string>();
-        var now = "";
-        void Logged(LogLevel level, string text)
+        var errors = new HashSet<string>();
+        var situation = "";
+        void HandleLog(LogLevel level, string text)
         {
             // What a sample itself still wanted to do comes too late now, and some have a server that doesn't answer.
             if (level == LogLevel.Error
                 && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal)
                 && !text.Contains("The server ", StringComparison.Ordinal))
             {
-                faults.Add($"{now}: {text}");
+                errors.Add($"{situation}: {text}");
             }
         }
 
         using var stage = new Stage(new App(), new StartOptions { Language = "english" });
-        stage.Platform.Logged += Logged;
+        stage.Platform.Logged += HandleLog;
         Run(stage, 1);
 
         // The room comes first, since all online screens listen to it for as long as they are there.
@@ -35,17 +35,17 @@ public sealed class RevisitTests
         foreach (var seconds in (double[])[.7, 1.9])
             foreach (var sample in samples)
             {
-                now = $"{sample.Name}, left after {seconds} s";
+                situation = $"{sample.Name}, left after {seconds} s";
                 using (stage.Platform.Enter())
                     sample.Open();
                 Run(stage, seconds);
-                Leave(stage, now);
+                Leave(stage, situation);
             }
-        Assert.True(faults.Count == 0, string.Join("\n", faults));
+        Assert.True(errors.Count == 0, string.Join("\n", errors));
     }
 
     /// <summary>Back to the choice of games, also when the sample opens its screen only now.</summary>
-    static void Leave(Stage stage, string now)
+    static void Leave(Stage stage, string situation)
     {
         for (var frame = 0; frame < 200; frame++)
         {
@@ -54,19 +54,19 @@ public sealed class RevisitTests
                 {
                     if (frame > 0 && user.menu.currentViewEnum == UIView.ChooseGame)
                         return;
-                    Sample.Leave();
+                    Sample.ReturnToChooser();
                 }
-            Run(stage, Frame);
+            Run(stage, FrameTime);
         }
-        Assert.Fail($"{now}: there is no way out");
+        Assert.Fail($"{situation}: there is no way out");
     }
 
     static void Run(Stage stage, double seconds)
     {
-        for (var passed = 0.0; passed < seconds; passed += Frame)
+        for (var passed = 0.0; passed < seconds; passed += FrameTime)
         {
-            stage.Time.Advance(Frame);
-            stage.Frame();
+            stage.Clock.Advance(FrameTime);
+            stage.RunFrame();
         }
     }
 }

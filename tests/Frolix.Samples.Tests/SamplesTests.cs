@@ -28,11 +28,11 @@ public sealed class SamplesTests
 
     [Theory]
     [MemberData(nameof(Samples))]
-    public void Opens_whole_and_without_dead_buttons(string name, string language)
+    public void Every_sample_fits_the_window_and_has_reachable_buttons(string name, string language)
     {
-        var faults = new List<string>();
-        void Missing(string kind, string what) => faults.Add($"missing {kind}: {what}");
-        Assets.Missing += Missing;
+        var problems = new List<string>();
+        void HandleMissing(string kind, string asset) => problems.Add($"missing {kind}: {asset}");
+        Assets.Missing += HandleMissing;
 
         try
         {
@@ -41,20 +41,20 @@ public sealed class SamplesTests
             var (first, second) = language == "english" ? (Wide, Narrow) : (Tall, Wide);
             using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language }, first.Width, first.Height);
             stage.Run(3);
-            Look(stage, first);
+            CheckWindow(stage, first);
 
             stage.Resize(second.Width, second.Height);
             stage.Run(.5);
-            Look(stage, second);
-            faults.AddRange(stage.Errors);
+            CheckWindow(stage, second);
+            problems.AddRange(stage.Errors);
         }
         finally
         {
-            Assets.Missing -= Missing;
+            Assets.Missing -= HandleMissing;
         }
-        Assert.True(faults.Count == 0, string.Join("\n", faults.Distinct()));
+        Assert.True(problems.Count == 0, string.Join("\n", problems.Distinct()));
 
-        void Look(Stage stage, (int Width, int Height) shape)
+        void CheckWindow(Stage stage, (int Width, int Height) shape)
         {
             if (Environment.GetEnvironmentVariable("FROLIX_PICTURES") is { Length: > 0 } folder)
             {
@@ -66,26 +66,26 @@ public sealed class SamplesTests
             stage.Scene.Layout();
             // Such a screen is drawn anew for ever.
             if (stage.Scene.Root.LayoutDirty)
-                faults.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
+                problems.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
             if (MenuController.Instance?.viewController.IsTweening == true)
-                faults.Add("the transition has not ended");
+                problems.Add("the transition has not ended");
 
-            faults.AddRange(stage.Scene.All<Hand>().Select(hand => $"there is no button {hand.Wanted}"));
+            problems.AddRange(stage.Scene.All<ButtonTapper>().Select(hand => $"there is no button {hand.ButtonName}"));
             var found = stage.Scene.Root.Tree().OfType<Label>()
-                .Where(l => l.IsActive && l.IsCut && !l.MayBeCut)
+                .Where(l => l.IsActive && l.IsTruncated && !l.AllowsTruncation)
                 .Select(l => $"cut: {l.Text}");
-            faults.AddRange(found
-                .Concat(Unreachable(stage.Scene))
-                .Concat(Outside(stage.Scene))
+            problems.AddRange(found
+                .Concat(FindUnreachableButtons(stage.Scene))
+                .Concat(FindOutside(stage.Scene))
                 .Select(fault => $"{shape.Width} x {shape.Height}: {fault}"));
         }
     }
 
     /// <summary>What sticks out of the window, and faces that stick out of their paper.</summary>
-    static IEnumerable<string> Outside(Scene scene)
+    static IEnumerable<string> FindOutside(Scene scene)
     {
         foreach (var widget in scene.Root.ActiveTree().OfType<Widget>()
-            .Where(w => w is Label { Text.Length: > 0 } or ScreenButton or CrewWaiting && IsSeen(w)))
+            .Where(w => w is Label { Text.Length: > 0 } or ScreenButton or WaitingIndicator && IsSeen(w)))
         {
             // A list may go on beyond its edge.
             if (widget.FindUp<ScrollView>() != null)
@@ -97,7 +97,7 @@ public sealed class SamplesTests
             {
                 yield return $"outside of the window: {widget} {(widget as Label)?.Text}";
             }
-            if (widget is CrewWaiting && widget.FindUp<PaperPanel>() is { } paper
+            if (widget is WaitingIndicator && widget.FindUp<PaperPanel>() is { } paper
                 && (left < Edges(paper).Left || right > Edges(paper).Right))
             {
                 yield return $"outside of its paper: {widget}";
@@ -115,12 +115,12 @@ public sealed class SamplesTests
     static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
     /// <summary>The buttons of the top view that no finger could press: covered, or off the screen.</summary>
-    static IEnumerable<string> Unreachable(Scene scene)
+    static IEnumerable<string> FindUnreachableButtons(Scene scene)
     {
-        var top = MenuController.Instance?.viewController.getExistingShowingComponentsOfCurrentView() ?? [];
+        var topScreens = MenuController.Instance?.viewController.getExistingShowingComponentsOfCurrentView() ?? [];
         foreach (var button in scene.Root.Tree().OfType<ScreenButton>().Where(b => b.IsActive && b.Touchable && IsSeen(b)))
         {
-            if (button.Btn.comp_belong is { } screen && !top.Contains(screen.menuViewComponentType))
+            if (button.Btn.comp_belong is { } screen && !topScreens.Contains(screen.menuViewComponentType))
                 continue;
             // What a list has scrolled away can be scrolled back.
             if (button.Parent?.FindUp<ScrollView>() != null)
@@ -128,7 +128,7 @@ public sealed class SamplesTests
 
             SceneObject? found = InputState.Find(scene, button.WorldPosition);
             // A dialog or a sheet covers what it is about.
-            if (Cover(found) is { } cover && Cover(button) != cover)
+            if (CoverOf(found) is { } cover && CoverOf(button) != cover)
                 continue;
             // So does a layer over several views.
             if (ScreenOf(found) is { } layer && layer != button.Btn.comp_belong)
@@ -145,7 +145,7 @@ public sealed class SamplesTests
         static GenericMenuViewComponent? ScreenOf(SceneObject? o) =>
             o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 
-        static Widget? Cover(SceneObject? o) =>
+        static Widget? CoverOf(SceneObject? o) =>
             (Widget?)o?.FindUp<DialogPanel>()
             ?? (Widget?)o?.FindUp<SheetPanel>()
             ?? (Widget?)o?.FindUp<EyesClosed>()

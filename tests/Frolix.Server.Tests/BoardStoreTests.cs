@@ -8,12 +8,12 @@ namespace Frolix.Server.Tests;
 public sealed class BoardStoreTests
 {
     /// <summary>Moves of a pen that never rests.</summary>
-    const int Minute = 60 * 125;
+    const int StepsPerMinute = 60 * 125;
 
-    readonly BoardStore boards = new(new Budget(64 << 20));
+    readonly BoardStore boards = new(new MemoryBudget(64 << 20));
 
     [Fact]
-    public void A_whole_game_fits_however_long_people_draw()
+    public void All_drawings_of_a_long_game_fit()
     {
         for (var turn = 2; turn <= 6; turn += 2)
             for (var player = 1; player <= 18; player++)
@@ -28,26 +28,26 @@ public sealed class BoardStoreTests
     [InlineData(20_000, 1, 1)]
     [InlineData(100_000, 0, 1)]
     [InlineData(20_000, 1, 200)]
-    public void Who_fills_all_they_can_keeps_nobody_from_drawing(int many, int seconds, int names)
+    public void A_player_who_draws_as_much_as_possible_leaves_memory_for_the_others(int boardCount, int seconds, int playerCount)
     {
-        var bucket = Bucket(125 * seconds);
-        var taken = 0;
-        for (var name = 0; name < names; name++)
-            while (boards.Add($"greedy {name}", $"{taken % many}", bucket, IPAddress.Any))
-                taken++;
-        Assert.InRange(taken, (1 << 20) / (bucket.Length + 700), (16 << 20) / bucket.Length);
+        var bucket = CreateBucket(125 * seconds);
+        var addedCount = 0;
+        for (var player = 0; player < playerCount; player++)
+            while (boards.Add($"greedy {player}", $"{addedCount % boardCount}", bucket, IPAddress.Any))
+                addedCount++;
+        Assert.InRange(addedCount, (1 << 20) / (bucket.Length + 700), (16 << 20) / bucket.Length);
         foreach (var friend in (string[])["1", "2", "3"])
             Assert.True(Draw(friend, "0", minutes: 5) && Draw(friend, friend, minutes: 5));
     }
 
     /// <summary>Sends every second what is new.</summary>
     bool Draw(string player, string board, int minutes) =>
-        Enumerable.Range(0, minutes * 60).All(_ => boards.Add(player, board, Bucket(Minute / 60)));
+        Enumerable.Range(0, minutes * 60).All(_ => boards.Add(player, board, CreateBucket(StepsPerMinute / 60)));
 
-    static byte[] Bucket(int steps)
+    static byte[] CreateBucket(int stepCount)
     {
-        var bucket = new byte[12 + 18 * steps];
-        BinaryPrimitives.WriteInt32LittleEndian(bucket, steps);
+        var bucket = new byte[12 + 18 * stepCount];
+        BinaryPrimitives.WriteInt32LittleEndian(bucket, stepCount);
         return bucket;
     }
 }

@@ -9,94 +9,94 @@ public sealed class CallTests
     readonly ManualTime time = new();
 
     [Fact]
-    public void Callers_at_one_address_hear_of_each_other_and_what_they_send()
+    public void Callers_at_one_address_receive_each_others_frames_and_are_told_who_joins_or_leaves()
     {
         var meetings = new CallMeetings(time);
-        List<byte[]> a = [], b = [], c = [];
-        var first = meetings.Listen("room", a.Add)!;
-        var second = meetings.Listen("room", b.Add)!;
-        var elsewhere = meetings.Listen("other", c.Add)!;
-        Assert.Equal([[0, 0, 1, 0, 1], [0, 0, 2, 0, 2]], a);
-        Assert.Equal([[0, 0, 1, 0, 2, 0, 1]], b);
+        List<byte[]> firstFrames = [], secondFrames = [], outsiderFrames = [];
+        var first = meetings.Join("room", firstFrames.Add)!;
+        var second = meetings.Join("room", secondFrames.Add)!;
+        var outsider = meetings.Join("other", outsiderFrames.Add)!;
+        Assert.Equal([[0, 0, 1, 0, 1], [0, 0, 2, 0, 2]], firstFrames);
+        Assert.Equal([[0, 0, 1, 0, 2, 0, 1]], secondFrames);
 
         // The sender's number is the server's word, whatever the frame says; and nobody reaches another call.
-        second.Receive([0, 1, 77]);
-        elsewhere.Receive([0, 2, 77]);
-        second.Receive([0, 9, 77]);
-        second.Receive([0, 0, 2, 0, 3]);
-        Assert.Equal([0, 2, 77], a[^1]);
-        Assert.Equal((3, 1), (a.Count, b.Count));
+        second.PassOn([0, 1, 77]);
+        outsider.PassOn([0, 2, 77]);
+        second.PassOn([0, 9, 77]);
+        second.PassOn([0, 0, 2, 0, 3]);
+        Assert.Equal([0, 2, 77], firstFrames[^1]);
+        Assert.Equal((3, 1), (firstFrames.Count, secondFrames.Count));
 
         second.Leave();
         second.Leave();
-        Assert.Equal([0, 0, 3, 0, 2], a[^1]);
+        Assert.Equal([0, 0, 3, 0, 2], firstFrames[^1]);
         first.Leave();
-        elsewhere.Leave();
+        outsider.Leave();
         Assert.False(meetings.IsInUse);
 
         // Whoever was sent away may leave again when somebody else has the number.
-        meetings.Listen("room", _ => { });
+        meetings.Join("room", _ => { });
         first.Leave();
         Assert.True(meetings.IsInUse);
     }
 
     [Fact]
-    public void Nobody_gets_more_than_a_share()
+    public void The_data_of_a_caller_and_the_size_of_a_call_are_limited()
     {
         var meetings = new CallMeetings(time);
-        var received = 0;
-        meetings.Listen("room", frame => received += frame.Length);
-        var loud = meetings.Listen("room", _ => { })!;
-        received = 0;
+        var receivedBytes = 0;
+        meetings.Join("room", frame => receivedBytes += frame.Length);
+        var sender = meetings.Join("room", _ => { })!;
+        receivedBytes = 0;
         var frame = new byte[1200];
         frame[1] = 1;
         for (var i = 0; i < 10_000; i++)
-            loud.Receive(frame);
-        Assert.InRange(received, CallMember.Burst - 1200, CallMember.Burst);
+            sender.PassOn(frame);
+        Assert.InRange(receivedBytes, CallMember.BytesAtOnce - 1200, CallMember.BytesAtOnce);
 
         time.Advance(TimeSpan.FromSeconds(1));
-        received = 0;
+        receivedBytes = 0;
         for (var i = 0; i < 10_000; i++)
-            loud.Receive(frame);
-        Assert.InRange(received, CallMember.Rate - 1200, CallMember.Rate + 1200);
+            sender.PassOn(frame);
+        Assert.InRange(receivedBytes, CallMember.BytesPerSecond - 1200, CallMember.BytesPerSecond + 1200);
 
         for (var i = 2; i < CallMeetings.MaxMembers; i++)
-            Assert.NotNull(meetings.Listen("room", _ => { }));
-        Assert.Null(meetings.Listen("room", _ => { }));
-        Assert.Null(meetings.Listen("", _ => { }));
-        Assert.Null(meetings.Listen(new('x', 65), _ => { }));
+            Assert.NotNull(meetings.Join("room", _ => { }));
+        Assert.Null(meetings.Join("room", _ => { }));
+        Assert.Null(meetings.Join("", _ => { }));
+        Assert.Null(meetings.Join(new('x', 65), _ => { }));
     }
 
     /// <summary>A second of it. The server's clock stands still, so whoever had to wait would wait forever.</summary>
     [Fact]
-    public async Task Sixty_callers_behind_one_router_may_all_talk_at_once()
+    public async Task Sixty_callers_behind_one_router_can_all_talk_at_once()
     {
-        const int Calls = 4, Callers = 15, FramesInSecond = 50, Frame = 110;
+        const int CallCount = 4, CallersPerCall = 15, FrameCount = 50, FrameSize = 110;
         await using var server = new RoomServer(time, Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n")));
         Assert.True(await server.StartAsync(0));
-        await Task.WhenAll(Enumerable.Range(0, Calls).Select(TalkAsync)).WaitAsync(TimeSpan.FromSeconds(60));
+        await Task.WhenAll(Enumerable.Range(0, CallCount).Select(TalkAsync)).WaitAsync(TimeSpan.FromSeconds(60));
 
         async Task TalkAsync(int call)
         {
-            var callers = new ClientWebSocket[Callers];
-            for (var i = 0; i < Callers; i++)
+            var callers = new ClientWebSocket[CallersPerCall];
+            for (var i = 0; i < CallersPerCall; i++)
             {
                 callers[i] = new();
                 callers[i].Options.SetRequestHeader("X-Forwarded-For", "10.0.0.1");
                 await callers[i].ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
                 await callers[i].SendAsync(Encoding.UTF8.GetBytes($"call{call}"), WebSocketMessageType.Text, true, default);
-                await HearAsync(callers[i], 1); // is number i + 1 there
+                await ReceiveAsync(callers[i], 1); // is number i + 1 there
             }
 
-            await Task.WhenAll(callers.Select((caller, i) => HearAsync(caller, Callers - 1 - i)));
-            for (var frame = 0; frame < FramesInSecond; frame++)
+            await Task.WhenAll(callers.Select((caller, i) => ReceiveAsync(caller, CallersPerCall - 1 - i)));
+            for (var frame = 0; frame < FrameCount; frame++)
             {
                 await Task.WhenAll(callers.Select(async (caller, i) =>
                 {
-                    for (byte to = 1; to <= Callers; to++)
+                    for (byte to = 1; to <= CallersPerCall; to++)
                         if (to != i + 1)
-                            await caller.SendAsync((byte[])[0, to, .. new byte[Frame - 2]], WebSocketMessageType.Binary, true, default);
-                    await HearAsync(caller, Callers - 1);
+                            await caller.SendAsync((byte[])[0, to, .. new byte[FrameSize - 2]], WebSocketMessageType.Binary, true, default);
+                    await ReceiveAsync(caller, CallersPerCall - 1);
                 }));
             }
 
@@ -104,9 +104,9 @@ public sealed class CallTests
                 caller.Dispose();
         }
 
-        static async Task HearAsync(ClientWebSocket caller, int frames)
+        static async Task ReceiveAsync(ClientWebSocket caller, int frameCount)
         {
-            for (var buffer = new byte[Frame]; frames > 0; frames--)
+            for (var buffer = new byte[FrameSize]; frameCount > 0; frameCount--)
                 Assert.Equal(WebSocketMessageType.Binary, (await caller.ReceiveAsync(buffer, default)).MessageType);
         }
     }
@@ -114,11 +114,11 @@ public sealed class CallTests
 
 sealed class ManualTime : TimeProvider
 {
-    long now;
+    long ticks;
 
-    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddTicks(now);
+    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddTicks(ticks);
 
-    public override long GetTimestamp() => now;
+    public override long GetTimestamp() => ticks;
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
@@ -130,5 +130,5 @@ sealed class ManualTime : TimeProvider
         return timer;
     }
 
-    public void Advance(TimeSpan time) => now += time.Ticks;
+    public void Advance(TimeSpan time) => ticks += time.Ticks;
 }

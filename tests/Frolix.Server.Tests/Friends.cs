@@ -6,55 +6,55 @@ namespace Frolix.Server.Tests;
 /// <summary>Two friends at an address of their own, who open a room, meet there and play, over and over.</summary>
 static class Friends
 {
-    static readonly TimeSpan Limit = TimeSpan.FromMinutes(5);
+    static readonly TimeSpan MeetingTimeout = TimeSpan.FromMinutes(5);
 
     /// <summary>How long it took at worst until both were in a new room and one saw the other's move.</summary>
-    public static async Task<TimeSpan> Meet(string endpoint, TimeSpan time)
+    public static async Task<TimeSpan> MeasureSlowestMeeting(string endpoint, TimeSpan duration)
     {
-        var worst = TimeSpan.Zero;
-        var begun = Stopwatch.GetTimestamp();
-        for (var evening = 0; evening == 0 || Stopwatch.GetElapsedTime(begun) < time; evening++)
+        var slowest = TimeSpan.Zero;
+        var startedAt = Stopwatch.GetTimestamp();
+        for (var meeting = 0; meeting == 0 || Stopwatch.GetElapsedTime(startedAt) < duration; meeting++)
         {
-            var start = Stopwatch.GetTimestamp();
+            var meetingStartedAt = Stopwatch.GetTimestamp();
             // As the app does: where a machine is too busy for a line to hold, they try again.
-            while (!await TryMeet(endpoint).WaitAsync(Limit))
-                if (Stopwatch.GetElapsedTime(start) > Limit)
+            while (!await TryMeet(endpoint).WaitAsync(MeetingTimeout))
+                if (Stopwatch.GetElapsedTime(meetingStartedAt) > MeetingTimeout)
                     throw new TimeoutException("no line holds");
 
-            var took = Stopwatch.GetElapsedTime(start);
-            worst = took > worst ? took : worst;
+            var meetingTime = Stopwatch.GetElapsedTime(meetingStartedAt);
+            slowest = meetingTime > slowest ? meetingTime : slowest;
             await Task.Delay(100);
         }
-        return worst;
+        return slowest;
     }
 
     /// <summary>False when one of them has lost the line.</summary>
     static async Task<bool> TryMeet(string endpoint)
     {
-        RoomConnection a = Line(), b = Line();
-        var moved = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
-        a.Disconnected += () => moved.TrySetResult(false);
-        b.Disconnected += () => moved.TrySetResult(false);
-        a.On("changed_player_action", _ => moved.TrySetResult(true));
+        RoomConnection a = CreateConnection(), b = CreateConnection();
+        var actionReceived = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+        a.Disconnected += () => actionReceived.TrySetResult(false);
+        b.Disconnected += () => actionReceived.TrySetResult(false);
+        a.On("changed_player_action", _ => actionReceived.TrySetResult(true));
 
         try
         {
-            if (!await a.ConnectAsync() || !await b.ConnectAsync() || await Ask(a, "host", "a") is not { } hosted)
+            if (!await a.ConnectAsync() || !await b.ConnectAsync() || await Request(a, "host", "a") is not { } hostResponse)
                 return false;
-            var room = (string)hosted["msg"]!;
+            var room = (string)hostResponse["msg"]!;
             a.Emit("upload_player", room, "a", new WireMap());
 
-            if (await Ask(b, "join", room, "b") is not { } joined)
+            if (await Request(b, "join", room, "b") is not { } joinResponse)
                 return false;
-            if (joined["msg"] is not "joined")
+            if (joinResponse["msg"] is not "joined")
             {
                 return a.IsConnected
-                    ? throw new InvalidOperationException($"{WireJson.Write(joined)} in room {room}")
+                    ? throw new InvalidOperationException($"{WireJson.Write(joinResponse)} in room {room}")
                     : false;
             }
 
             b.Emit("upload_player_action", room, "b", new WireMap { ["id"] = "day_vote" });
-            return await moved.Task;
+            return await actionReceived.Task;
         }
         finally
         {
@@ -62,14 +62,14 @@ static class Friends
             b.Close();
         }
 
-        RoomConnection Line() => new SocketConnection(endpoint, action => action(), TimeProvider.System);
+        RoomConnection CreateConnection() => new SocketConnection(endpoint, action => action(), TimeProvider.System);
     }
 
     /// <summary>Null when the line was lost.</summary>
-    static async Task<WireMap?> Ask(RoomConnection connection, string name, params object?[] arguments)
+    static async Task<WireMap?> Request(RoomConnection connection, string name, params object?[] arguments)
     {
-        var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        connection.Request(name, arguments, answer.SetResult);
-        return (WireMap?)(await answer.Task)?[0];
+        var response = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        connection.Request(name, arguments, response.SetResult);
+        return (WireMap?)(await response.Task)?[0];
     }
 }

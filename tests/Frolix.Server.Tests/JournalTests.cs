@@ -6,103 +6,103 @@ namespace Frolix.Server.Tests;
 /// <summary>Rooms go on after their server was killed.</summary>
 public sealed class JournalTests : IDisposable
 {
-    static readonly string[] Downloads =
+    static readonly string[] DownloadRequests =
     [
         "download_settings", "download_players", "download_player_infos",
         "download_player_actions", "download_events", "shared_binaries_list",
     ];
 
-    readonly Table table = new();
+    readonly ServerStage server = new();
 
-    public JournalTests() => table.Rooms.Keep(Journals);
+    public JournalTests() => server.Rooms.OpenJournals(JournalFolder);
 
-    string Journals => Path.Combine(table.Data, "rooms");
+    string JournalFolder => Path.Combine(server.DataFolder, "rooms");
 
     [Fact]
-    public void A_game_goes_on_where_it_was_with_the_same_host()
+    public void A_game_continues_with_the_same_host_after_the_server_crashes()
     {
-        var players = table.Seat("playing", "b", "c");
-        table.Say(players[0], "upload_event", """{"id":"start_game"}""");
-        table.Say(players[0], "upload_event", """{"id":"clear"}""");
+        var players = server.CreateRoom("playing", "b", "c");
+        server.Emit(players[0], "upload_event", """{"id":"start_game"}""");
+        server.Emit(players[0], "upload_event", """{"id":"clear"}""");
         for (var i = 0; i < 20; i++)
-            table.Say(players[0], "upload_event", $$"""{"id":"day_{{i}}"}""");
+            server.Emit(players[0], "upload_event", $$"""{"id":"day_{{i}}"}""");
 
-        table.Say(players[0], "upload_player_info", "a", """{"pid":1,"deck":["x",1.5,null]}""");
-        table.Say(players[1], "upload_player_action", "b", """{"id":"day_vote"}""");
-        table.Say(players[1], "upload_player_bucket", "1_1_1_board", Bucket(1));
-        table.Pass(1);
-        table.Say(players[1], "upload_player_bucket", "1_1_1_board", Bucket(2));
-        table.Say(players[1], "upload_player_action", "b", """{"id":"night"}""");
-        table.Say(players[0], "remove_disconnected");
+        server.Emit(players[0], "upload_player_info", "a", """{"pid":1,"deck":["x",1.5,null]}""");
+        server.Emit(players[1], "upload_player_action", "b", """{"id":"day_vote"}""");
+        server.Emit(players[1], "upload_player_bucket", "1_1_1_board", CreateBucket(1));
+        server.Advance(1);
+        server.Emit(players[1], "upload_player_bucket", "1_1_1_board", CreateBucket(2));
+        server.Emit(players[1], "upload_player_action", "b", """{"id":"night"}""");
+        server.Emit(players[0], "remove_disconnected");
 
-        table.Pass(.5);
-        var before = Downloads.Select(download => table.Query(players[0], download)).ToArray();
-        var left = table.GetUtcNow().ToUnixTimeMilliseconds();
-        var drawing = table.Rooms.Board(players[0].Room, "1_1_1_board")!.Single().ToArray();
+        server.Advance(.5);
+        var records = DownloadRequests.Select(download => server.RequestJson(players[0], download)).ToArray();
+        var crashedAt = server.GetUtcNow().ToUnixTimeMilliseconds();
+        var drawing = server.Rooms.ReadBoard(players[0].Room, "1_1_1_board")!.Single().ToArray();
 
-        for (var kill = 0; kill < 2; kill++)
+        for (var crash = 0; crash < 2; crash++)
         {
-            Kill(4);
+            Restart(4);
             // The host comes last, and still is the host. Till then the room's clock stands still.
-            var c = table.Join(players[0].Room, "c");
-            table.Join(players[0].Room, "b");
-            table.Pass(3);
+            var guest = server.Join(players[0].Room, "c");
+            server.Join(players[0].Room, "b");
+            server.Advance(3);
             Assert.Equal(
-                $$"""{"host":"a","status":"playing","suspended":true,"suspend_start":{{left}}}""",
-                table.Query(c, "download_status"));
-            var host = table.Join(players[0].Room, "a");
-            Assert.Equal(before, Downloads.Select(download => table.Query(host, download)));
-            Assert.Equal(drawing, table.Rooms.Board(host.Room, "1_1_1_board")!.Single().ToArray());
+                $$"""{"host":"a","status":"playing","suspended":true,"suspend_start":{{crashedAt}}}""",
+                server.RequestJson(guest, "download_status"));
+            var host = server.Join(players[0].Room, "a");
+            Assert.Equal(records, DownloadRequests.Select(download => server.RequestJson(host, download)));
+            Assert.Equal(drawing, server.Rooms.ReadBoard(host.Room, "1_1_1_board")!.Single().ToArray());
         }
 
         // Without the host, somebody else takes over soon.
-        Kill(4);
-        var other = table.Join(players[0].Room, "b");
-        table.Pass(11);
-        Assert.Contains("\"host\":\"b\"", table.Query(other, "download_status"));
+        Restart(4);
+        var newHost = server.Join(players[0].Room, "b");
+        server.Advance(11);
+        Assert.Contains("\"host\":\"b\"", server.RequestJson(newHost, "download_status"));
     }
 
     [Theory]
     [InlineData(-3600)]
     [InlineData(40 * 24 * 3600)]
-    public void Games_bear_a_clock_that_was_set_while_there_was_no_server(double seconds)
+    public void The_clock_of_a_game_continues_where_it_stopped_if_the_system_clock_was_changed_in_between(double seconds)
     {
-        var room = table.Seat("playing", "b")[0].Room;
-        table.Pass(1);
-        var left = table.GetUtcNow().ToUnixTimeMilliseconds();
-        Kill(seconds);
-        var host = table.Join(room, "a");
-        Assert.Contains($"\"suspend_start\":{left}", table.Query(host, "download_status"));
-        Assert.Equal($"{left}", table.Query(host, "time"));
+        var room = server.CreateRoom("playing", "b")[0].Room;
+        server.Advance(1);
+        var endedAt = server.GetUtcNow().ToUnixTimeMilliseconds();
+        Restart(seconds);
+        var host = server.Join(room, "a");
+        Assert.Contains($"\"suspend_start\":{endedAt}", server.RequestJson(host, "download_status"));
+        Assert.Equal($"{endedAt}", server.RequestJson(host, "time"));
     }
 
     /// <summary>Else whoever is back first after dinner waits for nobody, and the game ends.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_has_closed_the_app_has_gone_home_only_if_somebody_played_on(bool playedOn)
+    public void Players_who_closed_the_app_have_left_the_game_only_if_another_player_continued(bool hasContinued)
     {
-        var players = table.Seat("playing", "b", "c");
+        var players = server.CreateRoom("playing", "b", "c");
         foreach (var player in players[..2])
         {
-            table.Say(player, "upload_player", player.Uid, """{"left":true}""");
+            server.Emit(player, "upload_player", player.Uid, """{"left":true}""");
             player.Connection.Close();
         }
-        if (!playedOn)
+        if (!hasContinued)
             MemoryNetwork.Break(players[2].Connection);
 
-        table.Pass(1);
-        Kill(4);
-        var back = table.Join(players[0].Room, "c");
-        Assert.Equal(playedOn, table.Query(back, "download_players").Contains("left"));
+        server.Advance(1);
+        Restart(4);
+        var returned = server.Join(players[0].Room, "c");
+        Assert.Equal(hasContinued, server.RequestJson(returned, "download_players").Contains("left"));
     }
 
     [Fact]
-    public void A_damaged_journal_costs_no_other_room()
+    public void A_damaged_journal_affects_no_other_room()
     {
-        var rooms = Enumerable.Range(0, 6).Select(i => table.Seat("playing", "b")[0].Room).ToArray();
-        table.Pass(1);
-        table.Say(table.Join(rooms[0], "c"), "upload_player_event", """{"msg":"hi"}""");
+        var rooms = Enumerable.Range(0, 6).Select(i => server.CreateRoom("playing", "b")[0].Room).ToArray();
+        server.Advance(1);
+        server.Emit(server.Join(rooms[0], "c"), "upload_player_event", """{"msg":"hi"}""");
 
         Action<string>[] damages =
         [
@@ -113,60 +113,60 @@ public sealed class JournalTests : IDisposable
             path => File.AppendAllText(path, "the beginning of the next part"),
         ];
 
-        Kill(0);
+        Restart(0);
         for (var i = 0; i < damages.Length; i++)
-            damages[i](Path.Combine(Journals, $"r{rooms[i]}.room"));
-        File.WriteAllText(Path.Combine(Journals, "r..room"), "x");
-        Kill(0);
-        Assert.Equal([false, false, false, false, true, true], rooms.Select(table.Rooms.Exists));
+            damages[i](Path.Combine(JournalFolder, $"r{rooms[i]}.room"));
+        File.WriteAllText(Path.Combine(JournalFolder, "r..room"), "x");
+        Restart(0);
+        Assert.Equal([false, false, false, false, true, true], rooms.Select(server.Rooms.Exists));
 
         // What follows a damaged end is found the next time.
-        var host = table.Join(rooms[4], "a");
-        table.Say(host, "upload_event", """{"id":"later"}""");
-        table.Pass(1);
-        Kill(0);
-        Assert.Contains("later", table.Query(table.Join(rooms[4], "a"), "download_events"));
+        var host = server.Join(rooms[4], "a");
+        server.Emit(host, "upload_event", """{"id":"later"}""");
+        server.Advance(1);
+        Restart(0);
+        Assert.Contains("later", server.RequestJson(server.Join(rooms[4], "a"), "download_events"));
     }
 
     [Fact]
-    public void A_journal_is_cut_when_it_grows_and_goes_with_its_room()
+    public void A_journal_stays_small_and_is_deleted_with_its_room()
     {
-        var host = table.Seat("playing")[0];
-        var path = Path.Combine(Journals, $"r{host.Room}.room");
+        var host = server.CreateRoom("playing")[0];
+        var path = Path.Combine(JournalFolder, $"r{host.Room}.room");
         for (var i = 0; i < 50; i++)
         {
-            table.Say(host, "upload_player_info", "a", $$"""{"x":"{{new string('x', 200_000)}}"}""");
-            table.Pass(.5);
+            server.Emit(host, "upload_player_info", "a", $$"""{"x":"{{new string('x', 200_000)}}"}""");
+            server.Advance(.5);
         }
         Assert.InRange(new FileInfo(path).Length, 200_000, 2_000_000);
 
         host.Connection.Close();
-        table.Pass(31 * 60);
-        table.Pass(1);
-        Assert.Empty(Directory.GetFiles(Journals, "*.room"));
+        server.Advance(31 * 60);
+        server.Advance(1);
+        Assert.Empty(Directory.GetFiles(JournalFolder, "*.room"));
     }
 
     /// <summary>Somebody has run it by hand on the host's computer, and closed its terminal.</summary>
     [Fact]
-    public void A_game_goes_on_with_the_apps_own_server_after_one_that_was_run_by_hand()
+    public void The_apps_own_server_restores_the_rooms_of_a_server_that_the_user_started()
     {
-        var room = table.Seat("playing", "b")[0].Room;
-        table.Pass(1);
-        var own = new RoomStore(table, isPlayers: true);
-        own.Keep(Journals);
-        Assert.True(own.Exists(room));
+        var room = server.CreateRoom("playing", "b")[0].Room;
+        server.Advance(1);
+        var ownRooms = new RoomStore(server, isPlayerOwned: true);
+        ownRooms.OpenJournals(JournalFolder);
+        Assert.True(ownRooms.Exists(room));
     }
 
     /// <summary>The server's process ends, and another one begins so many seconds later.</summary>
-    void Kill(double seconds)
+    void Restart(double seconds)
     {
-        table.Network.Kill();
-        table.Pass(seconds);
-        table.Begin();
-        table.Rooms.Keep(Journals);
+        server.Network.KillServer();
+        server.Advance(seconds);
+        server.StartAgain();
+        server.Rooms.OpenJournals(JournalFolder);
     }
 
-    static byte[] Bucket(byte steps) => [steps, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', steps * 18))];
+    static byte[] CreateBucket(byte stepCount) => [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
 
-    public void Dispose() => table.Dispose();
+    public void Dispose() => server.Dispose();
 }

@@ -12,7 +12,7 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
 
     public List<Packet> Sent { get; } = [];
 
-    public List<Action<bool>> Questions { get; } = [];
+    public List<Action<bool>> ConnectionChecks { get; } = [];
 
     public bool IsClosed { get; private set; }
 
@@ -29,11 +29,11 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
     public string Enter(string name, params object?[] arguments)
     {
         rooms.Receive(this, Packet.Event(name, arguments, 1));
-        var answer = (WireMap)((object?[])Sent[^1].Data!)[0]!;
-        return (string)answer["msg"]!;
+        var response = (WireMap)((object?[])Sent[^1].Data!)[0]!;
+        return (string)response["msg"]!;
     }
 
-    public void Ask(Action<bool> answered) => Questions.Add(answered);
+    public void CheckConnection(Action<bool> onChecked) => ConnectionChecks.Add(onChecked);
 
     public void Close() => IsClosed = true;
 }

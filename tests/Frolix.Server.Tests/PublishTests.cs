@@ -12,19 +12,19 @@ namespace Frolix.Server.Tests;
 /// <summary>The app as friends get it: one folder that runs on a machine without anything of .NET.</summary>
 public sealed class PublishTests : IDisposable
 {
-    static readonly TimeSpan Limit = TimeSpan.FromMinutes(5);
+    static readonly TimeSpan TestTimeout = TimeSpan.FromMinutes(5);
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-publish-").FullName;
 
-    string Published => Path.Combine(folder, "app");
+    string AppFolder => Path.Combine(folder, "app");
 
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
-    static string Repository([CallerFilePath] string here = "") => Path.GetFullPath("../../..", here);
+    static string FindRepository([CallerFilePath] string sourcePath = "") => Path.GetFullPath("../../..", sourcePath);
 
     Process Start(string program, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments)
+        var startInfo = new ProcessStartInfo(program, arguments)
         {
             WorkingDirectory = folder,
             RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
@@ -32,14 +32,14 @@ public sealed class PublishTests : IDisposable
         // No .NET to be found, and a home of its own.
         if (program != "dotnet")
         {
-            start.Environment["DOTNET_ROOT"] = folder;
-            start.Environment["PATH"] = folder;
+            startInfo.Environment["DOTNET_ROOT"] = folder;
+            startInfo.Environment["PATH"] = folder;
         }
-        start.Environment["XDG_DATA_HOME"] = folder;
+        startInfo.Environment["XDG_DATA_HOME"] = folder;
         // Nobody sees or hears a window.
-        start.Environment["SDL_VIDEO_DRIVER"] = "dummy";
-        start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
-        return Process.Start(start)!;
+        startInfo.Environment["SDL_VIDEO_DRIVER"] = "dummy";
+        startInfo.Environment["SDL_AUDIO_DRIVER"] = "dummy";
+        return Process.Start(startInfo)!;
     }
 
     /// <summary>Returns what the program has printed and logged.</summary>
@@ -49,10 +49,10 @@ public sealed class PublishTests : IDisposable
         try
         {
             var reading = Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync());
-            var said = string.Concat(await reading.WaitAsync(Limit));
+            var output = string.Concat(await reading.WaitAsync(TestTimeout));
             await process.WaitForExitAsync();
-            Assert.True(process.ExitCode == 0, said);
-            return said;
+            Assert.True(process.ExitCode == 0, output);
+            return output;
         }
         finally
         {
@@ -64,45 +64,45 @@ public sealed class PublishTests : IDisposable
     /// Runs the app as a player starts it, but apart from all who play on this machine.
     /// False when it has started no room server.
     /// </summary>
-    async Task<bool> OpenWindowAsync(int seconds)
+    async Task<bool> RunWindowAsync(int seconds)
     {
-        var port = ServerProcess.FreePort();
+        var port = ServerProcess.FindFreePort();
         var profile = $"test-{port}";
         try
         {
-            var run = RunAsync(Path.Combine(Published, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
+            var running = RunAsync(Path.Combine(AppFolder, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
             var hasServer = false;
 
             // On a thread of its own, which nothing keeps from looking in the few seconds for which the server is there.
-            var hasEnded = await Task.Factory.StartNew(
-                () => SpinWait.SpinUntil(LookOnce, Limit),
+            var hasServerEnded = await Task.Factory.StartNew(
+                () => SpinWait.SpinUntil(CheckServers, TestTimeout),
                 CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
 
-            var said = await run;
-            Assert.True(said.Contains("first_frame") && !said.Contains("error:"), said);
-            Assert.True(hasEnded, "The room server goes on after the window.");
+            var output = await running;
+            Assert.True(output.Contains("first_frame") && !output.Contains("error:"), output);
+            Assert.True(hasServerEnded, "The room server goes on after the window.");
             return hasServer;
 
-            bool LookOnce()
+            bool CheckServers()
             {
                 Thread.Sleep(100);
-                hasServer = hasServer || Listens(port);
-                return run.IsCompleted && Servers().Length == 0;
+                hasServer = hasServer || IsListening(port);
+                return running.IsCompleted && FindServers().Length == 0;
             }
         }
         finally
         {
-            foreach (var server in Servers())
+            foreach (var server in FindServers())
                 server.Kill();
             // Only Linux lets a program be given another home.
-            var kept = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix", profile);
-            if (Directory.Exists(kept))
-                Directory.Delete(kept, recursive: true);
+            var profileFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix", profile);
+            if (Directory.Exists(profileFolder))
+                Directory.Delete(profileFolder, recursive: true);
         }
     }
 
     /// <summary>The room servers that run from the published folder.</summary>
-    Process[] Servers() => Array.FindAll(Process.GetProcessesByName("Frolix.Server"), server =>
+    Process[] FindServers() => Array.FindAll(Process.GetProcessesByName("Frolix.Server"), server =>
     {
         try
         {
@@ -114,7 +114,7 @@ public sealed class PublishTests : IDisposable
         }
     });
 
-    static bool Listens(int port)
+    static bool IsListening(int port)
     {
         using var client = new TcpClient();
         try
@@ -133,42 +133,42 @@ public sealed class PublishTests : IDisposable
     {
         // Built apart, so that nothing is taken from under the other tests.
         await RunAsync(
-            "dotnet", "publish", Path.Combine(Repository(), "src/Frolix"),
+            "dotnet", "publish", Path.Combine(FindRepository(), "src/Frolix"),
             "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained", "-c", "Debug",
-            "--artifacts-path", Path.Combine(folder, "build"), "-o", Published,
+            "--artifacts-path", Path.Combine(folder, "build"), "-o", AppFolder,
             "-p:RunAnalyzers=false", "-nodeReuse:false");
-        Assert.True(File.Exists(Path.Combine(Published, "licences/SoundFlow.Codecs.FFMpeg/LGPL-2.1.txt")));
+        Assert.True(File.Exists(Path.Combine(AppFolder, "licences/SoundFlow.Codecs.FFMpeg/LGPL-2.1.txt")));
 
         var picture = Path.Combine(folder, "title.png");
-        await RunAsync(Path.Combine(Published, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
+        await RunAsync(Path.Combine(AppFolder, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
 
         // Whatever servers are named in this checkout, it is to start its own.
         // It does so once the title is there, which a busy machine takes longer for.
-        File.Delete(Path.Combine(Published, "assets/servers.txt"));
-        Assert.True(await OpenWindowAsync(1) || await OpenWindowAsync(30), "The app has started no room server.");
+        File.Delete(Path.Combine(AppFolder, "assets/servers.txt"));
+        Assert.True(await RunWindowAsync(1) || await RunWindowAsync(30), "The app has started no room server.");
 
         var program = OperatingSystem.IsWindows() ? "Frolix.Server.exe" : "Frolix.Server";
-        using var server = Start(Path.Combine(Published, program), "--port", "0", "--while-used");
+        using var server = Start(Path.Combine(AppFolder, program), "--port", "0", "--while-used");
         try
         {
-            var line = await server.StandardOutput.ReadLineAsync().WaitAsync(Limit);
+            var line = await server.StandardOutput.ReadLineAsync().WaitAsync(TestTimeout);
             Assert.True(line != null, "The room server ended.");
             var port = int.Parse(line.Split(' ')[^1], CultureInfo.InvariantCulture);
 
             var host = new SocketConnection($"127.0.0.1:{port}", static action => action(), TimeProvider.System);
-            Assert.True(await host.ConnectAsync().WaitAsync(Limit));
-            var answer = new TaskCompletionSource<object?[]?>();
-            host.Request("host", ["a"], answer.SetResult);
-            var hosted = Assert.IsType<WireMap>((await answer.Task.WaitAsync(Limit))![0]);
-            Assert.IsType<string>(hosted["msg"]);
+            Assert.True(await host.ConnectAsync().WaitAsync(TestTimeout));
+            var response = new TaskCompletionSource<object?[]?>();
+            host.Request("host", ["a"], response.SetResult);
+            var hostResponse = Assert.IsType<WireMap>((await response.Task.WaitAsync(TestTimeout))![0]);
+            Assert.IsType<string>(hostResponse["msg"]);
 
             // The window that started it closes; another one's player is still in a room.
             server.StandardInput.Close();
             Assert.False(server.WaitForExit(TimeSpan.FromSeconds(5)));
             host.Close();
             // Then nothing runs from the folder any more.
-            Assert.True(server.WaitForExit(Limit));
+            Assert.True(server.WaitForExit(TestTimeout));
         }
         finally
         {

@@ -7,15 +7,15 @@ namespace Frolix.Server.Tests;
 /// <summary>A room server of its own, with an empty data folder, on a free port of this machine.</summary>
 sealed class ServerProcess : IDisposable
 {
-    readonly string data = Directory.CreateTempSubdirectory("frolix-benchmark-").FullName;
+    readonly string dataFolder = Directory.CreateTempSubdirectory("frolix-benchmark-").FullName;
     Process process = null!;
 
-    public int Port { get; } = FreePort();
+    public int Port { get; } = FindFreePort();
 
     public string Endpoint => $"127.0.0.1:{Port}";
 
     /// <summary>The most memory that it has had so far, in MB.</summary>
-    public double Memory
+    public double PeakMemory
     {
         get
         {
@@ -25,7 +25,7 @@ sealed class ServerProcess : IDisposable
     }
 
     /// <summary>The time that it has had of all cores.</summary>
-    public TimeSpan Processor
+    public TimeSpan ProcessorTime
     {
         get
         {
@@ -37,18 +37,18 @@ sealed class ServerProcess : IDisposable
     public static async Task<ServerProcess> StartAsync()
     {
         var server = new ServerProcess();
-        await server.BeginAsync();
+        await server.StartProcessAsync();
         return server;
     }
 
     /// <summary>Also after <see cref="Kill"/>, with what it has kept.</summary>
-    public async Task BeginAsync()
+    public async Task StartProcessAsync()
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll");
         process = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", $"{Port}"])
         {
             RedirectStandardOutput = true,
-            Environment = { ["XDG_DATA_HOME"] = data },
+            Environment = { ["XDG_DATA_HOME"] = dataFolder },
         })!;
         if (await process.StandardOutput.ReadLineAsync() == null)
             throw new InvalidOperationException("the server did not start");
@@ -65,10 +65,10 @@ sealed class ServerProcess : IDisposable
     public void Dispose()
     {
         Kill();
-        Directory.Delete(data, recursive: true);
+        Directory.Delete(dataFolder, recursive: true);
     }
 
-    public static int FreePort()
+    public static int FindFreePort()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();

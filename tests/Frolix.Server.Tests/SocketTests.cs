@@ -13,14 +13,14 @@ namespace Frolix.Server.Tests;
 /// </summary>
 public sealed class SocketTests : IAsyncLifetime
 {
-    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
+    static readonly TimeSpan TestTimeout = TimeSpan.FromMinutes(2);
 
     readonly ManualTime time = new();
-    readonly string pictures = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
+    readonly string dataFolder = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
     readonly RoomServer server;
     readonly HttpClient http = new();
 
-    public SocketTests() => server = new(time, pictures);
+    public SocketTests() => server = new(time, dataFolder);
 
     string Endpoint => $"127.0.0.1:{server.Port}";
 
@@ -29,34 +29,34 @@ public sealed class SocketTests : IAsyncLifetime
     public async Task DisposeAsync()
     {
         await server.StopAsync();
-        if (Directory.Exists(pictures))
-            Directory.Delete(pictures, recursive: true);
+        if (Directory.Exists(dataFolder))
+            Directory.Delete(dataFolder, recursive: true);
     }
 
     [Fact]
-    public async Task Two_players_share_a_room_and_the_second_takes_over()
+    public async Task Two_players_share_a_room_and_the_second_becomes_host_when_the_first_leaves()
     {
         var host = await ConnectAsync();
-        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "playing" });
         host.Emit("upload_player", room, "a", new WireMap());
         Assert.NotNull(await RequestAsync(host, "time")); // the server has both before the guest comes
 
         var guest = await ConnectAsync();
-        await AskAsync(guest, "join", room, "b");
-        var action = Next(guest, "changed_player_action");
+        await RequestValueAsync(guest, "join", room, "b");
+        var action = NextEventAsync(guest, "changed_player_action");
         guest.Emit("upload_player", room, "b", new WireMap());
         guest.Emit("upload_player_action", room, "b", new WireMap { ["id"] = "day_vote" });
-        Assert.Equal("""["b",{"id":"day_vote"}]""", WireJson.Write(await action.WaitAsync(Limit)));
+        Assert.Equal("""["b",{"id":"day_vote"}]""", WireJson.Write(await action.WaitAsync(TestTimeout)));
 
-        var status = Next(guest, "changed_status");
+        var status = NextEventAsync(guest, "changed_status");
         host.Close();
-        Assert.Equal("""[{"host":"b","status":"playing"}]""", WireJson.Write(await status.WaitAsync(Limit)));
+        Assert.Equal("""[{"host":"b","status":"playing"}]""", WireJson.Write(await status.WaitAsync(TestTimeout)));
 
         var disconnected = new TaskCompletionSource();
         guest.Disconnected += disconnected.SetResult;
         await server.StopAsync();
-        await disconnected.Task.WaitAsync(Limit);
+        await disconnected.Task.WaitAsync(TestTimeout);
         Assert.False(guest.Emit("time"));
         Assert.Null(await RequestAsync(guest, "time"));
     }
@@ -64,71 +64,71 @@ public sealed class SocketTests : IAsyncLifetime
     [Theory]
     [InlineData(true, "removed_player", """["b"]""")]
     [InlineData(false, "changed_player", """["b",{"ready":true,"disconnected":true}]""")]
-    public async Task Who_comes_back_at_once_keeps_the_place_in_the_lobby(bool goodbye, string told, string what)
+    public async Task A_player_who_disconnects_without_a_goodbye_keeps_the_place_in_the_lobby(bool goodbye, string eventName, string eventArguments)
     {
         var host = await ConnectAsync();
-        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "waiting" });
         host.Emit("upload_player", room, "a", new WireMap());
-        await AskAsync(host, "time");
+        await RequestValueAsync(host, "time");
 
         var guest = await ConnectAsync();
-        await AskAsync(guest, "join", room, "b");
-        var came = Next(host, "changed_player");
+        await RequestValueAsync(guest, "join", room, "b");
+        var seated = NextEventAsync(host, "changed_player");
         guest.Emit("upload_player", room, "b", new WireMap { ["ready"] = true });
-        await came.WaitAsync(Limit);
+        await seated.WaitAsync(TestTimeout);
 
-        var gone = Next(host, told);
+        var disconnected = NextEventAsync(host, eventName);
         guest.Close(goodbye);
-        Assert.Equal(what, WireJson.Write(await gone.WaitAsync(Limit)));
+        Assert.Equal(eventArguments, WireJson.Write(await disconnected.WaitAsync(TestTimeout)));
     }
 
     [Fact]
-    public async Task Callers_learn_from_where_they_are_seen()
+    public async Task Callers_receive_their_public_address()
     {
         using var caller = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var id = Stun.NewId();
-        foreach (var question in new[] { [1, 2, 3], new byte[600], Stun.Write(Stun.Request, id) })
-            await caller.SendAsync(question, new IPEndPoint(IPAddress.Loopback, server.Port));
-        var answer = Stun.Read((await caller.ReceiveAsync().WaitAsync(Limit)).Buffer)!;
-        Assert.Equal((Stun.Success, id, (IPEndPoint)caller.Client.LocalEndPoint!), (answer.Type, answer.Id, answer.Mapped));
+        foreach (var datagram in new[] { [1, 2, 3], new byte[600], Stun.Write(Stun.Request, id) })
+            await caller.SendAsync(datagram, new IPEndPoint(IPAddress.Loopback, server.Port));
+        var response = Stun.Read((await caller.ReceiveAsync().WaitAsync(TestTimeout)).Buffer)!;
+        Assert.Equal((Stun.Success, id, (IPEndPoint)caller.Client.LocalEndPoint!), (response.Type, response.Id, response.Mapped));
     }
 
     [Fact]
-    public async Task What_the_server_would_not_take_is_not_sent()
+    public async Task The_client_does_not_send_packets_that_are_too_large_for_the_server()
     {
         var player = await ConnectAsync();
         Assert.False(player.Emit("upload_event", new byte[1_000_000]));
         Assert.Null(await RequestAsync(player, "upload_event", new byte[1_000_000]));
-        Assert.IsType<double>(await AskAsync(player, "time"));
+        Assert.IsType<double>(await RequestValueAsync(player, "time"));
     }
 
     [Fact]
     public async Task A_missing_server_and_a_taken_port_are_reported()
     {
-        await using var second = new RoomServer(time, pictures);
+        await using var second = new RoomServer(time, dataFolder);
         Assert.False(await second.StartAsync(server.Port));
 
         var port = server.Port;
         await server.StopAsync();
-        Assert.False(await new SocketConnection($"127.0.0.1:{port}", Inline, time).ConnectAsync().WaitAsync(Limit));
-        Assert.False(await new SocketConnection("no address", Inline, time).ConnectAsync().WaitAsync(Limit));
+        Assert.False(await new SocketConnection($"127.0.0.1:{port}", RunInline, time).ConnectAsync().WaitAsync(TestTimeout));
+        Assert.False(await new SocketConnection("no address", RunInline, time).ConnectAsync().WaitAsync(TestTimeout));
         Assert.True(await second.StartAsync(port));
     }
 
     [Fact]
-    public async Task A_server_that_follows_at_once_has_all_rooms()
+    public async Task A_server_that_starts_while_the_previous_one_stops_has_all_its_rooms()
     {
         using var silent = new ClientWebSocket(); // the old server waits for its goodbye
         await silent.ConnectAsync(new($"ws://{Endpoint}/socket.io/?EIO=4&transport=websocket"), default);
         var host = await ConnectAsync();
-        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_player", room, "a", new WireMap());
-        await AskAsync(host, "download_players", room);
+        await RequestValueAsync(host, "download_players", room);
 
         var port = server.Port;
         var stopping = server.StopAsync();
-        await using var next = new RoomServer(time, pictures);
+        await using var next = new RoomServer(time, dataFolder);
         while (!await next.StartAsync(port))
             Assert.False(stopping.IsCompleted);
         Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"http://127.0.0.1:{port}/query/{room}"));
@@ -143,7 +143,7 @@ public sealed class SocketTests : IAsyncLifetime
     [InlineData(4, "4{}", null)]
     [InlineData(3, "3", null)]
     [InlineData(3, "", null)]
-    public async Task A_peer_that_breaks_the_protocol_is_dropped(int version, string? text, string? binary)
+    public async Task A_client_that_breaks_the_protocol_is_disconnected(int version, string? text, string? binary)
     {
         using var socket = await OpenAsync(version);
         if (text is not null)
@@ -156,29 +156,29 @@ public sealed class SocketTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Version_3_connects_unasked_and_prefixes_its_packets()
+    public async Task In_version_3_the_server_connects_without_a_request_and_packets_have_a_prefix()
     {
         using var socket = await OpenAsync(3);
         Assert.StartsWith("30", await ReceiveAsync(socket));
         Assert.Equal("0482A47479706500A36E7370A12F", await ReceiveAsync(socket));
         await socket.SendAsync("2"u8.ToArray(), WebSocketMessageType.Text, true, default);
         Assert.Equal("33", await ReceiveAsync(socket));
-        await socket.SendAsync(Packet.Event("time", [], 7).Frame(3), WebSocketMessageType.Binary, true, default);
+        await socket.SendAsync(Packet.Event("time", [], 7).ToFrame(3), WebSocketMessageType.Binary, true, default);
         Assert.Equal(7, Packet.Decode(Convert.FromHexString((await ReceiveAsync(socket))!), 3).Id);
     }
 
     [Fact]
     public async Task The_client_falls_back_to_version_3()
     {
-        var address = $"localhost:{ServerProcess.FreePort()}";
+        var address = $"localhost:{ServerProcess.FindFreePort()}";
         using var listener = new HttpListener { Prefixes = { $"http://{address}/" } };
         listener.Start();
         var serving = ServeVersion3Async(listener);
 
-        var connection = new SocketConnection(address, Inline, time);
-        Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
-        Assert.Equal("time", await AskAsync(connection, "time"));
-        await serving.WaitAsync(Limit);
+        var connection = new SocketConnection(address, RunInline, time);
+        Assert.True(await connection.ConnectAsync().WaitAsync(TestTimeout));
+        Assert.Equal("time", await RequestValueAsync(connection, "time"));
+        await serving.WaitAsync(TestTimeout);
     }
 
     /// <summary>Refuses version 4, then answers one request with its own name.</summary>
@@ -200,27 +200,27 @@ public sealed class SocketTests : IAsyncLifetime
             await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default);
 
         var request = Packet.Decode(Convert.FromHexString((await ReceiveAsync(socket))!), 3);
-        var answer = Packet.Acknowledgement(request.Id!.Value, ((object?[])request.Data!)[0]);
-        await socket.SendAsync(answer.Frame(3), WebSocketMessageType.Binary, true, default);
+        var response = Packet.Acknowledgement(request.Id!.Value, ((object?[])request.Data!)[0]);
+        await socket.SendAsync(response.ToFrame(3), WebSocketMessageType.Binary, true, default);
     }
 
     [Fact]
-    public async Task Web_pages_are_refused()
+    public async Task Requests_of_web_pages_are_refused()
     {
         http.DefaultRequestHeaders.Add("Origin", "http://example.org");
         Assert.Equal(HttpStatusCode.Forbidden, (await http.GetAsync($"http://{Endpoint}/query/1")).StatusCode);
     }
 
     [Fact]
-    public async Task A_picture_is_kept_under_its_players_id()
+    public async Task A_picture_is_stored_under_the_id_of_its_player()
     {
         var webp = "RIFF\0\0\0\0WEBPVP8 picture"u8.ToArray();
-        var page = $"http://{Endpoint}/~melkorin/profile_pics/{Uri.EscapeDataString("../a/b")}.webp";
-        Assert.Equal(HttpStatusCode.NotFound, (await http.GetAsync(page)).StatusCode);
+        var address = $"http://{Endpoint}/~melkorin/profile_pics/{Uri.EscapeDataString("../a/b")}.webp";
+        Assert.Equal(HttpStatusCode.NotFound, (await http.GetAsync(address)).StatusCode);
         Assert.Equal(HttpStatusCode.BadRequest, (await UploadAsync("../a/b", "no picture"u8.ToArray())).StatusCode);
         Assert.Equal(HttpStatusCode.BadRequest, (await UploadAsync("../a/b", [.. webp, .. new byte[300_000]])).StatusCode);
         Assert.Equal(HttpStatusCode.OK, (await UploadAsync("../a/b", webp)).StatusCode);
-        Assert.Equal(webp, await http.GetByteArrayAsync(page));
+        Assert.Equal(webp, await http.GetByteArrayAsync(address));
     }
 
     Task<HttpResponseMessage> UploadAsync(string uid, byte[] picture)
@@ -236,8 +236,8 @@ public sealed class SocketTests : IAsyncLifetime
 
     async Task<RoomConnection> ConnectAsync()
     {
-        var connection = new SocketConnection(Endpoint, Inline, time);
-        Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
+        var connection = new SocketConnection(Endpoint, RunInline, time);
+        Assert.True(await connection.ConnectAsync().WaitAsync(TestTimeout));
         return connection;
     }
 
@@ -251,28 +251,28 @@ public sealed class SocketTests : IAsyncLifetime
     /// <summary>A frame as hexadecimal digits; null at the end.</summary>
     static async Task<string?> ReceiveAsync(WebSocket socket)
     {
-        using var limit = new CancellationTokenSource(Limit);
+        using var limit = new CancellationTokenSource(TestTimeout);
         var buffer = new byte[4096];
         var frame = await socket.ReceiveAsync(buffer, limit.Token);
         return frame.MessageType == WebSocketMessageType.Close ? null : Convert.ToHexString(buffer, 0, frame.Count);
     }
 
-    static Task<object?[]> Next(RoomConnection connection, string name)
+    static Task<object?[]> NextEventAsync(RoomConnection connection, string name)
     {
-        var next = new TaskCompletionSource<object?[]>(TaskCreationOptions.RunContinuationsAsynchronously);
-        connection.On(name, arguments => next.TrySetResult(arguments));
-        return next.Task;
+        var received = new TaskCompletionSource<object?[]>(TaskCreationOptions.RunContinuationsAsynchronously);
+        connection.On(name, arguments => received.TrySetResult(arguments));
+        return received.Task;
     }
 
-    static async Task<object> AskAsync(RoomConnection connection, string name, params object?[] arguments) =>
+    static async Task<object> RequestValueAsync(RoomConnection connection, string name, params object?[] arguments) =>
         Assert.Single((await RequestAsync(connection, name, arguments))!)!;
 
     static Task<object?[]?> RequestAsync(RoomConnection connection, string name, params object?[] arguments)
     {
-        var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        connection.Request(name, arguments, answer.SetResult);
-        return answer.Task.WaitAsync(Limit);
+        var response = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        connection.Request(name, arguments, response.SetResult);
+        return response.Task.WaitAsync(TestTimeout);
     }
 
-    static void Inline(Action action) => action();
+    static void RunInline(Action action) => action();
 }

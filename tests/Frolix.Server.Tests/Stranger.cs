@@ -6,48 +6,48 @@ using Frolix.Wire;
 namespace Frolix.Server.Tests;
 
 /// <summary>Somebody at one address who wants to ruin everybody's evening, and keeps at it until stopped.</summary>
-/// <param name="strength">The part of all lines that are opened, for a process that has something else to do.</param>
-sealed class Stranger(string endpoint, double strength = 1)
+/// <param name="connectionFraction">The part of all lines that are opened, for a process that has something else to do.</param>
+sealed class Stranger(string endpoint, double connectionFraction = 1)
 {
     /// <summary>Begins the arguments of a process that does nothing else: the server and the ways follow.</summary>
     public const string Argument = "--stranger";
 
-    const int MostSent = 999_000;
+    const int MaxPacketSize = 999_000;
 
-    static readonly HttpClient Way = new(new SocketsHttpHandler
+    static readonly HttpClient SecondAddressHttp = new(new SocketsHttpHandler
     {
         UseProxy = false,
-        ConnectCallback = async (asked, stop) =>
-            new NetworkStream(await Neighbour.ConnectAsync(asked.DnsEndPoint.Port, stop), ownsSocket: true),
+        ConnectCallback = async (context, stop) =>
+            new NetworkStream(await SecondAddress.ConnectAsync(context.DnsEndPoint.Port, stop), ownsSocket: true),
     })
     {
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
-    static readonly Dictionary<string, Func<Stranger, CancellationToken, Task>> Ways = new()
+    static readonly Dictionary<string, Func<Stranger, CancellationToken, Task>> Attacks = new()
     {
-        ["rooms of empty records"] = (s, stop) => s.Crowd(100, stop, async line =>
+        ["rooms of empty records"] = (stranger, stop) => stranger.RunConnections(100, stop, async connection =>
         {
-            var room = await line.Host();
-            var maps = new byte[MostSent / 2];
+            var room = await connection.HostRoom();
+            var maps = new byte[MaxPacketSize / 2];
             Array.Fill(maps, (byte)0x80);
             for (var i = 0; ; i++)
             {
-                await line.Say("upload_status", room, new WireMap { ["x"] = new string('x', MostSent / 2) });
-                await line.Raw("upload_event", room, List(maps));
-                await line.Raw("upload_player_info", room, $"{i % 100}", List(maps[..100_000]));
+                await connection.Emit("upload_status", room, new WireMap { ["x"] = new string('x', MaxPacketSize / 2) });
+                await connection.EmitEncoded("upload_event", room, EncodeList(maps));
+                await connection.EmitEncoded("upload_player_info", room, $"{i % 100}", EncodeList(maps[..100_000]));
             }
         }),
-        ["rooms of boards"] = (s, stop) => s.Crowd(100, stop, async line =>
+        ["rooms of boards"] = (stranger, stop) => stranger.RunConnections(100, stop, async connection =>
         {
-            var room = await line.Host();
+            var room = await connection.HostRoom();
             for (var i = 0; ; i++)
             {
                 byte[] bucket = i % 2 == 0 ? new byte[12] : [160, 134, 1, 0, .. new byte[8 + 100_000 * 18 / 2]];
-                await line.Say("upload_player_bucket", room, $"{i % 5000}", bucket);
+                await connection.Emit("upload_player_bucket", room, $"{i % 5000}", bucket);
             }
         }),
-        ["lists in lists"] = (s, stop) => s.Crowd(50, stop, async line =>
+        ["lists in lists"] = (stranger, stop) => stranger.RunConnections(50, stop, async connection =>
         {
             // Each claims as many items as there are bytes.
             byte[] lists =
@@ -56,50 +56,50 @@ sealed class Stranger(string endpoint, double strength = 1)
                 .. Enumerable.Repeat((byte)0xC0, 900_000),
             ];
             while (true)
-                await line.Raw("upload_event", "1", lists);
+                await connection.EmitEncoded("upload_event", "1", lists);
         }),
-        ["packets without an end"] = (s, stop) => s.Crowd(3000, stop, async line =>
+        ["packets without an end"] = (stranger, stop) => stranger.RunConnections(3000, stop, async connection =>
         {
-            await line.Socket.SendAsync(new byte[MostSent], WebSocketMessageType.Binary, false, stop);
+            await connection.Socket.SendAsync(new byte[MaxPacketSize], WebSocketMessageType.Binary, false, stop);
             await Task.Delay(-1, stop);
         }),
-        ["questions without reading the answers"] = (s, stop) => s.Crowd(1000, stop, async line =>
+        ["questions without reading the answers"] = (stranger, stop) => stranger.RunConnections(1000, stop, async connection =>
         {
-            var room = await line.Host();
+            var room = await connection.HostRoom();
             for (var i = 0; i < 5; i++)
-                await line.Say("upload_event", room, new WireMap { ["x"] = new string('x', MostSent) });
+                await connection.Emit("upload_event", room, new WireMap { ["x"] = new string('x', MaxPacketSize) });
             while (true)
-                await line.Ask("download_events", room);
+                await connection.Request("download_events", room);
         }),
-        ["a room full of those who don't listen"] = async (s, stop) =>
+        ["a room full of those who don't listen"] = async (stranger, stop) =>
         {
             var room = "";
-            await s.Crowd(1, stop, async line => room = await line.Host(), stays: true);
-            await s.Crowd(200, stop, async line =>
+            await stranger.RunConnections(1, stop, async connection => room = await connection.HostRoom(), staysOpen: true);
+            await stranger.RunConnections(200, stop, async connection =>
             {
-                await line.Ask("join", room, $"{Guid.NewGuid()}");
+                await connection.Request("join", room, $"{Guid.NewGuid()}");
                 while (true)
-                    await line.Say("upload_player_event", room, new WireMap { ["msg"] = new string('x', 100_000) });
+                    await connection.Emit("upload_player_event", room, new WireMap { ["msg"] = new string('x', 100_000) });
             });
         },
-        ["thousands of rooms in a row"] = (s, stop) => s.Crowd(20, stop, async line =>
+        ["thousands of rooms in a row"] = (stranger, stop) => stranger.RunConnections(20, stop, async connection =>
         {
-            var room = await line.Host();
-            await line.Say("upload_player", room, line.Uid, new WireMap());
-            await line.Ask("time");
+            var room = await connection.HostRoom();
+            await connection.Emit("upload_player", room, connection.Uid, new WireMap());
+            await connection.Request("time");
         }),
-        ["all codes"] = (s, stop) => s.Crowd(50, stop, async line =>
+        ["all codes"] = (stranger, stop) => stranger.RunConnections(50, stop, async connection =>
         {
             while (true)
-                await line.Ask("join", $"{Random.Shared.Next(10000, 100000)}", line.Uid);
+                await connection.Request("join", $"{Random.Shared.Next(10000, 100000)}", connection.Uid);
         }),
-        ["letters and pictures"] = async (s, stop) =>
+        ["letters and pictures"] = async (stranger, stop) =>
         {
             var picture = new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, .. new byte[200_000]]);
             while (!stop.IsCancellationRequested)
             {
-                var letter = new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]);
-                await Way.PostAsync($"http://{s.endpoint}/frolix_app.php", letter, stop);
+                var feedback = new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]);
+                await SecondAddressHttp.PostAsync($"http://{stranger.endpoint}/frolix_app.php", feedback, stop);
 
                 var profile = new MultipartFormDataContent
                 {
@@ -107,20 +107,20 @@ sealed class Stranger(string endpoint, double strength = 1)
                     { new StringContent($"{Guid.NewGuid()}"), "uid" },
                     { picture, "file2", "a.webp" },
                 };
-                await Way.PostAsync($"http://{s.endpoint}/~melkorin/upload.php", profile, stop);
+                await SecondAddressHttp.PostAsync($"http://{stranger.endpoint}/~melkorin/upload.php", profile, stop);
             }
         },
     };
 
     readonly string endpoint = endpoint;
 
-    public static IEnumerable<string> All => Ways.Keys;
+    public static IEnumerable<string> AttackNames => Attacks.Keys;
 
-    public async Task Annoy(string way, CancellationToken stop)
+    public async Task RunAttack(string attack, CancellationToken stop)
     {
         try
         {
-            await Ways[way](this, stop);
+            await Attacks[attack](this, stop);
         }
         catch (Exception e) when (stop.IsCancellationRequested || e is HttpRequestException)
         {
@@ -128,43 +128,43 @@ sealed class Stranger(string endpoint, double strength = 1)
     }
 
     /// <summary>So many lines at once; whatever the server ends begins anew.</summary>
-    /// <param name="stays">Returns when they have done it, and keeps the lines.</param>
-    async Task Crowd(int lines, CancellationToken stop, Func<Line, Task> act, bool stays = false)
+    /// <param name="staysOpen">Returns when they have done it, and keeps the lines.</param>
+    async Task RunConnections(int count, CancellationToken stop, Func<Connection, Task> act, bool staysOpen = false)
     {
-        var opened = (int)Math.Ceiling(lines * strength);
-        await Task.WhenAll(Enumerable.Range(0, opened).Select(_ => KeepAtIt()));
+        var connectionCount = (int)Math.Ceiling(count * connectionFraction);
+        await Task.WhenAll(Enumerable.Range(0, connectionCount).Select(_ => RunConnection()));
 
-        async Task KeepAtIt()
+        async Task RunConnection()
         {
             while (!stop.IsCancellationRequested)
             {
-                var line = new Line(stop);
+                var connection = new Connection(stop);
                 try
                 {
-                    await line.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), Way, stop);
-                    await line.Socket.SendAsync(Packet.Connect().Frame(4), WebSocketMessageType.Binary, true, stop);
-                    await act(line);
-                    if (stays)
+                    await connection.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), SecondAddressHttp, stop);
+                    await connection.Socket.SendAsync(Packet.Connect().ToFrame(4), WebSocketMessageType.Binary, true, stop);
+                    await act(connection);
+                    if (staysOpen)
                         return;
                 }
                 catch (Exception e) when (e is WebSocketException or OperationCanceledException
                     or IOException or InvalidDataException or ObjectDisposedException)
                 {
                 }
-                line.Socket.Dispose();
+                connection.Socket.Dispose();
                 await Task.Delay(10, default(CancellationToken));
             }
         }
     }
 
-    static byte[] List(byte[] items) =>
+    static byte[] EncodeList(byte[] items) =>
     [
         0xDD, (byte)(items.Length >> 24), (byte)(items.Length >> 16), (byte)(items.Length >> 8), (byte)items.Length,
         .. items,
     ];
 
     /// <summary>A line that reads only while it waits for an answer.</summary>
-    sealed class Line(CancellationToken stop)
+    sealed class Connection(CancellationToken stop)
     {
         readonly byte[] buffer = new byte[16 << 10];
 
@@ -172,9 +172,9 @@ sealed class Stranger(string endpoint, double strength = 1)
 
         public ClientWebSocket Socket { get; } = new() { Options = { KeepAliveInterval = TimeSpan.Zero } };
 
-        public async Task<string> Host()
+        public async Task<string> HostRoom()
         {
-            await Ask("host", Uid);
+            await Request("host", Uid);
             while (true)
             {
                 var part = await Socket.ReceiveAsync(buffer.AsMemory(), stop);
@@ -182,30 +182,30 @@ sealed class Stranger(string endpoint, double strength = 1)
                     throw new WebSocketException("closed");
                 if (part.MessageType == WebSocketMessageType.Binary
                     && Packet.Decode(buffer.AsMemory(0, part.Count), 4)
-                        is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+                        is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap response] })
                 {
-                    return (string)answer["msg"]!;
+                    return (string)response["msg"]!;
                 }
             }
         }
 
-        public Task Ask(string name, params object?[] arguments) => Send(Packet.Event(name, arguments, 1).Frame(4));
+        public Task Request(string name, params object?[] arguments) => Send(Packet.Event(name, arguments, 1).ToFrame(4));
 
-        public Task Say(string name, params object?[] arguments) => Send(Packet.Event(name, arguments).Frame(4));
+        public Task Emit(string name, params object?[] arguments) => Send(Packet.Event(name, arguments).ToFrame(4));
 
         /// <summary>The last argument is already encoded.</summary>
-        public Task Raw(string name, string room, byte[] last) =>
-            Send([.. Head(3), .. Text(name), .. Text(room), .. last, .. Text("nsp"), .. Text("/")]);
+        public Task EmitEncoded(string name, string room, byte[] encodedValue) =>
+            Send([.. EncodePacketStart(3), .. EncodeText(name), .. EncodeText(room), .. encodedValue, .. EncodeText("nsp"), .. EncodeText("/")]);
 
-        public Task Raw(string name, string room, string key, byte[] last) =>
-            Send([.. Head(4), .. Text(name), .. Text(room), .. Text(key), 0x81, .. Text("x"), .. last, .. Text("nsp"), .. Text("/")]);
+        public Task EmitEncoded(string name, string room, string key, byte[] encodedValue) =>
+            Send([.. EncodePacketStart(4), .. EncodeText(name), .. EncodeText(room), .. EncodeText(key), 0x81, .. EncodeText("x"), .. encodedValue, .. EncodeText("nsp"), .. EncodeText("/")]);
 
         async Task Send(ReadOnlyMemory<byte> frame) => await Socket.SendAsync(frame, WebSocketMessageType.Binary, true, stop);
 
         Task Send(byte[] frame) => Send(frame.AsMemory());
 
-        static byte[] Head(int arguments) => [0x83, .. Text("type"), 2, .. Text("data"), (byte)(0x90 + arguments)];
+        static byte[] EncodePacketStart(int argumentCount) => [0x83, .. EncodeText("type"), 2, .. EncodeText("data"), (byte)(0x90 + argumentCount)];
 
-        static byte[] Text(string text) => [0xD9, (byte)text.Length, .. Encoding.ASCII.GetBytes(text)];
+        static byte[] EncodeText(string text) => [0xD9, (byte)text.Length, .. Encoding.ASCII.GetBytes(text)];
     }
 }

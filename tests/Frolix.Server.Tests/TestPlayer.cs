@@ -5,20 +5,20 @@ namespace Frolix.Server.Tests;
 /// <summary>A player at a connection who writes down what the server says, each event as its name and JSON arguments.</summary>
 sealed class TestPlayer
 {
-    static readonly string[] Events =
+    static readonly string[] EventNames =
     [
         "changed_settings", "changed_player", "removed_player", "changed_status", "changed_player_info", "removed_player_info",
         "added_event", "added_player_event", "changed_player_action", "updated_player_bucket", "updated_profile_pic", "restart",
     ];
 
-    readonly List<string> heard = [];
+    readonly List<string> receivedEvents = [];
 
     public TestPlayer(string uid, RoomConnection connection)
     {
         Uid = uid;
         Connection = connection;
-        foreach (var name in Events)
-            connection.On(name, arguments => heard.Add($"{name} {WireJson.Write(arguments)}"));
+        foreach (var name in EventNames)
+            connection.On(name, arguments => receivedEvents.Add($"{name} {WireJson.Write(arguments)}"));
     }
 
     public string Uid { get; }
@@ -28,10 +28,10 @@ sealed class TestPlayer
     public string Room { get; set; } = "";
 
     /// <summary>What was heard since the last time.</summary>
-    public string[] Heard()
+    public string[] TakeEvents()
     {
-        string[] news = [.. heard];
-        heard.Clear();
-        return news;
+        string[] events = [.. receivedEvents];
+        receivedEvents.Clear();
+        return events;
     }
 }

@@ -6,22 +6,22 @@ namespace Frolix.Server.Tests;
 
 public sealed class WebTests : IDisposable
 {
-    readonly Table table = new();
+    readonly ServerStage server = new();
     readonly HttpClient http;
 
-    public WebTests() => http = new(table.Network.Http) { BaseAddress = new("http://room") };
+    public WebTests() => http = new(server.Network.Http) { BaseAddress = new("http://room") };
 
     [Fact]
     public async Task Drawings_are_stored_per_board_in_the_order_they_were_drawn()
     {
-        var players = table.Seat("playing", "b");
-        byte[] three = Bucket(3), none = Bucket(0);
-        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three);
-        table.Say(players[1], "upload_player_bucket", "1_1_2_board", none);
-        table.Say(players[1], "upload_player_bucket", "1_2_1_board", none);
-        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three[1..]);
-        Assert.Equal(3, players[0].Heard().Length);
-        Assert.Equal("""["1_2_1_board","1_1_2_board"]""", table.Query(players[0], "shared_binaries_list"));
+        var players = server.CreateRoom("playing", "b");
+        byte[] three = CreateBucket(3), none = CreateBucket(0);
+        server.Emit(players[1], "upload_player_bucket", "1_2_1_board", three);
+        server.Emit(players[1], "upload_player_bucket", "1_1_2_board", none);
+        server.Emit(players[1], "upload_player_bucket", "1_2_1_board", none);
+        server.Emit(players[1], "upload_player_bucket", "1_2_1_board", three[1..]);
+        Assert.Equal(3, players[0].TakeEvents().Length);
+        Assert.Equal("""["1_2_1_board","1_1_2_board"]""", server.RequestJson(players[0], "shared_binaries_list"));
 
         byte[] drawing = [.. three, .. none];
         Assert.Equal(drawing, await http.GetByteArrayAsync($"binary/{players[0].Room}/1_2_1_board"));
@@ -32,20 +32,20 @@ public sealed class WebTests : IDisposable
         Assert.Equal(both, await http.GetByteArrayAsync($"binary_all/{players[0].Room}"));
 
         // However many download it at once, there is one copy; and it stays as it is when somebody goes on drawing.
-        var kept = table.Rooms.Board(players[0].Room, "1_2_1_board")!;
-        Assert.Equal(kept, table.Rooms.Board(players[0].Room, "1_2_1_board"));
-        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three);
+        var kept = server.Rooms.ReadBoard(players[0].Room, "1_2_1_board")!;
+        Assert.Equal(kept, server.Rooms.ReadBoard(players[0].Room, "1_2_1_board"));
+        server.Emit(players[1], "upload_player_bucket", "1_2_1_board", three);
         Assert.Equal(drawing, Assert.Single(kept).ToArray());
 
-        table.Say(players[0], "clear_player_bucket");
-        Assert.Equal("[]", table.Query(players[0], "shared_binaries_list"));
+        server.Emit(players[0], "clear_player_bucket");
+        Assert.Equal("[]", server.RequestJson(players[0], "shared_binaries_list"));
         Assert.False((await http.GetAsync("binary/none/1")).IsSuccessStatusCode);
     }
 
     [Fact]
-    public async Task A_room_can_be_looked_up()
+    public async Task The_server_returns_whether_a_room_exists_and_a_short_description()
     {
-        var room = table.Seat("playing")[0].Room;
+        var room = server.CreateRoom("playing")[0].Room;
         foreach (var path in (string[])["query", "query_empty"])
         {
             Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"{path}/{room}"));
@@ -55,27 +55,27 @@ public sealed class WebTests : IDisposable
     }
 
     [Fact]
-    public async Task The_page_of_an_invitation_says_who_invites_to_what_and_opens_the_app()
+    public async Task The_invitation_page_shows_the_sender_and_the_game_and_opens_the_app()
     {
-        const string Wrapped = "room=40309&game=mastermind&name=Ann%20B";
-        var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(Wrapped)}");
+        const string Invitation = "room=40309&game=mastermind&name=Ann%20B";
+        var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(Invitation)}");
         Assert.Contains("Ann B invites you to", page);
         Assert.Contains("<h1>Mastermind</h1>", page);
-        Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Wrapped)}\"", page);
-        Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Wrapped)}", "zh-HK,en;q=0.8"));
+        Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Invitation)}\"", page);
+        Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Invitation)}", "zh-HK,en;q=0.8"));
 
-        var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
-        page = await http.GetStringAsync($"frolix?param={odd}");
+        var unusual = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
+        page = await http.GetStringAsync($"frolix?param={unusual}");
         Assert.Contains("<b>子</b><b>&#127922;</b>", page);
         Assert.Contains("a&#127922; invites", page);
 
-        foreach (var invented in (string[])["none", "title", "chess"])
-            Assert.Contains("<h1>Moderated Werewolf</h1>", InvitationPage.Write($"?param=room%3D1%26game%3D{invented}", "en"));
+        foreach (var unknownGame in (string[])["none", "title", "chess"])
+            Assert.Contains("<h1>Moderated Werewolf</h1>", InvitationPage.Write($"?param=room%3D1%26game%3D{unknownGame}", "en"));
         Assert.False((await http.GetAsync("frolix?param=game%3Dspy")).IsSuccessStatusCode);
     }
 
     [Fact]
-    public async Task The_page_of_an_invitation_shows_whatever_it_says_as_text()
+    public async Task The_invitation_page_escapes_all_markup_in_an_invitation()
     {
         const string Hostile = "\"'><script>alert(1)</script>{link}";
         var escaped = Uri.EscapeDataString(Hostile);
@@ -86,9 +86,9 @@ public sealed class WebTests : IDisposable
             $"room=40309&game={escaped}",
             $"room=40309&{Hostile}",
         ];
-        foreach (var wrapped in invitations)
+        foreach (var invitation in invitations)
         {
-            var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(wrapped)}");
+            var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(invitation)}");
             Assert.DoesNotContain("<script", page);
             Assert.DoesNotContain("\"'", page);
             Assert.Single(page.Split("frolix://")[1..]);
@@ -96,7 +96,7 @@ public sealed class WebTests : IDisposable
     }
 
     [Fact]
-    public async Task The_web_script_hands_out_variables()
+    public async Task The_web_script_returns_the_remote_variables()
     {
         using var variables = JsonDocument.Parse(await CommandAsync("getvars"));
         Assert.Equal("Success", variables.RootElement.GetProperty("result").GetString());
@@ -105,16 +105,16 @@ public sealed class WebTests : IDisposable
     }
 
     [Fact]
-    public async Task Letters_are_kept_or_refused()
+    public async Task Feedback_is_stored_or_refused()
     {
         Assert.Equal("", await CommandAsync("mail", " "));
         Assert.Contains("Success", await CommandAsync("mail", "The dice are loaded 骰子"));
         Assert.Contains("Success", await CommandAsync("mail", new string('x', 500_000)));
 
-        var folder = Path.Combine(table.Data, "feedback");
-        var letters = Directory.GetFiles(folder).Select(File.ReadAllText).OrderBy(letter => letter.Length).ToArray();
-        Assert.Equal("../../uid\nmail: me@example.org\ntel: \n\nThe dice are loaded 骰子\n", letters[0]);
-        Assert.Equal(200_000, letters[1].Length);
+        var folder = Path.Combine(server.DataFolder, "feedback");
+        var files = Directory.GetFiles(folder).Select(File.ReadAllText).OrderBy(letter => letter.Length).ToArray();
+        Assert.Equal("../../uid\nmail: me@example.org\ntel: \n\nThe dice are loaded 骰子\n", files[0]);
+        Assert.Equal(200_000, files[1].Length);
 
         Directory.Delete(folder, recursive: true);
         await File.WriteAllTextAsync(folder, "no folder");
@@ -123,12 +123,12 @@ public sealed class WebTests : IDisposable
 
     async Task<string> CommandAsync(string command, string content = "")
     {
-        var answer = await http.PostAsync("frolix_app.php", new FormUrlEncodedContent(
+        var response = await http.PostAsync("frolix_app.php", new FormUrlEncodedContent(
             [new("command", command), new("uid", "../../uid"), new("mail", "me@example.org"), new("content", content)]));
-        return answer.IsSuccessStatusCode ? await answer.Content.ReadAsStringAsync() : "";
+        return response.IsSuccessStatusCode ? await response.Content.ReadAsStringAsync() : "";
     }
 
-    static byte[] Bucket(byte steps) => [steps, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', steps * 18))];
+    static byte[] CreateBucket(byte stepCount) => [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
 
-    public void Dispose() => table.Dispose();
+    public void Dispose() => server.Dispose();
 }

@@ -2,7 +2,7 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// All time of the app. Values that say "this frame" stay the same until the next frame begins;
-/// the window drives them from the system's clock, tests from a <see cref="SteppedTime"/>.
+/// the window drives them from the system's clock, tests from a <see cref="ManualClock"/>.
 /// </summary>
 public static class Clocks
 {
@@ -24,7 +24,7 @@ public static class Clocks
     public static double RealTime => Current.RealTime;
 
     /// <summary>The system's time, read now.</summary>
-    public static DateTime UtcNow => Current.Source.GetUtcNow().UtcDateTime;
+    public static DateTime UtcNow => Current.TimeProvider.GetUtcNow().UtcDateTime;
 
     /// <summary>Number of the running frame, from 1.</summary>
     public static long Frame => Current.Frame;
@@ -40,23 +40,23 @@ public static class Clocks
     public static Task Delay(double seconds) => Current.Delay(seconds);
 
     /// <summary>The clock behind these values, for libraries that take a <see cref="TimeProvider"/>.</summary>
-    public static TimeProvider Source => Current.Source;
+    public static TimeProvider AppTimeProvider => Current.TimeProvider;
 }
 
 /// <summary>The state behind <see cref="Clocks"/> for one running app.</summary>
-sealed class Clock(TimeProvider source)
+sealed class Clock(TimeProvider timeProvider)
 {
-    readonly long start = source.GetTimestamp();
+    readonly long startTimestamp = timeProvider.GetTimestamp();
     readonly List<(double Due, TaskCompletionSource Done)> delays = [];
 
-    public TimeProvider Source { get; } = source;
+    public TimeProvider TimeProvider { get; } = timeProvider;
     public double Time { get; private set; }
     public float Delta { get; private set; }
     public double UnscaledTime { get; private set; }
     public float UnscaledDelta { get; private set; }
     public long Frame { get; private set; }
     public float TimeScale { get; set; } = 1;
-    public double RealTime => Source.GetElapsedTime(start).TotalSeconds;
+    public double RealTime => TimeProvider.GetElapsedTime(startTimestamp).TotalSeconds;
 
     public void BeginFrame()
     {
@@ -86,15 +86,15 @@ sealed class Clock(TimeProvider source)
     }
 
     /// <summary>When the earliest delay ends, in seconds since start; infinite when none runs.</summary>
-    public double NextDue => delays.Count == 0 ? double.PositiveInfinity : delays.Min(d => d.Due);
+    public double NextDelayEndsAt => delays.Count == 0 ? double.PositiveInfinity : delays.Min(d => d.Due);
 }
 
 /// <summary>A clock that stands still until it is moved on by hand.</summary>
-public sealed class SteppedTime(DateTimeOffset start) : TimeProvider
+public sealed class ManualClock(DateTimeOffset start) : TimeProvider
 {
     long ticks;
 
-    public SteppedTime() : this(new DateTimeOffset(2026, 1, 1, 12, 0, 0, TimeSpan.Zero))
+    public ManualClock() : this(new DateTimeOffset(2026, 1, 1, 12, 0, 0, TimeSpan.Zero))
     {
     }
 

@@ -11,10 +11,10 @@ namespace Frolix.Engine;
 public abstract class Component
 {
     bool enabled = true;
-    internal bool Created, Live, Started, Destroyed;
-    internal readonly StepKinds Kinds;
+    internal bool isCreated, isLive, isStarted, isDestroyed;
+    internal readonly ComponentSteps UsedSteps;
 
-    protected Component() => Kinds = StepKinds.Of(GetType());
+    protected Component() => UsedSteps = ComponentSteps.Of(GetType());
 
     /// <summary>The object that carries this component; set before any step is called.</summary>
     public SceneObject Object { get; internal set; } = null!;
@@ -33,12 +33,12 @@ public abstract class Component
     }
 
     /// <summary>Enabled, and its object active in the scene.</summary>
-    public bool IsLive => Live;
+    public bool IsLive => isLive;
 
-    public bool IsDestroyed => Destroyed;
+    public bool IsDestroyed => isDestroyed;
 
-    /// <summary>What it shows is neither seen nor about to be; see <see cref="SceneObject.IsOff"/>.</summary>
-    public virtual bool IsOff => Destroyed || Object.IsOff;
+    /// <summary>What it shows is neither seen nor about to be; see <see cref="SceneObject.StaysInactive"/>.</summary>
+    public virtual bool StaysInactive => isDestroyed || Object.StaysInactive;
 
     protected internal virtual void OnCreate() { }
     protected internal virtual void OnEnable() { }
@@ -63,81 +63,81 @@ public abstract class Component
     public void Destroy() => Object.Remove(this);
 
     /// <summary>Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.</summary>
-    protected void Return()
+    protected void ReturnToObject()
     {
-        if (!Destroyed || Object.IsDestroyed)
+        if (!isDestroyed || Object.IsDestroyed)
             return;
-        Destroyed = Created = Started = false;
+        isDestroyed = isCreated = isStarted = false;
         Object.Add(this);
     }
 
     internal void Create()
     {
-        if (Created)
+        if (isCreated)
             return;
-        Created = true;
+        isCreated = true;
         OnCreate();
     }
 
     internal void UpdateLive()
     {
-        var live = Created && !Destroyed && enabled && Object.IsActive;
-        if (live == Live)
+        var shouldBeLive = isCreated && !isDestroyed && enabled && Object.IsActive;
+        if (shouldBeLive == isLive)
             return;
-        Live = live;
+        isLive = shouldBeLive;
 
         var scene = Object.Scene!;
-        if (live)
+        if (shouldBeLive)
         {
             scene.AddSteps(this);
-            Scene.Guarded(this, static c => c.OnEnable());
+            Scene.CallGuarded(this, static c => c.OnEnable());
         }
         else
         {
             scene.RemoveSteps(this);
-            Scene.Guarded(this, static c => c.OnDisable());
+            Scene.CallGuarded(this, static c => c.OnDisable());
         }
     }
 
-    internal void End()
+    internal void TearDown()
     {
-        if (Destroyed)
+        if (isDestroyed)
             return;
-        var wasCreated = Created;
-        if (Live)
+        var wasCreated = isCreated;
+        if (isLive)
         {
-            Live = false;
+            isLive = false;
             Object.Scene!.RemoveSteps(this);
-            Scene.Guarded(this, static c => c.OnDisable());
+            Scene.CallGuarded(this, static c => c.OnDisable());
         }
         Object.Scene?.Routines.StopAll(this);
-        Destroyed = true;
+        isDestroyed = true;
         if (wasCreated)
-            Scene.Guarded(this, static c => c.OnDestroy());
+            Scene.CallGuarded(this, static c => c.OnDestroy());
     }
 }
 
 /// <summary>Which per-frame steps a component type has, so that the others cost nothing.</summary>
-sealed record StepKinds(bool Step, bool AfterStep, bool Start)
+sealed record ComponentSteps(bool Step, bool AfterStep, bool Start)
 {
-    static readonly Dictionary<Type, StepKinds> Known = [];
+    static readonly Dictionary<Type, ComponentSteps> Cache = [];
 
-    public static StepKinds Of(Type type)
+    public static ComponentSteps Of(Type type)
     {
-        lock (Known)
+        lock (Cache)
         {
-            if (!Known.TryGetValue(type, out var kinds))
+            if (!Cache.TryGetValue(type, out var steps))
             {
-                Known[type] = kinds = new StepKinds(
-                    Has(type, nameof(Component.OnStep)),
-                    Has(type, nameof(Component.OnAfterStep)),
-                    Has(type, nameof(Component.OnStart)));
+                Cache[type] = steps = new ComponentSteps(
+                    Overrides(type, nameof(Component.OnStep)),
+                    Overrides(type, nameof(Component.OnAfterStep)),
+                    Overrides(type, nameof(Component.OnStart)));
             }
-            return kinds;
+            return steps;
         }
     }
 
-    static bool Has(Type type, string step) =>
-        type.GetMethod(step, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType
+    static bool Overrides(Type type, string method) =>
+        type.GetMethod(method, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType
         != typeof(Component);
 }

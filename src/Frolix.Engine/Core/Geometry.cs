@@ -22,17 +22,17 @@ static class Geometry
             return new SKRect(Math.Min(x1, x2), Math.Min(y1, y2), Math.Max(x1, x2), Math.Max(y1, y2));
         }
 
-        var a = Vector2.Transform(new(r.Left, r.Top), m);
-        var b = Vector2.Transform(new(r.Right, r.Top), m);
-        var c = Vector2.Transform(new(r.Left, r.Bottom), m);
-        var d = Vector2.Transform(new(r.Right, r.Bottom), m);
-        var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
-        var max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
+        var topLeft = Vector2.Transform(new(r.Left, r.Top), m);
+        var topRight = Vector2.Transform(new(r.Right, r.Top), m);
+        var bottomLeft = Vector2.Transform(new(r.Left, r.Bottom), m);
+        var bottomRight = Vector2.Transform(new(r.Right, r.Bottom), m);
+        var min = Vector2.Min(Vector2.Min(topLeft, topRight), Vector2.Min(bottomLeft, bottomRight));
+        var max = Vector2.Max(Vector2.Max(topLeft, topRight), Vector2.Max(bottomLeft, bottomRight));
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
     /// <summary>How much a transform enlarges along the axis that it enlarges more.</summary>
-    public static float Scale(in Matrix3x2 m) =>
+    public static float ScaleOf(in Matrix3x2 m) =>
         MathF.Sqrt(Math.Max(m.M11 * m.M11 + m.M12 * m.M12, m.M21 * m.M21 + m.M22 * m.M22));
 
     public static bool Overlaps(in SKRect a, in SKRect b) =>

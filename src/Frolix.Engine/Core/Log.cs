@@ -9,7 +9,7 @@ public static class Log
     static readonly Lock Gate = new();
 
     /// <summary>Lines of the running app below this level are dropped.</summary>
-    public static LogLevel Threshold => Platform.Served?.LogThreshold ?? LogLevel.Warning;
+    public static LogLevel Threshold => Platform.ThreadOwner?.LogThreshold ?? LogLevel.Warning;
 
     public static void Info(string text) => Write(LogLevel.Info, text);
 
@@ -18,7 +18,7 @@ public static class Log
     public static void Error(string text) => Write(LogLevel.Error, text);
 
     /// <summary>Lets work that nobody waits for go on by itself, and logs it when it fails.</summary>
-    public static void Forget(this Task work)
+    public static void Forget(this Task task)
     {
         _ = Watch();
 
@@ -26,7 +26,7 @@ public static class Log
         {
             try
             {
-                await work;
+                await task;
             }
             catch (OperationCanceledException)
             {
@@ -41,12 +41,12 @@ public static class Log
 
     static void Write(LogLevel level, string text)
     {
-        Platform.Served?.Hear(level, text);
+        Platform.ThreadOwner?.RaiseLogged(level, text);
         if (level < Threshold)
             return;
-        var mark = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
+        var label = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
         lock (Gate)
-            Console.Error.WriteLine($"{mark}: {text}");
+            Console.Error.WriteLine($"{label}: {text}");
     }
 }
 

@@ -11,22 +11,22 @@ public sealed class Platform : IDisposable
     static Platform? current;
 
     /// <summary>Goes along with work that a frame hands to other threads.</summary>
-    static readonly AsyncLocal<Platform?> Employer = new();
+    static readonly AsyncLocal<Platform?> AsyncOwner = new();
 
     readonly MainQueue queue;
     readonly TaskScheduler workers;
 
-    /// <param name="time">Where the clocks take their time from.</param>
+    /// <param name="timeProvider">Where the clocks take their time from.</param>
     /// <param name="dataFolder">The profile's own folder; made when absent.</param>
     /// <param name="sound">Where sound goes; a silent output when null.</param>
-    public Platform(TimeProvider time, string dataFolder, ISoundOutput? sound = null)
+    public Platform(TimeProvider timeProvider, string dataFolder, ISoundOutput? sound = null)
     {
         queue = new MainQueue(this);
-        Clock = new Clock(time);
+        Clock = new Clock(timeProvider);
         using (Enter())
         {
             // Where somebody turns the clock, nothing may depend on how busy the machine is.
-            workers = time is SteppedTime ? TaskScheduler.FromCurrentSynchronizationContext() : TaskScheduler.Default;
+            workers = timeProvider is ManualClock ? TaskScheduler.FromCurrentSynchronizationContext() : TaskScheduler.Default;
             Web = new WebAccess(workers);
             Files = new FileStore(dataFolder);
             Albums = new Albums(Path.Combine(dataFolder, "pictures"), Path.Combine(dataFolder, "films"));
@@ -41,7 +41,7 @@ public sealed class Platform : IDisposable
     public static Platform Current => current ?? throw new InvalidOperationException("No app runs on this thread.");
 
     /// <summary>The app for which this thread works, perhaps beside its frames; null when it is none's.</summary>
-    internal static Platform? Served => current ?? Employer.Value;
+    internal static Platform? ThreadOwner => current ?? AsyncOwner.Value;
 
     /// <summary>Raised for every line that this app logs, on the thread that wrote it. The text carries no level mark.</summary>
     public event Action<LogLevel, string>? Logged;
@@ -49,7 +49,7 @@ public sealed class Platform : IDisposable
     /// <summary>Lines of this app below this level are not written.</summary>
     public LogLevel LogThreshold { get; set; } = LogLevel.Warning;
 
-    internal void Hear(LogLevel level, string text) => Logged?.Invoke(level, text);
+    internal void RaiseLogged(LogLevel level, string text) => Logged?.Invoke(level, text);
 
     internal Clock Clock { get; }
     public FileStore Files { get; }
@@ -57,23 +57,23 @@ public sealed class Platform : IDisposable
     public Mixer Mixer { get; }
     public WebAccess Web { get; }
     public InputState Input { get; }
-    public PaintAhead Ahead { get; } = new();
+    public Prerenderer Prerenderer { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
     /// <summary>Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.</summary>
-    public Func<string, bool> Browser { get; set; } = _ => false;
+    public Func<string, bool> TryOpenInBrowser { get; set; } = _ => false;
 
     /// <summary>Raised with an address that nothing on this machine shows.</summary>
-    public event Action<string>? AddressRefused;
+    public event Action<string>? AddressNotOpened;
 
     /// <summary>Ends the app as closing its window does; does nothing without a window.</summary>
     public Action Quit { get; set; } = () => { };
 
     /// <summary>Brings the window before all others; does nothing without one.</summary>
-    public Action Raise { get; set; } = () => { };
+    public Action BringToFront { get; set; } = () => { };
 
     /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
-    public bool KeepsAwake { get; set; }
+    public bool KeepsScreenOn { get; set; }
 
     /// <summary>What the window is shown on.</summary>
     public Display Display { get; set; } = new(160, 1080, default);
@@ -82,33 +82,33 @@ public sealed class Platform : IDisposable
     public Albums Albums { get; set; }
     public IMicrophone Microphone { get; set; } = new NoMicrophone();
     public IMotion Motion { get; set; } = new NoMotion();
-    public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
+    public IFileDialogs FileDialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
     /// <summary>The components of which the app has one, by their type.</summary>
     public Dictionary<Type, Component> Services { get; } = [];
 
     /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
-    public Func<string, string?> Texts { get; set; } = _ => null;
+    public Func<string, string?> FindText { get; set; } = _ => null;
 
     /// <summary>What the person has told the system to speak, best first, such as "zh-TW"; empty without a window.</summary>
-    public IReadOnlyList<string> Languages { get; set; } = [];
+    public IReadOnlyList<string> PreferredLanguages { get; set; } = [];
 
     /// <summary>Raised with true when the system puts the machine to sleep, with false when it has woken up.</summary>
-    public event Action<bool>? Suspended;
+    public event Action<bool>? SleepChanged;
 
     public void OpenAddress(string address)
     {
-        if (!Browser(address))
-            AddressRefused?.Invoke(address);
+        if (!TryOpenInBrowser(address))
+            AddressNotOpened?.Invoke(address);
     }
 
     /// <summary>Tells the app of a sleep's begin or end.</summary>
-    public void Suspend(bool asleep)
+    public void ReportSleep(bool isAsleep)
     {
         using var _ = Enter();
-        if (Suspended is { } suspended)
-            Scene.Guarded(suspended, s => s(asleep));
+        if (SleepChanged is { } handlers)
+            Scene.CallGuarded(handlers, s => s(isAsleep));
     }
 
     /// <summary>Makes this app the current one until the result is disposed.</summary>
@@ -118,11 +118,11 @@ public sealed class Platform : IDisposable
     public void Post(Action action) => queue.Post(static a => ((Action)a!)(), action);
 
     /// <summary>Leaves work that takes long to a worker; on a clock turned by hand the next frame does it.</summary>
-    public Task<T> Beside<T>(Func<T> work) =>
+    public Task<T> RunInBackground<T>(Func<T> work) =>
         Task.Factory.StartNew(work, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers);
 
     /// <summary>One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.</summary>
-    public void Frame()
+    public void RunFrame()
     {
         using var _ = Enter();
         Clock.BeginFrame();
@@ -133,7 +133,7 @@ public sealed class Platform : IDisposable
         Input.EndFrame(Scene);
     }
 
-    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="Clock.NextDue"/>.</summary>
+    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="Clock.NextDelayEndsAt"/>.</summary>
     public bool IsBusy => !queue.IsEmpty || Scene.IsBusy || Input.IsBusy;
 
     /// <summary>Raised from any thread when work was queued while the loop may be waiting.</summary>
@@ -162,13 +162,13 @@ public sealed class Platform : IDisposable
         {
             previous = current;
             previousContext = SynchronizationContext.Current;
-            Employer.Value = current = platform;
+            AsyncOwner.Value = current = platform;
             SynchronizationContext.SetSynchronizationContext(platform.queue);
         }
 
         public void Dispose()
         {
-            Employer.Value = current = previous;
+            AsyncOwner.Value = current = previous;
             SynchronizationContext.SetSynchronizationContext(previousContext);
         }
     }

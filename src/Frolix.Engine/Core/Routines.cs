@@ -8,7 +8,7 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class Routine
 {
-    internal readonly Stack<IEnumerator> Stack = new();
+    internal readonly Stack<IEnumerator> Iterators = new();
     internal Component Owner = null!;
     internal Wait? Wait;
     internal long LastFrame;
@@ -19,8 +19,8 @@ public sealed class Routine
     public void Stop()
     {
         IsRunning = false;
-        while (!IsStepping && Stack.TryPop(out var steps))
-            Scene.Guarded(steps, static s => (s as IDisposable)?.Dispose());
+        while (!IsStepping && Iterators.TryPop(out var steps))
+            Scene.CallGuarded(steps, static s => (s as IDisposable)?.Dispose());
     }
 }
 
@@ -30,20 +30,20 @@ public abstract class Wait
     internal abstract bool IsOver { get; }
 
     /// <summary>Waits on the scaled game time.</summary>
-    public static Wait Seconds(double seconds) => new Timed(Clocks.Time + seconds, scaled: true);
+    public static Wait Seconds(double seconds) => new TimeWait(Clocks.Time + seconds, isScaled: true);
 
     /// <summary>Waits on the unscaled time.</summary>
-    public static Wait RealSeconds(double seconds) => new Timed(Clocks.UnscaledTime + seconds, scaled: false);
+    public static Wait RealSeconds(double seconds) => new TimeWait(Clocks.UnscaledTime + seconds, isScaled: false);
 
     /// <summary>Asks once a frame until the answer is yes.</summary>
-    public static Wait Until(Func<bool> condition) => new Asked(condition);
+    public static Wait Until(Func<bool> condition) => new ConditionWait(condition);
 
-    sealed class Timed(double due, bool scaled) : Wait
+    sealed class TimeWait(double dueAt, bool isScaled) : Wait
     {
-        internal override bool IsOver => (scaled ? Clocks.Time : Clocks.UnscaledTime) >= due - 1e-9;
+        internal override bool IsOver => (isScaled ? Clocks.Time : Clocks.UnscaledTime) >= dueAt - 1e-9;
     }
 
-    sealed class Asked(Func<bool> condition) : Wait
+    sealed class ConditionWait(Func<bool> condition) : Wait
     {
         internal override bool IsOver => condition();
     }
@@ -59,7 +59,7 @@ sealed class RoutineList
     public Routine Start(Component owner, IEnumerator steps)
     {
         var routine = new Routine { Owner = owner };
-        routine.Stack.Push(steps);
+        routine.Iterators.Push(steps);
         running.Add(routine);
         Advance(routine);
         return routine;
@@ -93,13 +93,13 @@ sealed class RoutineList
     {
         routine.Wait = null;
         routine.LastFrame = Clocks.Frame;
-        while (routine.IsRunning && routine.Stack.TryPeek(out var steps))
+        while (routine.IsRunning && routine.Iterators.TryPeek(out var steps))
         {
-            var more = false;
+            var hasNext = false;
             routine.IsStepping = true;
             try
             {
-                more = steps.MoveNext();
+                hasNext = steps.MoveNext();
             }
             catch (Exception e)
             {
@@ -110,15 +110,15 @@ sealed class RoutineList
 
             if (!routine.IsRunning)
                 break;
-            if (!more)
+            if (!hasNext)
             {
-                routine.Stack.Pop();
+                routine.Iterators.Pop();
                 continue;
             }
             switch (steps.Current)
             {
                 case IEnumerator inner:
-                    routine.Stack.Push(inner);
+                    routine.Iterators.Push(inner);
                     continue;
                 case Wait wait:
                     routine.Wait = wait;

@@ -9,9 +9,9 @@ public sealed class Scene
     /// <summary>The height of every screen, in interface units.</summary>
     public const float Height = 1280;
 
-    readonly List<Component> stepping = [], afterStepping = [], starting = [], pass = [];
+    readonly List<Component> stepping = [], afterStepping = [], starting = [], currentPass = [];
     List<Widget> animating = [], animatingPass = [];
-    readonly List<SceneObject> touched = [];
+    readonly List<SceneObject> changedObjects = [];
     readonly List<SKRect> damage = [];
     internal readonly RoutineList Routines = new();
 
@@ -27,7 +27,7 @@ public sealed class Scene
     public int ObjectCount { get; internal set; }
 
     /// <summary>Number of objects that have ever come into the scene.</summary>
-    internal long Arrivals { get; set; }
+    internal long ArrivalCount { get; set; }
 
     public float Width => Root.Width;
 
@@ -45,12 +45,12 @@ public sealed class Scene
         Root.Width = width;
         DamageAll();
         Layout();
-        if (Resized is { } resized)
-            Guarded(resized, static r => r());
+        if (Resized is { } handlers)
+            CallGuarded(handlers, static r => r());
     }
 
     /// <summary>The first active object with this tag; null when there is none.</summary>
-    public SceneObject? FindTag(string tag) => Root.Tree().FirstOrDefault(o => o.IsActive && o.Tag == tag);
+    public SceneObject? FindByTag(string tag) => Root.Tree().FirstOrDefault(o => o.IsActive && o.Tag == tag);
 
     /// <summary>Every component of this type, in tree order.</summary>
     public IEnumerable<T> All<T>() where T : class => Root.Tree().SelectMany(o => o.Components).OfType<T>();
@@ -73,7 +73,7 @@ public sealed class Scene
 
     internal void Step()
     {
-        Start();
+        StartComponents();
 
         (animating, animatingPass) = (animatingPass, animating);
         foreach (var widget in animatingPass)
@@ -81,29 +81,29 @@ public sealed class Scene
             // Cleared first, so that an animation may start the next one as it ends.
             widget.IsAnimating = false;
             if (!widget.IsActive)
-                Finish(widget);
-            else if (Animates(widget, Clocks.UnscaledDelta))
-                Animate(widget);
+                FinishAnimation(widget);
+            else if (AnimateGuarded(widget, Clocks.UnscaledDelta))
+                AddAnimation(widget);
         }
         animatingPass.Clear();
 
-        Run(stepping, static c => c.OnStep());
+        RunSteps(stepping, static c => c.OnStep());
         Routines.Step();
         Sequences.Step();
-        Start();
-        Run(afterStepping, static c => c.OnAfterStep());
+        StartComponents();
+        RunSteps(afterStepping, static c => c.OnAfterStep());
     }
 
     /// <summary>What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.</summary>
-    static void Finish(Widget widget)
+    static void FinishAnimation(Widget widget)
     {
-        const int most = 60; // Some never end.
-        for (var seconds = 0; seconds < most && !widget.IsDestroyed && Animates(widget, 1); seconds++)
+        const int maxSeconds = 60; // Some never end.
+        for (var seconds = 0; seconds < maxSeconds && !widget.IsDestroyed && AnimateGuarded(widget, 1); seconds++)
         {
         }
     }
 
-    static bool Animates(Widget widget, float seconds)
+    static bool AnimateGuarded(Widget widget, float seconds)
     {
         try
         {
@@ -116,7 +116,7 @@ public sealed class Scene
         }
     }
 
-    internal void Animate(Widget widget)
+    internal void AddAnimation(Widget widget)
     {
         if (!widget.IsAnimating)
         {
@@ -127,60 +127,60 @@ public sealed class Scene
 
     internal void AddSteps(Component component)
     {
-        if (component.Kinds.Start && !component.Started)
+        if (component.UsedSteps.Start && !component.isStarted)
             starting.Add(component);
-        if (component.Kinds.Step)
+        if (component.UsedSteps.Step)
             stepping.Add(component);
-        if (component.Kinds.AfterStep)
+        if (component.UsedSteps.AfterStep)
             afterStepping.Add(component);
     }
 
     internal void RemoveSteps(Component component)
     {
-        if (component.Kinds.Start)
+        if (component.UsedSteps.Start)
             starting.Remove(component);
-        if (component.Kinds.Step)
+        if (component.UsedSteps.Step)
             stepping.Remove(component);
-        if (component.Kinds.AfterStep)
+        if (component.UsedSteps.AfterStep)
             afterStepping.Remove(component);
     }
 
-    void Start()
+    void StartComponents()
     {
         while (starting.Count > 0)
         {
             var component = starting[0];
             starting.RemoveAt(0);
-            component.Started = true;
-            Guarded(component, static c => c.OnStart());
+            component.isStarted = true;
+            CallGuarded(component, static c => c.OnStart());
         }
     }
 
-    void Run(List<Component> list, Action<Component> step)
+    void RunSteps(List<Component> list, Action<Component> step)
     {
         if (list.Count == 0)
             return;
-        pass.AddRange(list);
-        foreach (var component in pass)
-            if (component.Live)
-                Guarded(component, step);
-        pass.Clear();
+        currentPass.AddRange(list);
+        foreach (var component in currentPass)
+            if (component.isLive)
+                CallGuarded(component, step);
+        currentPass.Clear();
     }
 
     /// <summary>Calls a part of the app. One that fails must not end the game for everybody.</summary>
-    internal static void Guarded<T>(T part, Action<T> step) where T : notnull
+    internal static void CallGuarded<T>(T target, Action<T> action) where T : notnull
     {
         try
         {
-            step(part);
+            action(target);
         }
         catch (Exception e)
         {
-            var name = part switch
+            var name = target switch
             {
                 SceneObject o => o.Path,
                 Component component => $"{component.Object.Path}/{component.GetType().Name}",
-                _ => part.GetType().Name,
+                _ => target.GetType().Name,
             };
             Log.Error($"{name} failed: {e}");
         }
@@ -201,20 +201,20 @@ public sealed class Scene
     }
 
     /// <summary>Notes the area of an object's old picture; the new one follows in <see cref="TakeDamage"/>.</summary>
-    internal void Touch(SceneObject o)
+    internal void RecordChange(SceneObject o)
     {
-        if (o.Touched)
+        if (o.IsChangeRecorded)
             return;
-        o.Touched = true;
-        touched.Add(o);
+        o.IsChangeRecorded = true;
+        changedObjects.Add(o);
         if (o.IsActive && !o.TreeBounds.IsEmpty)
             AddDamage(o, o.TreeBounds);
     }
 
     /// <summary>Notes that an object looks different in this area of its own space, and only there.</summary>
-    internal void TouchPart(SceneObject o, SKRect area)
+    internal void RecordPartChange(SceneObject o, SKRect area)
     {
-        if (!o.Touched && o.IsActive)
+        if (!o.IsChangeRecorded && o.IsActive)
             AddDamage(o, area);
     }
 
@@ -233,14 +233,14 @@ public sealed class Scene
     }
 
     /// <summary>Whether anything looks different from the last picture.</summary>
-    public bool IsChanged => damage.Count > 0 || touched.Count > 0;
+    public bool IsChanged => damage.Count > 0 || changedObjects.Count > 0;
 
     /// <summary>Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.</summary>
     internal void TakeDamage(List<SKRect> result)
     {
-        foreach (var o in touched)
+        foreach (var o in changedObjects)
         {
-            o.Touched = false;
+            o.IsChangeRecorded = false;
             if (o.IsActive)
             {
                 var area = o.Bounds();
@@ -248,7 +248,7 @@ public sealed class Scene
                     AddDamage(o, area);
             }
         }
-        touched.Clear();
+        changedObjects.Clear();
 
         result.Clear();
         var screen = new SKRect(-Width / 2, -Height / 2, Width / 2, Height / 2);
@@ -265,24 +265,24 @@ public sealed class Scene
     /// <summary>Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.</summary>
     static void Merge(List<SKRect> areas)
     {
-        const int most = 6;
+        const int maxAreas = 6;
         for (var i = areas.Count - 2; i >= 0; i--)
         {
             var last = areas[^1];
             var other = areas[i];
-            var both = SKRect.Union(last, other);
-            if (areas.Count <= most
+            var union = SKRect.Union(last, other);
+            if (areas.Count <= maxAreas
                 && !Geometry.Overlaps(last, other)
-                && Size(both) > 1.3f * (Size(last) + Size(other)))
+                && AreaOf(union) > 1.3f * (AreaOf(last) + AreaOf(other)))
             {
                 continue;
             }
             areas.RemoveAt(i);
-            areas[^1] = both;
+            areas[^1] = union;
             i = areas.Count - 1;
         }
 
-        static float Size(SKRect r) => r.Width * r.Height;
+        static float AreaOf(SKRect r) => r.Width * r.Height;
     }
 }
 

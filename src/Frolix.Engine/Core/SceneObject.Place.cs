@@ -9,11 +9,11 @@ public partial class SceneObject
     Vector2 scale = Vector2.One;
     float rotation;
     float alpha = 1;
-    internal float remains = 1;
+    internal float temporaryAlpha = 1;
     bool visible = true;
     internal SKRect OwnBounds, TreeBounds;
     internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true;
-    internal bool Touched;
+    internal bool IsChangeRecorded;
 
     /// <summary>The place of the object's middle in its parent, from the parent's middle.</summary>
     public virtual Vector2 Position
@@ -26,19 +26,19 @@ public partial class SceneObject
     public Vector2 Shift
     {
         get => shift;
-        set => Show(ref shift, value);
+        set => SetAndRedraw(ref shift, value);
     }
 
     public float Rotation
     {
         get => rotation;
-        set => Show(ref rotation, value);
+        set => SetAndRedraw(ref rotation, value);
     }
 
     public Vector2 Scale
     {
         get => scale;
-        set => Show(ref scale, value);
+        set => SetAndRedraw(ref scale, value);
     }
 
     /// <summary>One factor for both axes.</summary>
@@ -52,24 +52,24 @@ public partial class SceneObject
     public float Alpha
     {
         get => alpha;
-        set => Show(ref alpha, Math.Clamp(value, 0, 1));
+        set => SetAndRedraw(ref alpha, Math.Clamp(value, 0, 1));
     }
 
     /// <summary>
     /// A second alpha, for those who don't own the first: what is left in place while the object is carried about,
     /// or of a screen while it changes places with another.
     /// </summary>
-    public float Remains
+    public float TemporaryAlpha
     {
-        get => remains;
-        set => Show(ref remains, Math.Clamp(value, 0, 1));
+        get => temporaryAlpha;
+        set => SetAndRedraw(ref temporaryAlpha, Math.Clamp(value, 0, 1));
     }
 
     /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
     public bool Visible
     {
         get => visible;
-        set => Show(ref visible, value);
+        set => SetAndRedraw(ref visible, value);
     }
 
     /// <summary>The transform from this object's space to its parent's; y down, as it is drawn.</summary>
@@ -77,11 +77,11 @@ public partial class SceneObject
     {
         get
         {
-            var at = position + shift;
+            var shiftedPosition = position + shift;
             if (rotation == 0)
-                return new Matrix3x2(scale.X, 0, 0, scale.Y, at.X, -at.Y);
+                return new Matrix3x2(scale.X, 0, 0, scale.Y, shiftedPosition.X, -shiftedPosition.Y);
             var (sin, cos) = MathF.SinCos(-rotation * MathF.PI / 180);
-            return new Matrix3x2(scale.X * cos, scale.X * sin, -scale.Y * sin, scale.Y * cos, at.X, -at.Y);
+            return new Matrix3x2(scale.X * cos, scale.X * sin, -scale.Y * sin, scale.Y * cos, shiftedPosition.X, -shiftedPosition.Y);
         }
     }
 
@@ -90,8 +90,8 @@ public partial class SceneObject
     {
         if (rotation == 0)
         {
-            var at = position + shift;
-            point = new Vector2(point.X - at.X, point.Y + at.Y) / scale;
+            var shiftedPosition = position + shift;
+            point = new Vector2(point.X - shiftedPosition.X, point.Y + shiftedPosition.Y) / scale;
             return scale.X != 0 && scale.Y != 0;
         }
         if (!Matrix3x2.Invert(LocalMatrix, out var inverse))
@@ -105,8 +105,8 @@ public partial class SceneObject
     /// <summary>A point of this object's space (y up, from its middle) in the scene's.</summary>
     public Vector2 ToWorld(Vector2 point)
     {
-        var at = Vector2.Transform(new Vector2(point.X, -point.Y), WorldMatrix);
-        return new Vector2(at.X, -at.Y);
+        var worldPoint = Vector2.Transform(new Vector2(point.X, -point.Y), WorldMatrix);
+        return new Vector2(worldPoint.X, -worldPoint.Y);
     }
 
     /// <summary>A point of the scene in this object's space.</summary>
@@ -114,8 +114,8 @@ public partial class SceneObject
     {
         if (!Matrix3x2.Invert(WorldMatrix, out var inverse))
             return Vector2.Zero;
-        var at = Vector2.Transform(new Vector2(point.X, -point.Y), inverse);
-        return new Vector2(at.X, -at.Y);
+        var localPoint = Vector2.Transform(new Vector2(point.X, -point.Y), inverse);
+        return new Vector2(localPoint.X, -localPoint.Y);
     }
 
     /// <summary>The middle in the scene's space.</summary>
@@ -125,10 +125,10 @@ public partial class SceneObject
         set => Position = Parent?.FromWorld(value) ?? value;
     }
 
-    internal void SetPosition(Vector2 value) => Show(ref position, value);
+    internal void SetPosition(Vector2 value) => SetAndRedraw(ref position, value);
 
     /// <summary>Sets a field that changes only the picture.</summary>
-    protected void Show<T>(ref T field, T value)
+    protected void SetAndRedraw<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -142,7 +142,7 @@ public partial class SceneObject
     /// </summary>
     protected internal void MarkMoved()
     {
-        Scene?.Touch(this);
+        Scene?.RecordChange(this);
         BoundsDirty = true;
         for (var o = Parent; o is { BoundsDirty: false }; o = o.Parent)
             o.BoundsDirty = true;

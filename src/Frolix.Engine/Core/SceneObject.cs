@@ -12,7 +12,7 @@ public partial class SceneObject
 
     public string Name { get; set; } = "";
 
-    /// <summary>A mark to find the object by; see <see cref="Scene.FindTag"/>.</summary>
+    /// <summary>A mark to find the object by; see <see cref="Scene.FindByTag"/>.</summary>
     public string Tag { get; set; } = "";
 
     public SceneObject? Parent { get; private set; }
@@ -23,7 +23,7 @@ public partial class SceneObject
     public bool IsDestroyed { get; private set; }
 
     /// <summary>Its number in the order in which objects came into the scene.</summary>
-    internal long Arrival { get; private set; }
+    internal long ArrivalNumber { get; private set; }
 
     /// <summary>In drawing order. Settable while building: adds the given objects.</summary>
     public IReadOnlyList<SceneObject> Children
@@ -60,7 +60,7 @@ public partial class SceneObject
             if (value)
                 MarkMoved();
             Relayout();
-            ActiveChanged();
+            UpdateIsActive();
         }
     }
 
@@ -68,15 +68,15 @@ public partial class SceneObject
     public bool IsActive { get; private set; }
 
     /// <summary>It will be switched on in a moment, so motion that begins before waits for that.</summary>
-    public bool IsComing { get; set; }
+    public bool WillBeActive { get; set; }
 
     /// <summary>Neither seen nor about to be. What moves such an object ends at its goal.</summary>
-    public bool IsOff
+    public bool StaysInactive
     {
         get
         {
             for (var o = this; o != null; o = o.Parent)
-                if (o.IsDestroyed || !o.Active && !o.IsComing)
+                if (o.IsDestroyed || !o.Active && !o.WillBeActive)
                     return true;
             return false;
         }
@@ -109,11 +109,11 @@ public partial class SceneObject
         Relayout();
         if (Scene != null && child.Scene == null)
         {
-            child.Enter(Scene);
+            child.EnterScene(Scene);
             child.CreateComponents();
         }
         child.MarkMoved();
-        child.ActiveChanged();
+        child.UpdateIsActive();
     }
 
     public T Add<T>(T component) where T : Component
@@ -131,7 +131,7 @@ public partial class SceneObject
     public void Remove(Component component)
     {
         if (components.Remove(component))
-            component.End();
+            component.TearDown();
     }
 
     /// <summary>The first component of this type; null when there is none.</summary>
@@ -185,7 +185,7 @@ public partial class SceneObject
             return;
         MarkMoved();
         var parent = Parent;
-        End();
+        TearDown();
         parent?.children.Remove(this);
         parent?.Relayout();
         Parent = null;
@@ -208,23 +208,23 @@ public partial class SceneObject
 
     internal void BecomeRoot(Scene scene)
     {
-        Enter(scene);
-        ActiveChanged();
+        EnterScene(scene);
+        UpdateIsActive();
     }
 
-    void Enter(Scene scene)
+    void EnterScene(Scene scene)
     {
         Scene = scene;
         scene.ObjectCount++;
-        scene.Arrivals++;
-        Arrival = scene.Arrivals;
-        EnteredScene();
+        scene.ArrivalCount++;
+        ArrivalNumber = scene.ArrivalCount;
+        OnEnteredScene();
         foreach (var child in children)
-            child.Enter(scene);
+            child.EnterScene(scene);
     }
 
     /// <summary>Called when the object joins a scene, before its components are created.</summary>
-    private protected virtual void EnteredScene() { }
+    private protected virtual void OnEnteredScene() { }
 
     void CreateComponents()
     {
@@ -234,7 +234,7 @@ public partial class SceneObject
             children[i].CreateComponents();
     }
 
-    void ActiveChanged()
+    void UpdateIsActive()
     {
         var active = activeSelf
             && !IsDestroyed
@@ -253,13 +253,13 @@ public partial class SceneObject
         for (var i = 0; i < components.Count; i++)
             components[i].UpdateLive();
         for (var i = 0; i < children.Count; i++)
-            children[i].ActiveChanged();
+            children[i].UpdateIsActive();
     }
 
     /// <summary>Called when the object begins or ceases to be active in the scene.</summary>
     private protected virtual void OnActiveChanged(bool active) { }
 
-    void End()
+    void TearDown()
     {
         if (IsDestroyed)
             return;
@@ -271,9 +271,9 @@ public partial class SceneObject
         }
 
         for (var i = components.Count - 1; i >= 0; i--)
-            components[i].End();
+            components[i].TearDown();
         for (var i = children.Count - 1; i >= 0; i--)
-            children[i].End();
+            children[i].TearDown();
 
         if (Scene != null)
             Scene.ObjectCount--;

@@ -8,10 +8,10 @@ namespace Frolix.Engine;
 public sealed class Sequence
 {
     readonly List<(double Start, double Length, Action<float>? Step, Action? Begin)> parts = [];
-    double time;
-    int next;
-    readonly long born = Clocks.Frame;
-    internal bool Ended;
+    double elapsed;
+    int nextPart;
+    readonly long createdInFrame = Clocks.Frame;
+    internal bool HasEnded;
 
     /// <summary>
     /// Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>;
@@ -44,9 +44,9 @@ public sealed class Sequence
     }
 
     /// <summary>Calls the step every frame with a value from 0 to 1, always ending on 1.</summary>
-    public Sequence Run(double seconds, Action<float> step, Action? begin = null)
+    public Sequence Run(double seconds, Action<float> step, Action? onBegin = null)
     {
-        parts.Add((Duration, seconds, step, begin));
+        parts.Add((Duration, seconds, step, onBegin));
         Duration += seconds;
         return this;
     }
@@ -67,51 +67,51 @@ public sealed class Sequence
     public void Complete()
     {
         IsPaused = false;
-        time = double.MaxValue;
+        elapsed = double.MaxValue;
         Advance();
     }
 
     /// <summary>Ends it where it stands; nothing more is called.</summary>
-    public void Kill() => Ended = true;
+    public void Kill() => HasEnded = true;
 
     internal void Step()
     {
         if (Id is SceneObject { IsDestroyed: true } or Component { IsDestroyed: true })
             Kill();
-        if (IsPaused || Ended || born == Clocks.Frame)
+        if (IsPaused || HasEnded || createdInFrame == Clocks.Frame)
             return;
-        time += Unscaled ? Clocks.UnscaledDelta : Clocks.Delta;
+        elapsed += Unscaled ? Clocks.UnscaledDelta : Clocks.Delta;
         Advance();
     }
 
     void Advance()
     {
-        while (!Ended && next < parts.Count)
+        while (!HasEnded && nextPart < parts.Count)
         {
-            var (start, length, step, begin) = parts[next];
-            if (time < start - 1e-9)
+            var (start, length, step, onBegin) = parts[nextPart];
+            if (elapsed < start - 1e-9)
                 return;
-            if (begin != null)
+            if (onBegin != null)
             {
-                parts[next] = (start, length, step, null);
-                begin();
-                if (Ended || IsPaused)
+                parts[nextPart] = (start, length, step, null);
+                onBegin();
+                if (HasEnded || IsPaused)
                     return;
             }
 
-            var done = length <= 0
-                || time >= start + length - 1e-9
-                || step != null && Id is SceneObject { IsOff: true } or Component { IsOff: true };
-            step?.Invoke(done ? 1 : (float)((time - start) / length));
-            if (!done)
+            var isDone = length <= 0
+                || elapsed >= start + length - 1e-9
+                || step != null && Id is SceneObject { StaysInactive: true } or Component { StaysInactive: true };
+            step?.Invoke(isDone ? 1 : (float)((elapsed - start) / length));
+            if (!isDone)
                 return;
-            next++;
+            nextPart++;
             if (IsPaused)
                 return;
         }
 
-        if (time >= Duration - 1e-9)
-            Ended = true;
+        if (elapsed >= Duration - 1e-9)
+            HasEnded = true;
     }
 }
 
@@ -146,6 +146,6 @@ public sealed class SequenceList
                 running[i].Kill();
             }
         }
-        running.RemoveAll(static s => s.Ended);
+        running.RemoveAll(static s => s.HasEnded);
     }
 }

@@ -6,7 +6,7 @@ public static class Assets
     static readonly HashSet<string> Reported = [];
 
     /// <summary>The folder; beside the program, or up the tree when run from the source.</summary>
-    public static string Folder { get; set; } = Locate();
+    public static string Folder { get; set; } = FindFolder();
 
     /// <summary>The full path, or null when there is no such file.</summary>
     public static string? Find(string name)
@@ -34,7 +34,7 @@ public static class Assets
         Log.Error($"Missing {kind}: {name}");
     }
 
-    static string Locate()
+    static string FindFolder()
     {
         for (var folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
             if (Directory.Exists(Path.Combine(folder, "assets", "fonts")))

@@ -8,8 +8,8 @@ namespace Frolix.Engine;
 public static class Fonts
 {
     static readonly Lock Gate = new();
-    static readonly Dictionary<(SKTypeface, float), SKFont> Made = [];
-    static readonly Dictionary<(string Text, float Size, bool Heavy), TextRun> Runs = [];
+    static readonly Dictionary<(SKTypeface, float), SKFont> FontCache = [];
+    static readonly Dictionary<(string Text, float Size, bool Heavy), TextRun> RunCache = [];
     static readonly Lazy<SKTypeface> Bold = new(() => Load("ChironGoRoundTC-Bold.ttf"));
     static readonly Lazy<SKTypeface> Black = new(() => Load("ChironGoRoundTC-Black.ttf"));
 
@@ -22,42 +22,42 @@ public static class Fonts
     }
 
     /// <summary>The text set in one line. Heavy is for titles, names, buttons and numbers.</summary>
-    public static TextRun Run(string text, float size, bool heavy = false)
+    public static TextRun ShapeText(string text, float size, bool heavy = false)
     {
         lock (Gate)
         {
-            if (Runs.TryGetValue((text, size, heavy), out var run))
+            if (RunCache.TryGetValue((text, size, heavy), out var run))
                 return run;
-            run = Set(text, size, heavy);
+            run = CreateRun(text, size, heavy);
             // Texts as long as these come from outside, and seldom twice.
             if (text.Length > 600)
                 return run;
-            if (Runs.Count > 4000)
-                Runs.Clear();
-            return Runs[(text, size, heavy)] = run;
+            if (RunCache.Count > 4000)
+                RunCache.Clear();
+            return RunCache[(text, size, heavy)] = run;
         }
     }
 
-    public static float Width(string text, float size, bool heavy = false) => Run(text, size, heavy).Width;
+    public static float MeasureWidth(string text, float size, bool heavy = false) => ShapeText(text, size, heavy).Width;
 
     /// <summary>Where each UTF-16 unit begins and ends when the text stands on one line.</summary>
-    public static (float[] Begins, float[] Ends) Places(string text, float size, bool heavy = false)
+    public static (float[] Begins, float[] Ends) MeasureLetters(string text, float size, bool heavy = false)
     {
         float[] begins = new float[text.Length], ends = new float[text.Length];
         lock (Gate)
         {
-            text = Whole(text);
+            text = ReplaceHalfSurrogates(text);
             var x = 0f;
             var i = 0;
-            foreach (var part in Parts(text, size, heavy))
+            foreach (var part in SplitByFont(text, size, heavy))
             {
                 for (; i < part.Start; i++)
                     begins[i] = ends[i] = x;
                 x += part.Gap;
-                if (part.Foreign is { } foreign)
+                if (part.ShapedText is { } shaped)
                 {
-                    foreign.Places(x, begins.AsSpan(i, part.End - i), ends.AsSpan(i, part.End - i));
-                    x += foreign.Width;
+                    shaped.MeasureLetters(x, begins.AsSpan(i, part.End - i), ends.AsSpan(i, part.End - i));
+                    x += shaped.Width;
                     i = part.End;
                     continue;
                 }
@@ -86,115 +86,115 @@ public static class Fonts
     {
         // Its sign of infinity looks like two zeros.
         lock (Gate)
-            return !text.Contains('∞') && Font(Black.Value, 32).ContainsGlyphs(text);
+            return !text.Contains('∞') && FontFor(Black.Value, 32).ContainsGlyphs(text);
     }
 
-    static SKFont Font(SKTypeface face, float size)
+    static SKFont FontFor(SKTypeface face, float size)
     {
-        if (!Made.TryGetValue((face, size), out var font))
+        if (!FontCache.TryGetValue((face, size), out var font))
         {
             font = new SKFont(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias, Hinting = SKFontHinting.None };
-            Made[(face, size)] = font;
+            FontCache[(face, size)] = font;
         }
         return font;
     }
 
-    static TextRun Set(string text, float size, bool heavy)
+    static TextRun CreateRun(string text, float size, bool heavy)
     {
-        text = Whole(text);
+        text = ReplaceHalfSurrogates(text);
         List<(SKTextBlob?, float)> pieces = [];
         var x = 0f;
-        foreach (var part in Parts(text, size, heavy))
+        foreach (var part in SplitByFont(text, size, heavy))
         {
             var letters = text.AsSpan(part.Start, part.End - part.Start);
             x += part.Gap;
-            var blob = part.Foreign == null ? SKTextBlob.Create(letters, part.Font) : part.Foreign.Blob();
+            var blob = part.ShapedText == null ? SKTextBlob.Create(letters, part.Font) : part.ShapedText.CreateBlob();
             pieces.Add((blob, x));
-            x += part.Foreign?.Width ?? part.Font.MeasureText(letters);
+            x += part.ShapedText?.Width ?? part.Font.MeasureText(letters);
         }
         return new TextRun([.. pieces], x);
     }
 
     /// <summary>Half a surrogate pair would hide the whole text.</summary>
-    static string Whole(string text)
+    static string ReplaceHalfSurrogates(string text)
     {
-        char[]? mended = null;
+        char[]? repaired = null;
         for (var i = 0; i < text.Length; i++)
             if (i + 1 < text.Length && char.IsSurrogatePair(text[i], text[i + 1]))
                 i++;
             else if (char.IsSurrogate(text[i]))
-                (mended ??= text.ToCharArray())[i] = '\uFFFD';
-        return mended == null ? text : new string(mended);
+                (repaired ??= text.ToCharArray())[i] = '\uFFFD';
+        return repaired == null ? text : new string(repaired);
     }
 
     /// <summary>A stretch in one font, and the free space before it.</summary>
-    readonly record struct Part(int Start, int End, SKFont Font, float Gap, ForeignText? Foreign);
+    readonly record struct Part(int Start, int End, SKFont Font, float Gap, ShapedText? ShapedText);
 
-    static List<Part> Parts(string text, float size, bool heavy)
+    static List<Part> SplitByFont(string text, float size, bool heavy)
     {
         List<Part> parts = [];
         var face = heavy && HasBlack(text) ? Black.Value : Bold.Value;
-        var font = Font(face, size);
+        var font = FontFor(face, size);
         var hasAll = face == Black.Value || font.ContainsGlyphs(text);
 
-        Rune before = default;
-        SKTypeface? current = null;
+        Rune previousRune = default;
+        SKTypeface? currentFace = null;
         int start = 0, end = 0;
         var gap = 0f;
         for (int i = 0, next; i < text.Length; i = next)
         {
             var rune = Rune.GetRuneAt(text, i);
             next = i + rune.Utf16SequenceLength;
-            var own = face;
+            var runeFace = face;
             if (!hasAll && i >= end)
             {
                 end = i + StringInfo.GetNextTextElementLength(text, i);
-                own = FaceOf(text.AsSpan(i, end - i), font);
-                if (own != face)
+                runeFace = FindFace(text.AsSpan(i, end - i), font);
+                if (runeFace != face)
                     next = end;
-                if (own == null)
+                if (runeFace == null)
                 {
                     // Our fonts' own sign for what they lack is empty.
                     Close(i);
-                    parts.Add(new Part(i, end, font, 0, new ForeignText("□", font)));
-                    current = null;
+                    parts.Add(new Part(i, end, font, 0, new ShapedText("□", font)));
+                    currentFace = null;
                 }
             }
-            if (!hasAll && own == face && IsUnseen(rune))
-                own = null;
+            if (!hasAll && runeFace == face && IsInvisible(rune))
+                runeFace = null;
             // Words from right to left are set as one piece, so that the first is on the right.
             if (rune.Value == ' '
-                && IsRightToLeft(before)
+                && IsRightToLeft(previousRune)
                 && next < text.Length
                 && IsRightToLeft(Rune.GetRuneAt(text, next)))
             {
-                own = current;
+                runeFace = currentFace;
             }
 
-            var apart = IsChinese(before) && IsLatin(rune) || IsLatin(before) && IsChinese(rune);
-            if (own != current || apart)
+            var needsGap = IsChinese(previousRune) && IsLatin(rune) || IsLatin(previousRune) && IsChinese(rune);
+            if (runeFace != currentFace || needsGap)
             {
                 Close(i);
-                current = own;
+                currentFace = runeFace;
                 start = i;
-                gap = apart ? size / 6 : 0;
+                gap = needsGap ? size / 6 : 0;
             }
-            before = rune;
+            previousRune = rune;
         }
         Close(text.Length);
         return parts;
 
         void Close(int end)
         {
-            if (current == null || end <= start)
+            if (currentFace == null || end <= start)
                 return;
-            if (current == face)
+            if (currentFace == face)
             {
                 parts.Add(new Part(start, end, font, gap, null));
                 return;
             }
-            var otherFont = Font(current, size);
-            parts.Add(new Part(start, end, otherFont, gap, new ForeignText(text.AsSpan(start, end - start), otherFont)));
+            var otherFont = FontFor(currentFace, size);
+            parts.Add(new Part(start, end, otherFont, gap, new ShapedText(text.AsSpan(start, end - start), otherFont)));
         }
     }
 
@@ -206,30 +206,30 @@ public static class Fonts
     static bool IsRightToLeft(Rune rune) => rune.Value is >= 0x0590 and < 0x0900;
 
     /// <summary>What joins or varies other characters, and controls.</summary>
-    static bool IsUnseen(Rune rune) =>
+    static bool IsInvisible(Rune rune) =>
         Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control
         || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
     /// <summary>The font for one character, which may be several code points: ours or the system's; null where none has it.</summary>
-    static SKTypeface? FaceOf(ReadOnlySpan<char> character, SKFont own)
+    static SKTypeface? FindFace(ReadOnlySpan<char> character, SKFont ownFont)
     {
-        int first = 0, lacking = 0;
-        var isPicture = false;
+        int first = 0, missing = 0;
+        var isEmoji = false;
         foreach (var rune in character.EnumerateRunes())
         {
             first = first == 0 ? rune.Value : first;
-            isPicture |= rune.Value is 0x200D or >= 0x1F000 and < 0x20000;
-            if (lacking == 0 && !IsUnseen(rune) && !Rune.IsWhiteSpace(rune) && !own.ContainsGlyph(rune.Value))
-                lacking = rune.Value;
+            isEmoji |= rune.Value is 0x200D or >= 0x1F000 and < 0x20000;
+            if (missing == 0 && !IsInvisible(rune) && !Rune.IsWhiteSpace(rune) && !ownFont.ContainsGlyph(rune.Value))
+                missing = rune.Value;
         }
 
-        var wantsPicture = isPicture && lacking != 0 || character.Contains('\uFE0F');
-        if (wantsPicture && SystemFonts.Match(first, isPicture: true) is { } picture)
-            return picture;
-        if (lacking == 0)
-            return own.Typeface;
+        var wantsEmoji = isEmoji && missing != 0 || character.Contains('\uFE0F');
+        if (wantsEmoji && SystemFonts.FindFace(first, isEmoji: true) is { } emojiFace)
+            return emojiFace;
+        if (missing == 0)
+            return ownFont.Typeface;
         // Where nobody has a sign around or behind a character of ours, it stands alone: 1 for 1️⃣.
-        return SystemFonts.Match(lacking, isPicture: false) ?? (own.ContainsGlyph(first) ? own.Typeface : null);
+        return SystemFonts.FindFace(missing, isEmoji: false) ?? (ownFont.ContainsGlyph(first) ? ownFont.Typeface : null);
     }
 }
 

@@ -3,8 +3,8 @@ namespace Frolix.Engine;
 /// <summary>A piece of a text that stays on one line.</summary>
 /// <param name="Left">Where it begins if everything stands on one line.</param>
 /// <param name="Right">Where it ends there, without spaces behind it.</param>
-/// <param name="Strain">What it costs to begin a line with it: 0 where the text pauses, 1 in the middle of a word.</param>
-readonly record struct LinePiece(float Left, float Right, float Strain);
+/// <param name="BreakCost">What it costs to begin a line with it: 0 where the text pauses, 1 in the middle of a word.</param>
+readonly record struct LinePiece(float Left, float Right, float BreakCost);
 
 /// <summary>Where a text may break, and where it does so best.</summary>
 static class LineBreaks
@@ -37,13 +37,13 @@ static class LineBreaks
         return words.GetAlternateLookup<ReadOnlySpan<char>>();
     });
 
-    const int LongestWord = 4;
+    const int MaxWordLength = 4;
 
     /// <summary>
     /// Where the pieces begin between which a line may break,
     /// with the strain of each: words, and single Chinese characters with their marks.
     /// </summary>
-    public static List<(int Start, float Strain)> Find(string text)
+    public static List<(int Start, float BreakCost)> Find(string text)
     {
         List<(int, float)> found = [(0, 0)];
         var wordEnd = 0;
@@ -52,56 +52,56 @@ static class LineBreaks
             if (i < wordEnd)
                 continue;
             if (IsWide(text[i]))
-                wordEnd = i + WordAt(text.AsSpan(i));
-            if (i > 0 && MayBreak(text[i - 1], text[i]))
-                found.Add((i, Strain(text, i)));
+                wordEnd = i + WordLengthAt(text.AsSpan(i));
+            if (i > 0 && CanBreak(text[i - 1], text[i]))
+                found.Add((i, BreakCostAt(text, i)));
         }
         return found;
 
-        static bool MayBreak(char before, char here)
+        static bool CanBreak(char previous, char next)
         {
-            if (char.IsLowSurrogate(here) || here is ' ' or '\u200D' or '\uFE0F' || before == '\u200D')
+            if (char.IsLowSurrogate(next) || next is ' ' or '\u200D' or '\uFE0F' || previous == '\u200D')
                 return false;
-            if (before != ' ' && !IsWide(before) && !IsWide(here))
+            if (previous != ' ' && !IsWide(previous) && !IsWide(next))
                 return false;
-            return !NotFirst.Contains(here) && !NotLast.Contains(before);
+            return !NotFirst.Contains(next) && !NotLast.Contains(previous);
         }
     }
 
     /// <summary>The length of the longest known word that a text begins with; 0 for none.</summary>
-    static int WordAt(ReadOnlySpan<char> text)
+    static int WordLengthAt(ReadOnlySpan<char> text)
     {
-        for (var length = Math.Min(LongestWord, text.Length); length > 1; length--)
+        for (var length = Math.Min(MaxWordLength, text.Length); length > 1; length--)
             if (Words.Value.Contains(text[..length]))
                 return length;
         return 0;
     }
 
-    static float Strain(string text, int at)
+    static float BreakCostAt(string text, int index)
     {
-        var last = at - 1;
-        while (last > 0 && IsPassedOver(text[last]))
+        var last = index - 1;
+        while (last > 0 && IsSkipped(text[last]))
             last--;
-        char before = text[last], here = text[at];
-        if (Pauses.Contains(before))
-            return before == ',' ? .12f : 0;
-        if (before == '、' || before == Paragraph.Insert || here == Paragraph.Insert || NotLast.Contains(here))
+        char previous = text[last], next = text[index];
+        if (Pauses.Contains(previous))
+            return previous == ',' ? .12f : 0;
+        if (previous == '、' || previous == Paragraph.Insert || next == Paragraph.Insert || NotLast.Contains(next))
             return .2f;
         // Between two Latin words.
-        if (last < at - 1)
+        if (last < index - 1)
             return .3f;
         // A number stays with what it counts.
-        if (!IsWide(before) || Trailing.Contains(here) || Counting.Contains(here) || Leading.Contains(before))
+        if (!IsWide(previous) || Trailing.Contains(next) || Counting.Contains(next) || Leading.Contains(previous))
             return .7f;
         // No character is alone between a line's end and a pause.
-        if (IsPause(text, at + 1) || IsPause(text, last - 1))
+        if (IsPause(text, index + 1) || IsPause(text, last - 1))
             return .7f;
-        return Trailing.Contains(before) || Leading.Contains(here) || !IsWide(here) ? .2f : .4f;
+        return Trailing.Contains(previous) || Leading.Contains(next) || !IsWide(next) ? .2f : .4f;
 
-        static bool IsPassedOver(char c) => c == ' ' || NotFirst.Contains(c) && !Pauses.Contains(c) && c != '、';
+        static bool IsSkipped(char c) => c == ' ' || NotFirst.Contains(c) && !Pauses.Contains(c) && c != '、';
     }
 
-    static bool IsPause(string text, int at) => at >= 0 && at < text.Length && Pauses.Contains(text[at]);
+    static bool IsPause(string text, int index) => index >= 0 && index < text.Length && Pauses.Contains(text[index]);
 
     static bool IsWide(char c) => c >= 0x2E80;
 
@@ -110,12 +110,12 @@ static class LineBreaks
     /// that breaks where the text pauses, and that leaves no scrap for the last line.
     /// A piece that is wider than the room has a line of its own.
     /// </summary>
-    public static List<int> Choose(IReadOnlyList<LinePiece> pieces, float room)
+    public static List<int> BalanceLines(IReadOnlyList<LinePiece> pieces, float maxWidth)
     {
-        var fewest = Fill(pieces, room);
-        if (fewest.Count == 1)
-            return fewest;
-        var target = Math.Min(room, (pieces[^1].Right - pieces[0].Left) / fewest.Count);
+        var filled = FillLines(pieces, maxWidth);
+        if (filled.Count == 1)
+            return filled;
+        var target = Math.Min(maxWidth, (pieces[^1].Right - pieces[0].Left) / filled.Count);
 
         // For the pieces before each place: how few lines they take,
         // what that costs at best, and where the last of these lines begins.
@@ -126,11 +126,11 @@ static class LineBreaks
             for (var from = end - 1; from >= 0; from--)
             {
                 var width = pieces[end - 1].Right - pieces[from].Left;
-                if (width > room && from < end - 1)
+                if (width > maxWidth && from < end - 1)
                     break;
-                var off = (width - target) / room;
-                var cost = best[from].Cost + off * off + .35f * pieces[from].Strain;
-                if (end == pieces.Count && width < room / 3)
+                var deviation = (width - target) / maxWidth;
+                var cost = best[from].Cost + deviation * deviation + .35f * pieces[from].BreakCost;
+                if (end == pieces.Count && width < maxWidth / 3)
                     cost += 1;
                 if ((best[from].Lines + 1, cost).CompareTo((best[end].Lines, best[end].Cost)) < 0)
                     best[end] = (best[from].Lines + 1, cost, from);
@@ -145,11 +145,11 @@ static class LineBreaks
     }
 
     /// <summary>The first piece of each line when each takes what fits.</summary>
-    public static List<int> Fill(IReadOnlyList<LinePiece> pieces, float room)
+    public static List<int> FillLines(IReadOnlyList<LinePiece> pieces, float maxWidth)
     {
         List<int> lines = [0];
         for (var i = 1; i < pieces.Count; i++)
-            if (pieces[i].Right - pieces[lines[^1]].Left > room)
+            if (pieces[i].Right - pieces[lines[^1]].Left > maxWidth)
                 lines.Add(i);
         return lines;
     }

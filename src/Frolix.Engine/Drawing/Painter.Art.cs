@@ -14,20 +14,20 @@ partial class Painter
     {
         if (VectorArt.Get(name) is not { } art)
             return;
-        var from = part ?? art.Box;
-        var place = Fit(from, into);
-        var (pw, ph) = PixelSize(place.Width, place.Height);
+        var from = part ?? art.ViewBox;
+        var area = FitInto(from, into);
+        var (pw, ph) = PixelSize(area.Width, area.Height);
         if (Pictures.Image(name, pw, ph, from) is not { } picture)
             return;
 
-        var before = image.ColorFilter;
+        var previousFilter = imagePaint.ColorFilter;
         if (grey)
-            image.ColorFilter = Dull;
+            imagePaint.ColorFilter = Dull;
         if (gliding)
-            Canvas.DrawImage(picture, place, Smooth, image);
+            Canvas.DrawImage(picture, area, Smooth, imagePaint);
         else
-            Place(picture, place);
-        image.ColorFilter = before;
+            DrawAligned(picture, area);
+        imagePaint.ColorFilter = previousFilter;
     }
 
     /// <summary>
@@ -38,16 +38,16 @@ partial class Painter
     {
         if (VectorArt.Get(name) is not { } art)
             return;
-        var from = part ?? art.Box;
-        var place = Fit(from, into);
-        var grown = SKRect.Inflate(place, rim, rim);
+        var from = part ?? art.ViewBox;
+        var area = FitInto(from, into);
+        var grown = SKRect.Inflate(area, rim, rim);
         var (pw, ph) = PixelSize(grown.Width, grown.Height);
         var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####} {colour}", pw, ph, from, canvas =>
             PaintRim(canvas, art, from, pw / grown.Width, rim, colour));
         if (gliding)
-            Canvas.DrawImage(picture, grown, Smooth, image);
+            Canvas.DrawImage(picture, grown, Smooth, imagePaint);
         else
-            Place(picture, grown);
+            DrawAligned(picture, grown);
     }
 
     /// <summary>The shape, once in each direction.</summary>
@@ -58,7 +58,7 @@ partial class Painter
         var radius = rim * scale;
         using var filter = SKColorFilter.CreateBlendMode(colour, SKBlendMode.SrcIn);
         using var paint = new SKPaint { ColorFilter = filter };
-        using var shape = Pictures.Part(size.Width, size.Height, inner =>
+        using var shape = Pictures.CreatePart(size.Width, size.Height, inner =>
         {
             inner.Translate(radius, radius);
             inner.Scale((size.Width - 2 * radius) / from.Width);
@@ -77,7 +77,7 @@ partial class Painter
     }
 
     /// <summary>The largest area of this shape in the middle of another.</summary>
-    static SKRect Fit(SKRect shape, SKRect into)
+    static SKRect FitInto(SKRect shape, SKRect into)
     {
         var scale = Math.Min(into.Width / shape.Width, into.Height / shape.Height);
         float w = shape.Width * scale, h = shape.Height * scale;

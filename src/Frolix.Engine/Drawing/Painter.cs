@@ -15,8 +15,8 @@ public sealed partial class Painter
         IsAntialias = true,
         Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round,
     };
-    readonly SKPaint image = new() { IsAntialias = true };
-    readonly SKPaint light = new() { BlendMode = SKBlendMode.Screen };
+    readonly SKPaint imagePaint = new() { IsAntialias = true };
+    readonly SKPaint glowPaint = new() { BlendMode = SKBlendMode.Screen };
     SKColor blend;
     float gamma = 1;
 
@@ -30,10 +30,10 @@ public sealed partial class Painter
     /// Pixels per unit of the whole picture.
     /// Images are kept for it; what grows or shrinks for a moment uses them stretched.
     /// </summary>
-    internal float SettledScale { get; set; } = 1;
+    internal float FinalScale { get; set; } = 1;
 
     /// <summary>Whether nobody sees what is drawn: its pictures are needed later.</summary>
-    public bool IsAhead { get; internal init; }
+    public bool IsPrerendering { get; internal init; }
 
     /// <summary>Pixels per unit where the widget is drawn.</summary>
     public float PixelScale { get; private set; } = 1;
@@ -43,9 +43,9 @@ public sealed partial class Painter
 
     /// <summary>Draws on any canvas, such as that of a picture to be saved.</summary>
     /// <param name="scale">Pixels per unit.</param>
-    public static Painter On(SKCanvas canvas, float scale = 1)
+    public static Painter CreateFor(SKCanvas canvas, float scale = 1)
     {
-        var painter = new Painter { SettledScale = scale };
+        var painter = new Painter { FinalScale = scale };
         painter.Begin(canvas, scale, 1, null);
         return painter;
     }
@@ -57,47 +57,47 @@ public sealed partial class Painter
         Alpha = alpha;
         blend = widget?.BlendColor ?? new SKColor(255, 255, 255, 0);
         gamma = widget?.GammaCorrection ?? 1;
-        image.ColorFilter = null;
+        imagePaint.ColorFilter = null;
         if (blend.Alpha != 0 || gamma != 1)
-            image.ColorFilter = Filter();
-        image.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+            imagePaint.ColorFilter = CreateColourFilter();
+        imagePaint.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
     }
 
     /// <summary>The colour as this widget shows it: blended, corrected, faded.</summary>
-    public SKColor Shown(SKColor colour)
+    public SKColor ShownColourOf(SKColor colour)
     {
         if (blend.Alpha != 0)
             colour = Colours.Mix(colour, blend.WithAlpha(colour.Alpha), blend.Alpha / 255f);
         if (gamma != 1)
-            colour = new SKColor(Correct(colour.Red), Correct(colour.Green), Correct(colour.Blue), colour.Alpha);
+            colour = new SKColor(ApplyGamma(colour.Red), ApplyGamma(colour.Green), ApplyGamma(colour.Blue), colour.Alpha);
         return Alpha >= 1 ? colour : colour.WithAlpha((byte)MathF.Round(colour.Alpha * Alpha));
     }
 
-    byte Correct(byte value) => (byte)MathF.Round(255 * MathF.Pow(value / 255f, 1 / gamma));
+    byte ApplyGamma(byte value) => (byte)MathF.Round(255 * MathF.Pow(value / 255f, 1 / gamma));
 
-    static readonly byte[] Unchanged = [.. Enumerable.Range(0, 256).Select(v => (byte)v)];
+    static readonly byte[] UnchangedValues = [.. Enumerable.Range(0, 256).Select(v => (byte)v)];
 
-    SKColorFilter Filter()
+    SKColorFilter CreateColourFilter()
     {
         var table = new byte[3][];
         for (var channel = 0; channel < 3; channel++)
         {
             var target = channel switch { 0 => blend.Red, 1 => blend.Green, _ => blend.Blue };
-            table[channel] = [.. Enumerable.Range(0, 256).Select(v => Correct((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f))))];
+            table[channel] = [.. Enumerable.Range(0, 256).Select(v => ApplyGamma((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f))))];
         }
-        return SKColorFilter.CreateTable(Unchanged, table[0], table[1], table[2]);
+        return SKColorFilter.CreateTable(UnchangedValues, table[0], table[1], table[2]);
     }
 
-    SKPaint Fill(SKColor colour)
+    SKPaint FillPaint(SKColor colour)
     {
-        fill.Color = Shown(colour);
+        fill.Color = ShownColourOf(colour);
         return fill;
     }
 
     /// <summary>A line paint for <see cref="Canvas"/>, valid until the next call.</summary>
-    public SKPaint Line(SKColor colour, float thickness)
+    public SKPaint StrokePaint(SKColor colour, float thickness)
     {
-        stroke.Color = Shown(colour);
+        stroke.Color = ShownColourOf(colour);
         stroke.StrokeWidth = thickness;
         return stroke;
     }
@@ -107,9 +107,9 @@ public sealed partial class Painter
         if (colour.Alpha == 0)
             return;
         if (radius <= 0)
-            Canvas.DrawRect(x, y, width, height, Fill(colour));
+            Canvas.DrawRect(x, y, width, height, FillPaint(colour));
         else
-            Canvas.DrawRoundRect(x, y, width, height, radius, radius, Fill(colour));
+            Canvas.DrawRoundRect(x, y, width, height, radius, radius, FillPaint(colour));
     }
 
     /// <summary>What shows of a ledge: the same box, <paramref name="depth"/> lower. Draw the box over it.</summary>
@@ -123,19 +123,19 @@ public sealed partial class Painter
     /// <summary>An outline whose middle lies on the rectangle; dashed when given lengths on and off.</summary>
     public void Frame(float x, float y, float width, float height, float radius, SKColor colour, float thickness, float[]? dash = null)
     {
-        var paint = Line(colour, thickness);
+        var paint = StrokePaint(colour, thickness);
         if (dash != null)
             paint.PathEffect = SKPathEffect.CreateDash(dash, 0);
         Canvas.DrawRoundRect(x, y, width, height, radius, radius, paint);
         paint.PathEffect = null;
     }
 
-    public void Dot(float x, float y, float radius, SKColor colour) => Canvas.DrawCircle(x, y, radius, Fill(colour));
+    public void Dot(float x, float y, float radius, SKColor colour) => Canvas.DrawCircle(x, y, radius, FillPaint(colour));
 
     public void Ring(float x, float y, float radius, SKColor colour, float thickness) =>
-        Canvas.DrawCircle(x, y, radius, Line(colour, thickness));
+        Canvas.DrawCircle(x, y, radius, StrokePaint(colour, thickness));
 
-    public void Path(SKPath path, SKColor colour) => Canvas.DrawPath(path, Fill(colour));
+    public void Path(SKPath path, SKColor colour) => Canvas.DrawPath(path, FillPaint(colour));
 
     /// <summary>A round light that fades to nothing at its edge.</summary>
     public void Glow(float x, float y, float radius, SKColor colour, float strength)
@@ -153,15 +153,15 @@ public sealed partial class Painter
             canvas.DrawPaint(paint);
         });
 
-        light.Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * Math.Clamp(strength * Alpha, 0, 1)));
-        Place(picture, SKRect.Create(x - radius, y - radius, 2 * radius, 2 * radius), light);
+        glowPaint.Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * Math.Clamp(strength * Alpha, 0, 1)));
+        DrawAligned(picture, SKRect.Create(x - radius, y - radius, 2 * radius, 2 * radius), glowPaint);
     }
 
     /// <summary>A line of text around the height <paramref name="middle"/>, which centres Chinese and Latin alike.</summary>
     public void Text(
         string text, float x, float middle, float size, SKColor colour,
         TextAlign align = TextAlign.Left, bool heavy = false) =>
-        Text(Fonts.Run(text, size, heavy), x, middle, size, colour, align);
+        Text(Fonts.ShapeText(text, size, heavy), x, middle, size, colour, align);
 
     public void Text(TextRun run, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left)
     {
@@ -170,7 +170,7 @@ public sealed partial class Painter
         var matrix = Canvas.TotalMatrix;
         if (matrix is not { SkewX: 0, SkewY: 0 })
         {
-            run.Draw(Canvas, x, baseline, Fill(colour));
+            run.Draw(Canvas, x, baseline, FillPaint(colour));
             return;
         }
 
@@ -179,7 +179,7 @@ public sealed partial class Painter
             matrix.ScaleX, 0, matrix.ScaleX * x + matrix.TransX,
             0, matrix.ScaleY, MathF.Round(matrix.ScaleY * baseline + matrix.TransY),
             0, 0, 1));
-        run.Draw(Canvas, 0, 0, Fill(colour));
+        run.Draw(Canvas, 0, 0, FillPaint(colour));
         Canvas.SetMatrix(matrix);
     }
 
@@ -189,7 +189,7 @@ public sealed partial class Painter
         var (pixels, _) = PixelSize(size, size);
         // Drawn as a path, it would be worked out anew in every frame that moves it.
         if (Pictures.Stencil(name, pixels) is { } stencil)
-            Place(stencil, SKRect.Create(x - size / 2, y - size / 2, size, size), Fill(colour));
+            DrawAligned(stencil, SKRect.Create(x - size / 2, y - size / 2, size, size), FillPaint(colour));
     }
 
     /// <summary>Takes the colours away, for what is out of the game.</summary>
@@ -203,19 +203,19 @@ public sealed partial class Painter
 
     static readonly SKSamplingOptions
         Smooth = new(SKFilterMode.Linear, SKMipmapMode.None),
-        Copied = new(SKFilterMode.Nearest),
+        Nearest = new(SKFilterMode.Nearest),
         Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     /// <summary>The size in pixels of the image to keep for this area.</summary>
     (int Width, int Height) PixelSize(float width, float height)
     {
-        var ratio = PixelScale / SettledScale;
+        var ratio = PixelScale / FinalScale;
         // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame:
         // when it shrinks, large ones, as an image can be drawn at half its size.
         var steps = ratio < 1 ? 1 : 4;
         var scale = ratio is > .5f and < 1.25f
-            ? SettledScale
-            : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * steps) / steps);
+            ? FinalScale
+            : FinalScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * steps) / steps);
         return (Math.Max(1, (int)MathF.Round(width * scale)), Math.Max(1, (int)MathF.Round(height * scale)));
     }
 
@@ -223,9 +223,9 @@ public sealed partial class Painter
     /// Draws a kept image into its area.
     /// On whole pixels it is copied rather than sampled: sharp, and several times as fast.
     /// </summary>
-    void Place(SKImage picture, SKRect area, SKPaint? paint = null)
+    void DrawAligned(SKImage picture, SKRect area, SKPaint? paint = null)
     {
-        paint ??= image;
+        paint ??= imagePaint;
         var matrix = Canvas.TotalMatrix;
         if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 }
             || MathF.Abs(matrix.ScaleX * area.Width - picture.Width) > 1
@@ -238,57 +238,57 @@ public sealed partial class Painter
         Canvas.SetMatrix(SKMatrix.CreateTranslation(
             MathF.Round(matrix.ScaleX * area.Left + matrix.TransX),
             MathF.Round(matrix.ScaleY * area.Top + matrix.TransY)));
-        Canvas.DrawImage(picture, 0, 0, Copied, paint);
+        Canvas.DrawImage(picture, 0, 0, Nearest, paint);
         Canvas.SetMatrix(matrix);
     }
 
     /// <summary>A picture, cut to fill the rectangle, with round corners.</summary>
     public void Image(SKImage picture, SKRect into, float radius = 0)
     {
-        var from = Cover(picture, into);
+        var from = CropToFill(picture, into);
         if (radius <= 0)
         {
-            Canvas.DrawImage(picture, from, into, Smooth, image);
+            Canvas.DrawImage(picture, from, into, Smooth, imagePaint);
             return;
         }
 
         var count = Canvas.Save();
         ClipRound(into, radius);
-        Canvas.DrawImage(picture, from, into, Smooth, image);
+        Canvas.DrawImage(picture, from, into, Smooth, imagePaint);
         Canvas.RestoreToCount(count);
     }
 
     /// <summary>The same, with the picture repeated to all sides and moved to the left and down by parts of its size.</summary>
-    internal void Repeated(SKImage picture, SKRect into, float radius, Vector2 offset)
+    internal void RepeatedImage(SKImage picture, SKRect into, float radius, Vector2 offset)
     {
-        var from = Cover(picture, into);
+        var from = CropToFill(picture, into);
         from.Offset(offset.X * picture.Width, -offset.Y * picture.Height);
         var scale = into.Width / from.Width;
-        var place = SKMatrix.CreateScaleTranslation(scale, scale, into.Left - from.Left * scale, into.Top - from.Top * scale);
-        using var shader = picture.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, place);
-        image.Shader = shader;
-        Canvas.DrawRoundRect(into, radius, radius, image);
-        image.Shader = null;
+        var matrix = SKMatrix.CreateScaleTranslation(scale, scale, into.Left - from.Left * scale, into.Top - from.Top * scale);
+        using var shader = picture.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, matrix);
+        imagePaint.Shader = shader;
+        Canvas.DrawRoundRect(into, radius, radius, imagePaint);
+        imagePaint.Shader = null;
     }
 
     /// <summary>A part of a picture that others adjoin without a seam.</summary>
     internal void Tile(SKImage picture, SKRect from, SKRect into)
     {
-        image.IsAntialias = false;
+        imagePaint.IsAntialias = false;
         var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m
             && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f
             && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
         // Down to half its size, a pixel of the screen still sees all that it covers.
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
-        var sampling = isExact ? Copied
+        var sampling = isExact ? Nearest
             : shrinks ? Shrunk
             : Smooth;
-        Canvas.DrawImage(picture, from, into, sampling, image);
-        image.IsAntialias = true;
+        Canvas.DrawImage(picture, from, into, sampling, imagePaint);
+        imagePaint.IsAntialias = true;
     }
 
     /// <summary>Fills the rectangle as tiles do, without soft edges.</summary>
-    internal void Plain(float width, float height, SKColor colour)
+    internal void TileBackground(float width, float height, SKColor colour)
     {
         fill.IsAntialias = false;
         Box(0, 0, width, height, 0, colour);
@@ -301,29 +301,29 @@ public sealed partial class Painter
     /// </summary>
     /// <param name="gliding">See <see cref="Art"/>.</param>
     /// <param name="strength">Fades the image, which is kept only once.</param>
-    public void Still(string name, float width, float height, Action<Painter> paint, float strength = 1, bool gliding = false)
+    public void DrawCached(string name, float width, float height, Action<Painter> paint, float strength = 1, bool gliding = false)
     {
         var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
             // What grows from nothing needs one in many sizes, and the full one is there already.
-            if (PixelScale <= SettledScale / 2
-                && Pictures.Find(name, (int)MathF.Round(width * SettledScale), (int)MathF.Round(height * SettledScale)) is { } full)
+            if (PixelScale <= FinalScale / 2
+                && Pictures.Find(name, (int)MathF.Round(width * FinalScale), (int)MathF.Round(height * FinalScale)) is { } fullSize)
             {
-                canvas.DrawImage(full, SKRect.Create(pw, ph), Shrunk);
+                canvas.DrawImage(fullSize, SKRect.Create(pw, ph), Shrunk);
                 return;
             }
             canvas.Scale(pw / width, ph / height);
-            paint(On(canvas, pw / width));
+            paint(CreateFor(canvas, pw / width));
         });
 
-        var shown = image.Color;
-        image.Color = Colours.Fade(shown, strength);
+        var previousColour = imagePaint.Color;
+        imagePaint.Color = Colours.Fade(previousColour, strength);
         if (gliding)
-            Canvas.DrawImage(picture, SKRect.Create(width, height), Smooth, image);
+            Canvas.DrawImage(picture, SKRect.Create(width, height), Smooth, imagePaint);
         else
-            Place(picture, SKRect.Create(width, height));
-        image.Color = shown;
+            DrawAligned(picture, SKRect.Create(width, height));
+        imagePaint.Color = previousColour;
     }
 
     public void ClipRound(SKRect area, float radius)
@@ -332,7 +332,7 @@ public sealed partial class Painter
         Canvas.ClipRoundRect(shape, SKClipOperation.Intersect, antialias: true);
     }
 
-    static SKRect Cover(SKImage picture, SKRect into)
+    static SKRect CropToFill(SKImage picture, SKRect into)
     {
         var scale = Math.Min(picture.Width / into.Width, picture.Height / into.Height);
         float w = into.Width * scale, h = into.Height * scale;

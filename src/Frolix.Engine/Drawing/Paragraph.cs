@@ -9,41 +9,41 @@ public sealed class Paragraph
     public const char Insert = '\uFFFC';
 
     /// <summary>The strain of breaking inside a word.</summary>
-    const float InWord = 1;
+    const float InWordBreakCost = 1;
 
     readonly string text;
     readonly float[] begins, ends;
     readonly List<int> starts = [];
     readonly List<LinePiece> pieces = [];
 
-    /// <param name="places">Where each of its characters begins and ends when it stands on one line.</param>
-    public Paragraph(string text, (float[] Begins, float[] Ends) places)
+    /// <param name="letterPositions">Where each of its characters begins and ends when it stands on one line.</param>
+    public Paragraph(string text, (float[] Begins, float[] Ends) letterPositions)
     {
         this.text = text;
-        (begins, ends) = places;
-        var found = LineBreaks.Find(text);
-        for (var i = 0; i < found.Count; i++)
+        (begins, ends) = letterPositions;
+        var breaks = LineBreaks.Find(text);
+        for (var i = 0; i < breaks.Count; i++)
         {
-            var end = i + 1 < found.Count ? found[i + 1].Start : text.Length;
-            Add(found[i].Start, end, found[i].Strain);
+            var end = i + 1 < breaks.Count ? breaks[i + 1].Start : text.Length;
+            Add(breaks[i].Start, end, breaks[i].BreakCost);
         }
     }
 
     public float Width => pieces[^1].Right;
 
-    public float Widest => pieces.Max(p => p.Right - p.Left);
+    public float WidestPieceWidth => pieces.Max(p => p.Right - p.Left);
 
-    void Add(int start, int end, float strain)
+    void Add(int start, int end, float breakCost)
     {
         var last = start + text.AsSpan(start, end - start).TrimEnd().Length - 1;
         starts.Add(start);
         var left = start < text.Length ? begins[start] : 0;
         var right = last < 0 ? 0 : ends[last];
-        pieces.Add(new LinePiece(left, right, strain));
+        pieces.Add(new LinePiece(left, right, breakCost));
     }
 
     /// <summary>Lets words break anywhere that are wider than the room.</summary>
-    public void BreakWords(float room)
+    public void BreakWords(float maxWidth)
     {
         var oldStarts = starts.ToArray();
         var oldPieces = pieces.ToArray();
@@ -52,32 +52,32 @@ public sealed class Paragraph
         for (var i = 0; i < oldStarts.Length; i++)
         {
             var end = i + 1 < oldStarts.Length ? oldStarts[i + 1] : text.Length;
-            if (end == oldStarts[i] || oldPieces[i].Right - oldPieces[i].Left <= room)
+            if (end == oldStarts[i] || oldPieces[i].Right - oldPieces[i].Left <= maxWidth)
             {
-                Add(oldStarts[i], end, oldPieces[i].Strain);
+                Add(oldStarts[i], end, oldPieces[i].BreakCost);
                 continue;
             }
-            for (int at = oldStarts[i], next; at < end; at = next)
+            for (int index = oldStarts[i], next; index < end; index = next)
             {
-                next = Math.Min(end, at + StringInfo.GetNextTextElementLength(text, at));
-                Add(at, next, at == oldStarts[i] ? oldPieces[i].Strain : InWord);
+                next = Math.Min(end, index + StringInfo.GetNextTextElementLength(text, index));
+                Add(index, next, index == oldStarts[i] ? oldPieces[i].BreakCost : InWordBreakCost);
             }
         }
     }
 
-    public int CountLines(float room) => LineBreaks.Fill(pieces, room).Count;
+    public int CountLines(float maxWidth) => LineBreaks.FillLines(pieces, maxWidth).Count;
 
     /// <summary>The lines by their first and last places, broken as well as can be.</summary>
-    public IEnumerable<Range> Break(float room) => Ranges(LineBreaks.Choose(pieces, room));
+    public IEnumerable<Range> BalanceLines(float maxWidth) => RangesOf(LineBreaks.BalanceLines(pieces, maxWidth));
 
     /// <summary>The same as texts.</summary>
-    public IEnumerable<string> Lines(float room) => Break(room).Select(line => text[line]);
+    public IEnumerable<string> BalancedTexts(float maxWidth) => BalanceLines(maxWidth).Select(line => text[line]);
 
     /// <summary>Lines that each take what fits, with all that is left from their beginning on.</summary>
-    public IEnumerable<(string Line, string Onward)> Filled(float room) =>
-        Ranges(LineBreaks.Fill(pieces, room)).Select(line => (text[line], text[line.Start..]));
+    public IEnumerable<(string Line, string TextFromLine)> FillLines(float maxWidth) =>
+        RangesOf(LineBreaks.FillLines(pieces, maxWidth)).Select(line => (text[line], text[line.Start..]));
 
-    IEnumerable<Range> Ranges(List<int> lines)
+    IEnumerable<Range> RangesOf(List<int> lines)
     {
         for (var i = 0; i < lines.Count; i++)
         {

@@ -10,26 +10,26 @@ public static class PictureFile
     /// Null when the bytes are no picture, or one of more pixels than allowed:
     /// a few bytes can stand for a picture that fills the memory, so the size is asked for first. The caller disposes it.
     /// </summary>
-    public static SKImage? Decode(byte[] bytes, int mostSide, int mostPixels = 64_000_000)
+    public static SKImage? Decode(byte[] bytes, int maxSide, int maxPixels = 64_000_000)
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        if (codec == null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
+        if (codec == null || (long)codec.Info.Width * codec.Info.Height > maxPixels)
             return null;
 
-        var size = codec.GetScaledDimensions(Math.Min(1, (float)mostSide / Math.Max(codec.Info.Width, codec.Info.Height)));
+        var size = codec.GetScaledDimensions(Math.Min(1, (float)maxSide / Math.Max(codec.Info.Width, codec.Info.Height)));
         using var pixels = new SKBitmap(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
         if (codec.GetPixels(pixels.Info, pixels.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
             return null;
 
         pixels.SetImmutable();
         var image = SKImage.FromBitmap(pixels);
-        var scale = Math.Min(1, (float)mostSide / Math.Max(size.Width, size.Height));
-        return codec.EncodedOrigin == SKEncodedOrigin.TopLeft && scale == 1 ? image : Turn(image, codec.EncodedOrigin, scale);
+        var scale = Math.Min(1, (float)maxSide / Math.Max(size.Width, size.Height));
+        return codec.EncodedOrigin == SKEncodedOrigin.TopLeft && scale == 1 ? image : ApplyOrientation(image, codec.EncodedOrigin, scale);
     }
 
     /// <summary>Cameras store how they were held instead of turning the picture.</summary>
-    static SKImage Turn(SKImage image, SKEncodedOrigin origin, float scale)
+    static SKImage ApplyOrientation(SKImage image, SKEncodedOrigin origin, float scale)
     {
         using var _ = image;
         float w = image.Width * scale, h = image.Height * scale;

@@ -9,18 +9,18 @@ namespace Frolix.Engine;
 public static class Pictures
 {
     static readonly Lock Gate = new();
-    static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
+    static readonly Dictionary<(string, int, int, SKRect), Entry> Entries = [];
     static readonly Dictionary<string, SKPath?> Icons = [];
-    static long mostBytes = 160 << 20;
-    static long bytes, turn;
+    static long maxBytes = 160 << 20;
+    static long usedBytes, useCount;
 
     /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
     [ThreadStatic]
-    static List<Action>? later;
+    static List<Action>? postponed;
 
     /// <summary>Whether this thread is inside a picture that is painted later.</summary>
     [ThreadStatic]
-    static bool isInside;
+    static bool isRecording;
 
     /// <param name="paint">Makes the image. Whoever needs it first does so, and others wait for that one image only.</param>
     sealed class Entry(Func<SKImage> paint)
@@ -30,33 +30,33 @@ public static class Pictures
 
         public SKImage Image => image.Value;
 
-        public bool IsMade => image.IsValueCreated;
+        public bool IsPainted => image.IsValueCreated;
     }
 
     /// <summary>Gives the store room for a street of screens in a window of this size.</summary>
-    public static void MakeRoom(int width, int height)
+    public static void SetMemoryLimit(int windowWidth, int windowHeight)
     {
         lock (Gate)
-            mostBytes = Math.Clamp((64L << 20) + 12L * 4 * width * height, 160L << 20, 512L << 20);
+            maxBytes = Math.Clamp((64L << 20) + 12L * 4 * windowWidth * windowHeight, 160L << 20, 512L << 20);
     }
 
     /// <summary>Whether more can be kept without anything having to go soon.</summary>
-    public static bool HasRoom
+    public static bool HasSpareMemory
     {
         get
         {
             lock (Gate)
-                return bytes < mostBytes * 2 / 3;
+                return usedBytes < maxBytes * 2 / 3;
         }
     }
 
     /// <summary>The art that is kept as images, with the bytes that these take in all their sizes.</summary>
-    public static IReadOnlyDictionary<string, long> Kept
+    public static IReadOnlyDictionary<string, long> MemoryByName
     {
         get
         {
             lock (Gate)
-                return Made.Keys.GroupBy(key => key.Item1).ToDictionary(sizes => sizes.Key, sizes => sizes.Sum(Bytes));
+                return Entries.Keys.GroupBy(key => key.Item1).ToDictionary(sizes => sizes.Key, sizes => sizes.Sum(MemoryOf));
         }
     }
 
@@ -64,38 +64,38 @@ public static class Pictures
     /// Lets go of the images of all art whose names begin so, such as "role/".
     /// They are painted again when they are needed.
     /// </summary>
-    public static void Release(string folder)
+    public static void Release(string prefix)
     {
         lock (Gate)
         {
-            var released = Made.Where(made => made.Value.IsMade && made.Key.Item1.StartsWith(folder, StringComparison.Ordinal));
+            var released = Entries.Where(made => made.Value.IsPainted && made.Key.Item1.StartsWith(prefix, StringComparison.Ordinal));
             foreach (var (key, entry) in released.ToList())
-                Drop(key, entry);
+                Remove(key, entry);
         }
     }
 
-    static long Bytes((string, int Width, int Height, SKRect) key) => (long)key.Width * key.Height * 4;
+    static long MemoryOf((string, int Width, int Height, SKRect) key) => (long)key.Width * key.Height * 4;
 
-    static void Drop((string, int, int, SKRect) key, Entry entry)
+    static void Remove((string, int, int, SKRect) key, Entry entry)
     {
-        Made.Remove(key);
-        bytes -= Bytes(key);
+        Entries.Remove(key);
+        usedBytes -= MemoryOf(key);
         // Whoever asks for an image draws it at once, and the canvas keeps what it draws.
         entry.Image.Dispose();
     }
 
     /// <summary>Runs drawing code that nobody sees, and returns what has to be painted for it: work for any thread.</summary>
-    public static List<Action> Collect(Action draw)
+    public static List<Action> CollectWork(Action draw)
     {
-        later = [];
+        postponed = [];
         try
         {
             draw();
-            return later;
+            return postponed;
         }
         finally
         {
-            later = null;
+            postponed = null;
         }
     }
 
@@ -126,33 +126,33 @@ public static class Pictures
     }
 
     /// <summary>An image that is painted once for this name and size.</summary>
-    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colours = null)
+    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colourType = null)
     {
         var key = (name, width, height, part);
         Entry? entry;
         lock (Gate)
-            if (Made.TryGetValue(key, out entry))
-                entry.LastUse = ++turn;
+            if (Entries.TryGetValue(key, out entry))
+                entry.LastUse = ++useCount;
 
         // Stencils are quickly made, and can't be put off: an image that is yet to be painted has colours.
-        if (later == null || colours != null)
+        if (postponed == null || colourType != null)
         {
             try
             {
-                entry ??= Keep(key, new Entry(() => Paint(width, height, colours, paint)));
+                entry ??= AddEntry(key, new Entry(() => Paint(width, height, colourType, paint)));
                 return entry.Image;
             }
             catch
             {
                 // The next one to ask tries again.
                 lock (Gate)
-                    if (Made.Remove(key))
-                        bytes -= (long)width * height * 4;
+                    if (Entries.Remove(key))
+                        usedBytes -= (long)width * height * 4;
                 throw;
             }
         }
 
-        if (entry is { IsMade: true })
+        if (entry is { IsPainted: true })
             return entry.Image;
         return Postpone(key, paint, isKnown: entry != null);
     }
@@ -160,37 +160,37 @@ public static class Pictures
     /// <summary>What <see cref="Cached"/> has painted before; null when it has not, or while others paint.</summary>
     public static SKImage? Find(string name, int width, int height)
     {
-        if (later != null)
+        if (postponed != null)
             return null;
         lock (Gate)
-            return Made.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsMade ? entry.Image : null;
+            return Entries.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsPainted ? entry.Image : null;
     }
 
     /// <summary>
     /// A part of a larger picture that is painted once and used several times there.
     /// Painted ahead, others lay its strokes on, too.
     /// </summary>
-    public static SKImage Part(int width, int height, Action<SKCanvas> paint) => later == null
+    public static SKImage CreatePart(int width, int height, Action<SKCanvas> paint) => postponed == null
         ? Paint(width, height, null, paint)
-        : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
+        : SKImage.FromPicture(RecordStrokes(width, height, paint), new SKSizeI(width, height));
 
-    static Entry Keep((string, int Width, int Height, SKRect) key, Entry entry)
+    static Entry AddEntry((string, int Width, int Height, SKRect) key, Entry entry)
     {
         lock (Gate)
         {
-            if (Made.TryGetValue(key, out var other))
-                return other;
-            bytes += Bytes(key);
-            if (bytes > mostBytes)
+            if (Entries.TryGetValue(key, out var existing))
+                return existing;
+            usedBytes += MemoryOf(key);
+            if (usedBytes > maxBytes)
                 Trim();
-            entry.LastUse = ++turn;
-            return Made[key] = entry;
+            entry.LastUse = ++useCount;
+            return Entries[key] = entry;
         }
     }
 
-    static SKImage Paint(int width, int height, SKColorType? colours, Action<SKCanvas> paint)
+    static SKImage Paint(int width, int height, SKColorType? colourType, Action<SKCanvas> paint)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(width, height, colours ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, colourType ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         paint(surface.Canvas);
         return surface.Snapshot();
     }
@@ -201,48 +201,48 @@ public static class Pictures
     /// </summary>
     static SKImage Postpone((string, int Width, int Height, SKRect) key, Action<SKCanvas> paint, bool isKnown)
     {
-        var outer = isInside;
-        if (isKnown && !outer)
-            return Nothing;
+        var wasRecording = isRecording;
+        if (isKnown && !wasRecording)
+            return EmptyImage;
 
         SKPicture strokes;
-        isInside = true;
+        isRecording = true;
         try
         {
-            strokes = Record(key.Width, key.Height, paint);
+            strokes = RecordStrokes(key.Width, key.Height, paint);
         }
         finally
         {
-            isInside = outer;
+            isRecording = wasRecording;
         }
 
-        if (outer)
+        if (wasRecording)
             return SKImage.FromPicture(strokes, new SKSizeI(key.Width, key.Height));
-        var entry = Keep(key, new Entry(() =>
+        var entry = AddEntry(key, new Entry(() =>
         {
             using (strokes)
                 return Paint(key.Width, key.Height, null, canvas => canvas.DrawPicture(strokes));
         }));
-        later!.Add(() => _ = entry.Image);
-        return Nothing;
+        postponed!.Add(() => _ = entry.Image);
+        return EmptyImage;
     }
 
-    static SKPicture Record(int width, int height, Action<SKCanvas> paint)
+    static SKPicture RecordStrokes(int width, int height, Action<SKCanvas> paint)
     {
         using var recorder = new SKPictureRecorder();
         paint(recorder.BeginRecording(SKRect.Create(width, height)));
         return recorder.EndRecording();
     }
 
-    static readonly SKImage Nothing = SKImage.Create(new SKImageInfo(1, 1));
+    static readonly SKImage EmptyImage = SKImage.Create(new SKImageInfo(1, 1));
 
     static void Trim()
     {
-        foreach (var (key, entry) in Made.Where(m => m.Value.IsMade).OrderBy(m => m.Value.LastUse).ToList())
+        foreach (var (key, entry) in Entries.Where(m => m.Value.IsPainted).OrderBy(m => m.Value.LastUse).ToList())
         {
-            if (bytes < mostBytes / 2)
+            if (usedBytes < maxBytes / 2)
                 return;
-            Drop(key, entry);
+            Remove(key, entry);
         }
     }
 

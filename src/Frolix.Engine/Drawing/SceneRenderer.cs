@@ -7,29 +7,29 @@ namespace Frolix.Engine;
 public sealed class SceneRenderer
 {
     readonly Painter painter = new();
-    readonly SKPaint layer = new();
-    readonly FadingSheets sheets = new();
-    readonly List<SKRect> areas = [];
-    readonly List<SKRectI> changed = [];
+    readonly SKPaint layerPaint = new();
+    readonly SurfacePool surfaces = new();
+    readonly List<SKRect> damage = [];
+    readonly List<SKRectI> changedAreas = [];
     Widget? cover;
 
     /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
-    public IReadOnlyList<SKRectI> Changed => changed;
+    public IReadOnlyList<SKRectI> ChangedAreas => changedAreas;
 
     /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>
     /// <returns>Whether anything was drawn.</returns>
     public bool Draw(Scene scene, SKCanvas canvas, int pixelWidth, int pixelHeight)
     {
         scene.Layout();
-        scene.TakeDamage(areas);
-        changed.Clear();
-        if (areas.Count == 0)
+        scene.TakeDamage(damage);
+        changedAreas.Clear();
+        if (damage.Count == 0)
             return false;
 
         var scale = pixelHeight / Scene.Height;
-        painter.SettledScale = scale;
+        painter.FinalScale = scale;
         var toPixels = new Matrix3x2(scale, 0, 0, scale, pixelWidth / 2f, pixelHeight / 2f);
-        foreach (var area in areas)
+        foreach (var area in damage)
         {
             var pixels = Geometry.Transform(area, toPixels);
             // Whole pixels, and one more for soft edges.
@@ -38,7 +38,7 @@ public sealed class SceneRenderer
                 MathF.Max(0, MathF.Floor(pixels.Top) - 1),
                 MathF.Min(pixelWidth, MathF.Ceiling(pixels.Right) + 1),
                 MathF.Min(pixelHeight, MathF.Ceiling(pixels.Bottom) + 1));
-            changed.Add(SKRectI.Truncate(clip));
+            changedAreas.Add(SKRectI.Truncate(clip));
 
             canvas.ResetMatrix();
             var count = canvas.Save();
@@ -49,12 +49,12 @@ public sealed class SceneRenderer
             canvas.RestoreToCount(count);
         }
         canvas.ResetMatrix();
-        sheets.Tidy();
+        surfaces.FreeUnused();
         return true;
     }
 
     /// <summary>One object's subtree as a picture of its own, <paramref name="scale"/> pixels a unit.</summary>
-    public static SKImage Picture(Widget widget, float scale)
+    public static SKImage CreatePicture(Widget widget, float scale)
     {
         widget.Scene?.Layout();
         // A pixel that is only covered in part would be a dark edge.
@@ -62,26 +62,26 @@ public sealed class SceneRenderer
         var h = Math.Max(1, (int)(widget.Size.Y * scale + .01f));
         using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
 
-        Matrix3x2.Invert(widget.LocalMatrix, out var undo);
+        Matrix3x2.Invert(widget.LocalMatrix, out var inverse);
         var renderer = new SceneRenderer();
-        renderer.painter.SettledScale = scale;
-        renderer.Draw(widget, surface.Canvas, undo * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
+        renderer.painter.FinalScale = scale;
+        renderer.Draw(widget, surface.Canvas, inverse * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
         return surface.Snapshot();
     }
 
     /// <summary>Draws a widget a second time, where a painter of the same size stands.</summary>
-    internal void DrawAgain(Widget widget, Painter painter)
+    internal void DrawCopy(Widget widget, Painter painter)
     {
         var canvas = painter.Canvas;
         var m = canvas.TotalMatrix;
-        Matrix3x2.Invert(widget.LocalMatrix, out var undo);
-        var here = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
-        this.painter.SettledScale = painter.SettledScale;
+        Matrix3x2.Invert(widget.LocalMatrix, out var inverse);
+        var painterMatrix = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
+        this.painter.FinalScale = painter.FinalScale;
         // The picture is not the widget's own, so the scene hears of no change.
-        var remains = widget.remains;
-        widget.remains = 1;
-        Draw(widget, canvas, undo * Matrix3x2.CreateTranslation(widget.Size / 2) * here, painter.Alpha, canvas.DeviceClipBounds);
-        widget.remains = remains;
+        var previousAlpha = widget.temporaryAlpha;
+        widget.temporaryAlpha = 1;
+        Draw(widget, canvas, inverse * Matrix3x2.CreateTranslation(widget.Size / 2) * painterMatrix, painter.Alpha, canvas.DeviceClipBounds);
+        widget.temporaryAlpha = previousAlpha;
     }
 
     /// <summary>
@@ -90,7 +90,7 @@ public sealed class SceneRenderer
     /// </summary>
     static Widget? FindCover(SceneObject o, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
-        alpha *= o.Alpha * o.Remains;
+        alpha *= o.Alpha * o.TemporaryAlpha;
         if (!o.Active || !o.Visible || alpha < 1)
             return null;
         var matrix = o.LocalMatrix * parent;
@@ -132,7 +132,7 @@ public sealed class SceneRenderer
     {
         if (IsCovered(o))
             return;
-        alpha *= o.Alpha * o.Remains;
+        alpha *= o.Alpha * o.TemporaryAlpha;
         if (!o.Active || !o.Visible || alpha < .004f)
             return;
         var matrix = o.LocalMatrix * parent;
@@ -156,55 +156,55 @@ public sealed class SceneRenderer
         if (area.Width == 0 || area.Height == 0)
             return;
 
-        var faded = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+        var layerColour = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
         if (canvas.Context != null)
         {
-            layer.Color = faded;
+            layerPaint.Color = layerColour;
             canvas.ResetMatrix();
-            var count = canvas.SaveLayer(area, layer);
+            var count = canvas.SaveLayer(area, layerPaint);
             DrawWidget(widget, canvas, matrix, 1, clip);
             canvas.RestoreToCount(count);
             return;
         }
 
-        var sheet = sheets.Take(area.Size);
-        var onSheet = matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top);
-        DrawWidget(widget, sheet.Canvas, onSheet, 1, SKRect.Create(area.Width, area.Height));
+        var surface = surfaces.Take(area.Size);
+        var surfaceMatrix = matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top);
+        DrawWidget(widget, surface.Canvas, surfaceMatrix, 1, SKRect.Create(area.Width, area.Height));
         // Only now, since something inside may fade as well.
-        layer.Color = faded;
+        layerPaint.Color = layerColour;
         canvas.ResetMatrix();
-        using (var pixels = sheet.PeekPixels())
+        using (var pixels = surface.PeekPixels())
         using (var part = pixels.ExtractSubset(SKRectI.Create(area.Size)))
         using (var picture = SKImage.FromPixels(part))
-            canvas.DrawImage(picture, area.Left, area.Top, SKSamplingOptions.Default, layer);
-        sheets.GiveBack(sheet);
+            canvas.DrawImage(picture, area.Left, area.Top, SKSamplingOptions.Default, layerPaint);
+        surfaces.Return(surface);
     }
 
     void DrawWidget(Widget widget, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)
     {
-        var settled = painter.SettledScale;
-        if (widget.SettlesScale)
-            painter.SettledScale = Geometry.Scale(matrix);
+        var previousScale = painter.FinalScale;
+        if (widget.IsScaleFinal)
+            painter.FinalScale = Geometry.ScaleOf(matrix);
 
-        var drawing = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
+        var drawingMatrix = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
         if (widget == cover)
             cover = null;
         if (cover == null && widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(widget.OwnBounds, matrix), clip))
         {
-            canvas.SetMatrix(ToSkia(drawing));
-            painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);
-            DrawOwn(widget);
+            canvas.SetMatrix(ToSkia(drawingMatrix));
+            painter.Begin(canvas, Geometry.ScaleOf(matrix), alpha, widget);
+            DrawGuarded(widget);
         }
 
         if (widget.Children.Count > 0)
         {
             if (widget.Clip is { } area)
             {
-                var seen = SKRect.Intersect(Geometry.Transform(area, drawing), clip);
-                if (seen.Width > 0 && seen.Height > 0)
+                var visibleArea = SKRect.Intersect(Geometry.Transform(area, drawingMatrix), clip);
+                if (visibleArea.Width > 0 && visibleArea.Height > 0)
                 {
                     var count = canvas.Save();
-                    canvas.SetMatrix(ToSkia(drawing));
+                    canvas.SetMatrix(ToSkia(drawingMatrix));
                     if (widget.ClipRadius > 0)
                     {
                         using var shape = new SKRoundRect(area, widget.ClipRadius);
@@ -214,7 +214,7 @@ public sealed class SceneRenderer
                     {
                         canvas.ClipRect(area);
                     }
-                    DrawChildren(widget, canvas, matrix, alpha, seen);
+                    DrawChildren(widget, canvas, matrix, alpha, visibleArea);
                     canvas.RestoreToCount(count);
                 }
             }
@@ -224,11 +224,11 @@ public sealed class SceneRenderer
             }
         }
 
-        painter.SettledScale = settled;
+        painter.FinalScale = previousScale;
     }
 
     /// <summary>A widget that can't draw itself is missing from the picture, no more.</summary>
-    void DrawOwn(Widget widget)
+    void DrawGuarded(Widget widget)
     {
         var count = painter.Canvas.SaveCount;
         try

@@ -12,35 +12,35 @@ static partial class SystemFonts
     const string Library = "libfontconfig.so.1";
 
     static readonly bool HasFontconfig = OperatingSystem.IsLinux() && NativeLibrary.TryLoad(Library, out _);
-    static readonly Dictionary<(int, bool), SKTypeface?> Known = [];
-    static readonly Dictionary<(string, int), SKTypeface?> Files = [];
+    static readonly Dictionary<(int, bool), SKTypeface?> FaceByCharacter = [];
+    static readonly Dictionary<(string, int), SKTypeface?> FaceByFile = [];
 
     /// <summary>A font with this character; null when the system has none.</summary>
-    /// <param name="isPicture">An emoji's coloured picture comes before a letter's outline.</param>
-    public static SKTypeface? Match(int character, bool isPicture)
+    /// <param name="isEmoji">An emoji's coloured picture comes before a letter's outline.</param>
+    public static SKTypeface? FindFace(int character, bool isEmoji)
     {
-        if (!Known.TryGetValue((character, isPicture), out var face))
+        if (!FaceByCharacter.TryGetValue((character, isEmoji), out var face))
         {
             // Skia doesn't tell a Mac that a picture is wanted, so its font is named.
             face = HasFontconfig
-                ? Ask(character, isPicture)
+                ? FindByFontconfig(character, isEmoji)
                 : SKFontManager.Default.MatchCharacter(
-                    isPicture ? "Apple Color Emoji" : null, SKFontStyle.Bold,
-                    isPicture ? ["und-Zsye"] : null, character);
+                    isEmoji ? "Apple Color Emoji" : null, SKFontStyle.Bold,
+                    isEmoji ? ["und-Zsye"] : null, character);
             // The best match need not have it.
             if (face != null)
             {
                 using var font = new SKFont(face);
                 face = font.ContainsGlyph(character) ? face : null;
             }
-            Known[(character, isPicture)] = face;
+            FaceByCharacter[(character, isEmoji)] = face;
         }
         return face;
     }
 
-    static SKTypeface? Ask(int character, bool isPicture)
+    static SKTypeface? FindByFontconfig(int character, bool isEmoji)
     {
-        const int bold = 200, forFonts = 0;
+        const int bold = 200, matchPattern = 0;
         var pattern = FcPatternCreate();
         var characters = FcCharSetCreate();
         nint found = 0;
@@ -49,22 +49,22 @@ static partial class SystemFonts
             FcCharSetAddChar(characters, (uint)character);
             FcPatternAddCharSet(pattern, "charset", characters);
             FcPatternAddInteger(pattern, "weight", bold);
-            if (isPicture)
+            if (isEmoji)
                 FcPatternAddString(pattern, "family", "emoji");
 
-            FcConfigSubstitute(0, pattern, forFonts);
+            FcConfigSubstitute(0, pattern, matchPattern);
             FcDefaultSubstitute(pattern);
             found = FcFontMatch(0, pattern, out _);
             if (found == 0 || FcPatternGetString(found, "file", 0, out var path) != 0)
                 return null;
             // Where no font has pictures, any other is named, even for a letter that ours have.
-            if (isPicture && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
+            if (isEmoji && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
                 return null;
 
             _ = FcPatternGetInteger(found, "index", 0, out var index);
             var file = (Marshal.PtrToStringUTF8(path)!, index);
-            if (!Files.TryGetValue(file, out var face))
-                Files[file] = face = SKTypeface.FromFile(file.Item1, file.Item2);
+            if (!FaceByFile.TryGetValue(file, out var face))
+                FaceByFile[file] = face = SKTypeface.FromFile(file.Item1, file.Item2);
             return face;
         }
         finally

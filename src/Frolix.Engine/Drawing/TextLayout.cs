@@ -8,16 +8,16 @@ public sealed class TextLayout
     public const float LineHeight = 1.45f;
 
     /// <summary>More than any screen can show, so that a text from outside costs no more than this.</summary>
-    const int LongestLine = 500, Longest = 4000;
+    const int MaxLineLength = 500, MaxLength = 4000;
 
     static readonly Lock Gate = new();
-    static readonly Dictionary<(string, float, bool, float, int, float), TextLayout> Made = [];
+    static readonly Dictionary<(string, float, bool, float, int, float), TextLayout> Cache = [];
 
-    TextLayout(List<TextRun> lines, float size, bool isCut, bool breaksWords)
+    TextLayout(List<TextRun> lines, float size, bool isTruncated, bool breaksWords)
     {
         Lines = lines;
         Size = size;
-        IsCut = isCut;
+        IsTruncated = isTruncated;
         BreaksWords = breaksWords;
         foreach (var line in lines)
             Width = Math.Max(Width, line.Width);
@@ -29,7 +29,7 @@ public sealed class TextLayout
     public float Size { get; }
 
     /// <summary>Whether something had to be left out.</summary>
-    public bool IsCut { get; }
+    public bool IsTruncated { get; }
 
     /// <summary>Whether a word goes on in the next line, as it is wider than the room.</summary>
     public bool BreaksWords { get; }
@@ -38,89 +38,89 @@ public sealed class TextLayout
 
     public float Height(float lineHeight = LineHeight) => Lines.Count * Size * lineHeight;
 
-    /// <param name="room">The width to fit into; infinite for none.</param>
-    /// <param name="most">The most lines; 0 for any number.</param>
-    /// <param name="least">The smallest size it may shrink to, as a share of <paramref name="size"/>.</param>
-    public static TextLayout Fit(string text, float size, bool heavy, float room, int most, float least = .8f)
+    /// <param name="maxWidth">The width to fit into; infinite for none.</param>
+    /// <param name="maxLines">The most lines; 0 for any number.</param>
+    /// <param name="minScale">The smallest size it may shrink to, as a share of <paramref name="size"/>.</param>
+    public static TextLayout Fit(string text, float size, bool heavy, float maxWidth, int maxLines, float minScale = .8f)
     {
-        var wanted = (text, size, heavy, room, most, least);
+        var key = (text, size, heavy, maxWidth, maxLines, minScale);
         lock (Gate)
-            if (Made.TryGetValue(wanted, out var known))
-                return known;
-        var made = Make(text, size, heavy, room, most, least);
-        if (text.Length <= LongestLine)
+            if (Cache.TryGetValue(key, out var cached))
+                return cached;
+        var layout = Create(text, size, heavy, maxWidth, maxLines, minScale);
+        if (text.Length <= MaxLineLength)
             lock (Gate)
             {
-                if (Made.Count > 2000)
-                    Made.Clear();
-                Made[wanted] = made;
+                if (Cache.Count > 2000)
+                    Cache.Clear();
+                Cache[key] = layout;
             }
-        return made;
+        return layout;
     }
 
-    static TextLayout Make(string text, float size, bool heavy, float room, int most, float least)
+    static TextLayout Create(string text, float size, bool heavy, float maxWidth, int maxLines, float minScale)
     {
-        var longest = most == 0 ? Longest : Math.Min(Longest, most * LongestLine);
-        var isCut = text.Length > longest;
-        if (isCut)
-            text = text[..longest] + "…";
+        var maxLength = maxLines == 0 ? MaxLength : Math.Min(MaxLength, maxLines * MaxLineLength);
+        var isTruncated = text.Length > maxLength;
+        if (isTruncated)
+            text = text[..maxLength] + "…";
 
         text = text.ReplaceLineEndings("\n");
         heavy = heavy && Fonts.HasBlack(text.Replace("\n", ""));
-        string[] texts = most == 1 ? [text.Replace('\n', ' ')] : text.Split('\n');
-        var paragraphs = texts.Select(t => new Paragraph(t, Fonts.Places(t, size, heavy))).ToList();
-        room += .5f;
+        string[] texts = maxLines == 1 ? [text.Replace('\n', ' ')] : text.Split('\n');
+        var paragraphs = texts.Select(t => new Paragraph(t, Fonts.MeasureLetters(t, size, heavy))).ToList();
+        maxWidth += .5f;
 
         // A word is broken only where even the smallest letters don't help.
         for (var breaksWords = false; ; breaksWords = true)
         {
             // Smaller in steps: each step's runs are shared with other labels.
-            for (var share = 1f; share >= least - .001f; share -= .05f)
-                if (Fits(room / share))
+            for (var scale = 1f; scale >= minScale - .001f; scale -= .05f)
+                if (Fits(maxWidth / scale))
                 {
                     return new(
-                        [.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))],
-                        size * share, isCut, breaksWords);
+                        [.. paragraphs.SelectMany(p => p.BalancedTexts(maxWidth / scale)).Select(line => Fonts.ShapeText(line, size * scale, heavy))],
+                        size * scale, isTruncated, breaksWords);
                 }
-            if (breaksWords || most == 1)
+            if (breaksWords || maxLines == 1)
                 break;
-            paragraphs.ForEach(p => p.BreakWords(room));
+            paragraphs.ForEach(p => p.BreakWords(maxWidth));
         }
 
-        size *= least;
+        size *= minScale;
         var lines = paragraphs
-            .SelectMany(p => p.Filled(most == 1 ? float.PositiveInfinity : room / least))
-            .Take(most > 0 ? most : int.MaxValue)
+            .SelectMany(p => p.FillLines(maxLines == 1 ? float.PositiveInfinity : maxWidth / minScale))
+            .Take(maxLines > 0 ? maxLines : int.MaxValue)
             .ToList();
-        var runs = lines.ConvertAll(line => Fonts.Run(line.Line, size, heavy));
-        runs[^1] = Fonts.Run(Cut(lines[^1].Onward, size, heavy, room), size, heavy);
-        return new(runs, size, true, most != 1);
+        var runs = lines.ConvertAll(line => Fonts.ShapeText(line.Line, size, heavy));
+        runs[^1] = Fonts.ShapeText(Truncate(lines[^1].TextFromLine, size, heavy, maxWidth), size, heavy);
+        return new(runs, size, true, maxLines != 1);
 
-        bool Fits(float wide)
+        bool Fits(float width)
         {
-            if (most == 1)
-                return paragraphs[0].Width <= wide;
-            if (!paragraphs.TrueForAll(p => p.Widest <= wide))
+            if (maxLines == 1)
+                return paragraphs[0].Width <= width;
+            if (!paragraphs.TrueForAll(p => p.WidestPieceWidth <= width))
                 return false;
-            return most == 0 || paragraphs.Sum(p => p.CountLines(wide)) <= most;
+            return maxLines == 0 || paragraphs.Sum(p => p.CountLines(width)) <= maxLines;
         }
     }
 
-    static string Cut(string line, float size, bool heavy, float room)
+    static string Truncate(string line, float size, bool heavy, float maxWidth)
     {
-        var (_, ends) = Fonts.Places(line, size, heavy);
+        var (_, ends) = Fonts.MeasureLetters(line, size, heavy);
         // The sign for it floats at half height, as Chinese has it; behind Latin letters that looks like a rule.
-        var dots = line.Length > 0 && line[0] < 0x2E80 ? "..." : "…";
-        room -= Fonts.Width(dots, size, heavy);
+        var ellipsis = line.Length > 0 && line[0] < 0x2E80 ? "..." : "…";
+        maxWidth -= Fonts.MeasureWidth(ellipsis, size, heavy);
 
-        var fit = 0;
-        while (fit < line.Length)
+        var length = 0;
+        while (length < line.Length)
         {
-            var next = fit + StringInfo.GetNextTextElementLength(line, fit);
-            if (fit > 0 && ends[next - 1] > room)
+            var next = length + StringInfo.GetNextTextElementLength(line, length);
+            if (length > 0 && ends[next - 1] > maxWidth)
                 break;
-            fit = next;
+            length = next;
         }
-        return line[..fit].TrimEnd(' ', '…', '，', '、', ',') + dots;
+        return line[..length].TrimEnd(' ', '…', '，', '、', ',') + ellipsis;
     }
 }

@@ -12,23 +12,23 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class VectorArt
 {
-    static readonly ConcurrentDictionary<string, VectorArt?> Read = new();
+    static readonly ConcurrentDictionary<string, VectorArt?> Cache = new();
 
     VectorArt(SKPicture picture, SKRect box)
     {
         Picture = picture;
-        Box = box;
+        ViewBox = box;
     }
 
     public SKPicture Picture { get; }
 
     /// <summary>The picture's own coordinates: what its viewBox names.</summary>
-    public SKRect Box { get; }
+    public SKRect ViewBox { get; }
 
     /// <summary>The art under assets/ with this name, without ".svg"; null, reported by name, when missing or broken.</summary>
     public static VectorArt? Get(string name)
     {
-        var art = Read.GetOrAdd(name, static n =>
+        var art = Cache.GetOrAdd(name, static n =>
         {
             try
             {
@@ -75,14 +75,14 @@ public sealed class VectorArt
             switch (xml.Name)
             {
                 case "svg":
-                    var view = Numbers(xml.GetAttribute("viewBox") ?? "0 0 100 100");
+                    var view = ParseNumbers(xml.GetAttribute("viewBox") ?? "0 0 100 100");
                     box = SKRect.Create(view[0], view[1], view[2], view[3]);
                     canvas = recorder.BeginRecording(box);
                     break;
                 case "g":
                     var empty = xml.IsEmptyElement;
                     canvas!.Save();
-                    Enter(canvas, xml, clips);
+                    ApplyTransformAndClip(canvas, xml, clips);
                     if (empty)
                         canvas.Restore();
                     break;
@@ -90,7 +90,7 @@ public sealed class VectorArt
                     ReadClip(xml, clips);
                     break;
                 default:
-                    if (Shape(xml) is { } shape)
+                    if (ReadShape(xml) is { } shape)
                         Draw(canvas!, xml, shape, clips);
                     break;
             }
@@ -107,21 +107,21 @@ public sealed class VectorArt
         using var all = new SKPathBuilder();
         if (!xml.IsEmptyElement)
             while (xml.Read() && !(xml.NodeType == XmlNodeType.EndElement && xml.Name == "clipPath"))
-                if (xml.NodeType == XmlNodeType.Element && Shape(xml) is { } shape)
+                if (xml.NodeType == XmlNodeType.Element && ReadShape(xml) is { } shape)
                     using (shape)
                         all.AddPath(shape);
         clips[id] = all.Detach();
     }
 
-    static void Enter(SKCanvas canvas, XmlReader xml, Dictionary<string, SKPath> clips)
+    static void ApplyTransformAndClip(SKCanvas canvas, XmlReader xml, Dictionary<string, SKPath> clips)
     {
         if (xml.GetAttribute("transform") is { } transform)
-            canvas.Concat(Transform(transform));
+            canvas.Concat(ParseTransform(transform));
         if (xml.GetAttribute("clip-path") is { } clip && clips.TryGetValue(clip[(clip.IndexOf('#') + 1)..^1], out var path))
             canvas.ClipPath(path, SKClipOperation.Intersect, antialias: true);
     }
 
-    static SKPath? Shape(XmlReader xml)
+    static SKPath? ReadShape(XmlReader xml)
     {
         using var path = new SKPathBuilder();
         switch (xml.Name)
@@ -142,34 +142,34 @@ public sealed class VectorArt
                 path.AddRoundRect(SKRect.Create(A("x"), A("y"), A("width"), A("height")), radius, radius);
                 return path.Detach();
             case "polygon":
-                var points = Numbers(xml.GetAttribute("points") ?? "");
+                var points = ParseNumbers(xml.GetAttribute("points") ?? "");
                 path.AddPoly([.. points.Chunk(2).Where(p => p.Length == 2).Select(p => new SKPoint(p[0], p[1]))], close: true);
                 return path.Detach();
             default:
                 return null;
         }
 
-        float A(string name) => xml.GetAttribute(name) is { } text ? Number(text) : 0;
+        float A(string name) => xml.GetAttribute(name) is { } text ? ParseNumber(text) : 0;
     }
 
     static void Draw(SKCanvas canvas, XmlReader xml, SKPath shape, Dictionary<string, SKPath> clips)
     {
         using var _ = shape;
         using var restore = new SKAutoCanvasRestore(canvas, true);
-        Enter(canvas, xml, clips);
-        if (Colour(xml.GetAttribute("fill") ?? "#000", xml.GetAttribute("fill-opacity")) is { } fill)
+        ApplyTransformAndClip(canvas, xml, clips);
+        if (ParseColour(xml.GetAttribute("fill") ?? "#000", xml.GetAttribute("fill-opacity")) is { } fill)
         {
             using var paint = new SKPaint { Color = fill, IsAntialias = true };
             canvas.DrawPath(shape, paint);
         }
-        if (Colour(xml.GetAttribute("stroke") ?? "none", xml.GetAttribute("stroke-opacity")) is { } stroke)
+        if (ParseColour(xml.GetAttribute("stroke") ?? "none", xml.GetAttribute("stroke-opacity")) is { } stroke)
         {
             using var paint = new SKPaint
             {
                 Color = stroke,
                 IsAntialias = true,
                 Style = SKPaintStyle.Stroke,
-                StrokeWidth = xml.GetAttribute("stroke-width") is { } w ? Number(w) : 1,
+                StrokeWidth = xml.GetAttribute("stroke-width") is { } w ? ParseNumber(w) : 1,
                 StrokeCap = xml.GetAttribute("stroke-linecap") == "round" ? SKStrokeCap.Round : SKStrokeCap.Butt,
                 StrokeJoin = xml.GetAttribute("stroke-linejoin") == "round" ? SKStrokeJoin.Round : SKStrokeJoin.Miter,
             };
@@ -177,21 +177,21 @@ public sealed class VectorArt
         }
     }
 
-    static SKColor? Colour(string text, string? opacity)
+    static SKColor? ParseColour(string text, string? opacity)
     {
         if (text == "none")
             return null;
         var colour = SKColor.TryParse(text, out var parsed) ? parsed : throw new FormatException($"Unknown colour {text}.");
-        return opacity == null ? colour : colour.WithAlpha((byte)MathF.Round(Math.Clamp(Number(opacity), 0, 1) * 255));
+        return opacity == null ? colour : colour.WithAlpha((byte)MathF.Round(Math.Clamp(ParseNumber(opacity), 0, 1) * 255));
     }
 
-    static SKMatrix Transform(string text)
+    static SKMatrix ParseTransform(string text)
     {
         var matrix = SKMatrix.Identity;
         foreach (var part in text.Split(')', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
             var open = part.IndexOf('(');
-            var n = Numbers(part[(open + 1)..]);
+            var n = ParseNumbers(part[(open + 1)..]);
             matrix = matrix.PreConcat(part[..open].Trim(' ', ',') switch
             {
                 "translate" => SKMatrix.CreateTranslation(n[0], n.Length > 1 ? n[1] : 0),
@@ -205,7 +205,7 @@ public sealed class VectorArt
         return matrix;
     }
 
-    static float[] Numbers(string text) => [.. text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(Number)];
+    static float[] ParseNumbers(string text) => [.. text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(ParseNumber)];
 
-    static float Number(string text) => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture);
+    static float ParseNumber(string text) => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture);
 }

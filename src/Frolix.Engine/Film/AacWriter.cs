@@ -6,39 +6,39 @@ namespace Frolix.Engine;
 /// <summary>Writes sound as AAC, by a library that comes with the app.</summary>
 sealed unsafe partial class AacWriter : IDisposable
 {
-    const string Library = "soundflow-ffmpeg";
+    const string LibraryName = "soundflow-ffmpeg";
 
-    const int Floats = 5, HeaderSize = 7;
+    const int FloatFormat = 5, HeaderSize = 7;
 
     /// <summary>Samples a second that there can be, in the order of their numbers in the file.</summary>
-    public static readonly int[] Rates = [96000, 88200, 64000, 48000, 44100, 32000, 24000, 22050, 16000, 12000, 11025, 8000];
+    public static readonly int[] SampleRates = [96000, 88200, 64000, 48000, 44100, 32000, 24000, 22050, 16000, 12000, 11025, 8000];
 
     /// <summary>A part's length, and how much silence the first one brings.</summary>
-    public const int PartSamples = 1024;
+    public const int FrameSamples = 1024;
 
-    readonly PartReceiver receive;
+    readonly FrameHandler onFrame;
     readonly int channels;
-    readonly List<byte> coded = [];
-    GCHandle self;
+    readonly List<byte> encoded = [];
+    GCHandle handle;
     nint encoder;
 
-    AacWriter(int channels, PartReceiver receive)
+    AacWriter(int channels, FrameHandler onFrame)
     {
         this.channels = channels;
-        this.receive = receive;
+        this.onFrame = onFrame;
     }
 
-    public delegate void PartReceiver(ReadOnlySpan<byte> part);
+    public delegate void FrameHandler(ReadOnlySpan<byte> frame);
 
     /// <summary>Null where the library is missing or refuses.</summary>
-    public static AacWriter? Open(int rate, int channels, PartReceiver receive)
+    public static AacWriter? Open(int rate, int channels, FrameHandler onFrame)
     {
-        var writer = new AacWriter(channels, receive);
+        var writer = new AacWriter(channels, onFrame);
         try
         {
             writer.encoder = sf_encoder_create();
-            writer.self = GCHandle.Alloc(writer);
-            var error = sf_encoder_init(writer.encoder, "adts", &Take, GCHandle.ToIntPtr(writer.self), Floats, (uint)channels, (uint)rate);
+            writer.handle = GCHandle.Alloc(writer);
+            var error = sf_encoder_init(writer.encoder, "adts", &HandleOutput, GCHandle.ToIntPtr(writer.handle), FloatFormat, (uint)channels, (uint)rate);
             if (error == 0)
                 return writer;
             Log.Error($"Films have no sound: error {error}");
@@ -58,7 +58,7 @@ sealed unsafe partial class AacWriter : IDisposable
         fixed (float* first = samples)
             if (sf_encoder_write_pcm_frames(encoder, first, samples.Length / channels, out _) is not 0 and var error)
                 Log.Error($"A film's sound has a gap: error {error}");
-        Split();
+        DeliverFrames();
     }
 
     public void Dispose()
@@ -67,47 +67,47 @@ sealed unsafe partial class AacWriter : IDisposable
             return;
         sf_encoder_free(encoder);
         encoder = 0;
-        Split();
-        self.Free();
+        DeliverFrames();
+        handle.Free();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nuint Take(nint state, nint data, nuint count)
+    static nuint HandleOutput(nint state, nint data, nuint count)
     {
-        ((AacWriter)GCHandle.FromIntPtr(state).Target!).coded.AddRange(new ReadOnlySpan<byte>((void*)data, (int)count));
+        ((AacWriter)GCHandle.FromIntPtr(state).Target!).encoded.AddRange(new ReadOnlySpan<byte>((void*)data, (int)count));
         return count;
     }
 
     /// <summary>Hands on the parts that are complete, without their headers.</summary>
-    void Split()
+    void DeliverFrames()
     {
-        var data = CollectionsMarshal.AsSpan(coded);
-        var at = 0;
-        while (data.Length - at >= HeaderSize)
+        var data = CollectionsMarshal.AsSpan(encoded);
+        var position = 0;
+        while (data.Length - position >= HeaderSize)
         {
-            var part = data[at..];
-            var size = (part[3] & 3) << 11 | part[4] << 3 | part[5] >> 5;
-            if (part.Length < size)
+            var frame = data[position..];
+            var size = (frame[3] & 3) << 11 | frame[4] << 3 | frame[5] >> 5;
+            if (frame.Length < size)
                 break;
-            var contentAt = (part[1] & 1) != 0 ? HeaderSize : HeaderSize + 2;
-            receive(part[contentAt..size]);
-            at += size;
+            var contentStart = (frame[1] & 1) != 0 ? HeaderSize : HeaderSize + 2;
+            onFrame(frame[contentStart..size]);
+            position += size;
         }
-        coded.RemoveRange(0, at);
+        encoded.RemoveRange(0, position);
     }
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial nint sf_encoder_create();
 
-    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    [LibraryImport(LibraryName, StringMarshalling = StringMarshalling.Utf8)]
     private static partial int sf_encoder_init(
         nint encoder, string format,
         delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> write, nint state,
         int sampleFormat, uint channels, uint rate);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial int sf_encoder_write_pcm_frames(nint encoder, float* frames, long count, out long written);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial void sf_encoder_free(nint encoder);
 }

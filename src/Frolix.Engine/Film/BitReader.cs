@@ -6,16 +6,16 @@ namespace Frolix.Engine;
 /// <summary>Reads the bits of a unit of the stream. Reading past its end fails.</summary>
 struct BitReader
 {
-    const int Spare = 8;
+    const int PaddingBytes = 8;
 
     readonly byte[] data;
     readonly int length;
-    int at;
+    int position;
 
     /// <param name="unit">As it stands in the file, with the bytes that keep it from looking like a unit's start.</param>
     public BitReader(ReadOnlySpan<byte> unit)
     {
-        data = new byte[unit.Length + Spare];
+        data = new byte[unit.Length + PaddingBytes];
         var zeros = 0;
         foreach (var value in unit)
         {
@@ -31,37 +31,37 @@ struct BitReader
 
     public readonly uint Peek(int count)
     {
-        var first = at >> 3;
-        var next = first + 8 <= data.Length ? BinaryPrimitives.ReadUInt64BigEndian(data.AsSpan(first)) : 0;
-        return count == 0 ? 0 : (uint)(next << (at & 7) >> (64 - count));
+        var firstByte = position >> 3;
+        var nextBits = firstByte + 8 <= data.Length ? BinaryPrimitives.ReadUInt64BigEndian(data.AsSpan(firstByte)) : 0;
+        return count == 0 ? 0 : (uint)(nextBits << (position & 7) >> (64 - count));
     }
 
     public void Skip(int count)
     {
-        at += count;
-        if (at > length * 8)
+        position += count;
+        if (position > length * 8)
             throw new InvalidDataException("A unit of the film ends too early.");
     }
 
-    public uint Take(int count)
+    public uint Read(int count)
     {
         var value = Peek(count);
         Skip(count);
         return value;
     }
 
-    public int Unsigned()
+    public int ReadUnsigned()
     {
-        var size = BitOperations.LeadingZeroCount(Peek(32));
-        if (size > 24)
+        var zeros = BitOperations.LeadingZeroCount(Peek(32));
+        if (zeros > 24)
             throw new InvalidDataException("A number in the film is too large.");
-        Skip(size);
-        return (int)Take(size + 1) - 1;
+        Skip(zeros);
+        return (int)Read(zeros + 1) - 1;
     }
 
-    public int Signed()
+    public int ReadSigned()
     {
-        var value = Unsigned();
+        var value = ReadUnsigned();
         return (value & 1) != 0 ? (value + 1) / 2 : -value / 2;
     }
 }

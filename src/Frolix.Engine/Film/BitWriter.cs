@@ -8,16 +8,16 @@ namespace Frolix.Engine;
 sealed class BitWriter
 {
     byte[] buffer = new byte[1 << 16];
-    int free = 64;
+    int freeBits = 64;
     int length;
     ulong pending;
 
-    public int Bits => length * 8 + 64 - free;
+    public int BitCount => length * 8 + 64 - freeBits;
 
     public void Clear()
     {
         length = 0;
-        free = 64;
+        freeBits = 64;
         pending = 0;
     }
 
@@ -29,67 +29,67 @@ sealed class BitWriter
     }
 
     /// <param name="count">Up to 32.</param>
-    public void Put(uint value, int count)
+    public void Write(uint value, int count)
     {
-        if (count < free)
+        if (count < freeBits)
         {
-            free -= count;
-            pending |= (ulong)value << free;
+            freeBits -= count;
+            pending |= (ulong)value << freeBits;
             return;
         }
-        pending |= (ulong)value >> (count - free);
+        pending |= (ulong)value >> (count - freeBits);
         BinaryPrimitives.WriteUInt64BigEndian(buffer.AsSpan(length), pending);
         length += 8;
-        free += 64 - count;
-        pending = free == 64 ? 0 : (ulong)value << free;
+        freeBits += 64 - count;
+        pending = freeBits == 64 ? 0 : (ulong)value << freeBits;
     }
 
     /// <summary>A number from 0, in the short form that favours small ones.</summary>
-    public void Unsigned(int value)
+    public void WriteUnsigned(int value)
     {
         var size = 31 - BitOperations.LeadingZeroCount((uint)value + 1);
         if (size > 15)
         {
-            Put(0, size);
-            Put((uint)value + 1, size + 1);
+            Write(0, size);
+            Write((uint)value + 1, size + 1);
         }
         else
         {
-            Put((uint)value + 1, 2 * size + 1);
+            Write((uint)value + 1, 2 * size + 1);
         }
     }
 
-    public void Signed(int value) => Unsigned(Fold(value));
+    public void WriteSigned(int value) => WriteUnsigned(ToUnsigned(value));
 
-    public static int LengthOfSigned(int value) => 2 * (31 - BitOperations.LeadingZeroCount((uint)Fold(value) + 1)) + 1;
+    public static int LengthOfSigned(int value) => 2 * (31 - BitOperations.LeadingZeroCount((uint)ToUnsigned(value) + 1)) + 1;
 
-    static int Fold(int value) => value > 0 ? 2 * value - 1 : -2 * value;
+    static int ToUnsigned(int value) => value > 0 ? 2 * value - 1 : -2 * value;
 
     /// <summary>
     /// Closes a unit of the stream, and appends it with its length in front.
     /// Bytes that would look like a unit's start are told apart.
     /// </summary>
-    public void Finish(List<byte> to)
+    public void FinishUnit(List<byte> output)
     {
         Reserve(16);
-        Put(1, 1);
-        var count = (Bits + 7) / 8;
+        Write(1, 1);
+        var count = (BitCount + 7) / 8;
         BinaryPrimitives.WriteUInt64BigEndian(buffer.AsSpan(length), pending);
 
-        var start = to.Count;
-        to.EnsureCapacity(start + count + count / 64 + 16);
-        to.AddRange([0, 0, 0, 0]);
+        var start = output.Count;
+        output.EnsureCapacity(start + count + count / 64 + 16);
+        output.AddRange([0, 0, 0, 0]);
         var zeros = 0;
         foreach (var value in buffer.AsSpan(0, count))
         {
             if (zeros >= 2 && value <= 3)
             {
-                to.Add(3);
+                output.Add(3);
                 zeros = 0;
             }
-            to.Add(value);
+            output.Add(value);
             zeros = value == 0 ? zeros + 1 : 0;
         }
-        BinaryPrimitives.WriteInt32BigEndian(CollectionsMarshal.AsSpan(to)[start..], to.Count - start - 4);
+        BinaryPrimitives.WriteInt32BigEndian(CollectionsMarshal.AsSpan(output)[start..], output.Count - start - 4);
     }
 }

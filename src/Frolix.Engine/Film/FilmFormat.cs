@@ -6,10 +6,10 @@ namespace Frolix.Engine;
 /// <param name="Width">In pixels; even, like the height, and from 16 to 4096.</param>
 public sealed record FilmFormat(int Width, int Height)
 {
-    internal const int LeastPixels = 16, MostPixels = 4096;
+    internal const int MinSidePixels = 16, MaxSidePixels = 4096;
 
     /// <summary>Pictures a second.</summary>
-    public double Rate { get; init; } = 30;
+    public double FrameRate { get; init; } = 30;
 
     /// <summary>What a second takes in the file, at most, in bits. Drawings need far less.</summary>
     public int BitRate { get; init; } = 5_909_760;
@@ -18,7 +18,7 @@ public sealed record FilmFormat(int Width, int Height)
     public double KeyInterval { get; init; } = 3;
 
     /// <summary>How a pixel's four bytes are ordered: Rgba8888 or Bgra8888.</summary>
-    public SKColorType Colours { get; init; } = SKColorType.Rgba8888;
+    public SKColorType PixelFormat { get; init; } = SKColorType.Rgba8888;
 
     /// <summary>Samples a second, one of the usual rates from 8000 to 96000; 0 for a silent film.</summary>
     public int SoundRate { get; init; }
@@ -30,13 +30,13 @@ public sealed record FilmFormat(int Width, int Height)
 
     internal bool HasSound => SoundRate > 0;
 
-    internal int PictureBytes => Width * Height * 4;
+    internal int FrameBytes => Width * Height * 4;
 
     internal void Check()
     {
-        if ((Width | Height) % 2 != 0 || Math.Min(Width, Height) < LeastPixels || Math.Max(Width, Height) > MostPixels)
+        if ((Width | Height) % 2 != 0 || Math.Min(Width, Height) < MinSidePixels || Math.Max(Width, Height) > MaxSidePixels)
             throw new ArgumentException($"A film can't be {Width} × {Height}.");
-        if (HasSound && (!AacWriter.Rates.Contains(SoundRate) || Channels is < 1 or > 2))
+        if (HasSound && (!AacWriter.SampleRates.Contains(SoundRate) || Channels is < 1 or > 2))
             throw new ArgumentException($"A film can't have {Channels} × {SoundRate} samples a second.");
     }
 }

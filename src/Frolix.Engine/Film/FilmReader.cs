@@ -4,8 +4,8 @@ namespace Frolix.Engine;
 public sealed class FilmReader : IDisposable
 {
     readonly Mp4Reader file;
-    readonly H264Reader pictures;
-    int next;
+    readonly H264Reader decoder;
+    int nextFrame;
 
     /// <exception cref="NotSupportedException">The film was made by something else.</exception>
     /// <exception cref="InvalidDataException">It is damaged.</exception>
@@ -14,7 +14,7 @@ public sealed class FilmReader : IDisposable
         file = new Mp4Reader(path);
         try
         {
-            pictures = new H264Reader(file.Sequence, file.Parameters);
+            decoder = new H264Reader(file.SequenceParameters, file.PictureParameters);
         }
         catch
         {
@@ -23,27 +23,27 @@ public sealed class FilmReader : IDisposable
         }
     }
 
-    public int Width => pictures.Width;
+    public int Width => decoder.Width;
 
-    public int Height => pictures.Height;
+    public int Height => decoder.Height;
 
     /// <summary>How many pictures there are.</summary>
-    public int Count => file.Pictures.Count;
+    public int FrameCount => file.Frames.Count;
 
     /// <summary>When the next picture is shown; null at the end.</summary>
-    public TimeSpan? NextTime => next < Count ? file.Pictures[next].Time : null;
+    public TimeSpan? NextTime => nextFrame < FrameCount ? file.Frames[nextFrame].Time : null;
 
     /// <summary>Makes the picture that is shown at a time the next one.</summary>
     public void Seek(TimeSpan time)
     {
-        var wanted = Math.Max(0, file.Pictures.FindLastIndex(picture => picture.Time <= time));
-        var key = wanted;
-        while (key > 0 && !file.Pictures[key].IsKey)
-            key--;
+        var targetFrame = Math.Max(0, file.Frames.FindLastIndex(frame => frame.Time <= time));
+        var keyFrame = targetFrame;
+        while (keyFrame > 0 && !file.Frames[keyFrame].IsKey)
+            keyFrame--;
 
-        if (next > wanted || next < key)
-            next = key;
-        while (next < wanted)
+        if (nextFrame > targetFrame || nextFrame < keyFrame)
+            nextFrame = keyFrame;
+        while (nextFrame < targetFrame)
             Read([]);
     }
 
@@ -52,17 +52,17 @@ public sealed class FilmReader : IDisposable
     /// <returns>False at the end.</returns>
     public bool Read(Span<byte> pixels)
     {
-        if (next == Count)
+        if (nextFrame == FrameCount)
             return false;
-        pictures.Read(file.Read(next++));
+        decoder.Read(file.Read(nextFrame++));
         if (!pixels.IsEmpty)
-            pictures.CopyTo(pixels);
+            decoder.CopyTo(pixels);
         return true;
     }
 
     public void Dispose()
     {
-        pictures.Dispose();
+        decoder.Dispose();
         file.Dispose();
     }
 }

@@ -11,20 +11,20 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class FilmWriter : IDisposable
 {
-    const int Waiting = 4;
+    const int MaxWaitingFrames = 4;
 
     /// <summary>How far sound and clock may part, in seconds, before the sound is put right.</summary>
-    const double Tolerance = .04;
+    const double MaxSoundDrift = .04;
 
     readonly FilmFormat format;
-    readonly BlockingCollection<Picture> pictures = new(Waiting);
+    readonly BlockingCollection<Frame> frames = new(MaxWaitingFrames);
     readonly Mp4Writer file;
     readonly AacWriter? aac;
-    readonly Task work;
+    readonly Task encoding;
     readonly Lock gate = new();
-    TimeSpan? start;
-    long heard;
-    bool isClosed, isAligned;
+    TimeSpan? startedAt;
+    long soundLength;
+    bool isClosed, isSoundAligned;
     Exception? failure;
 
     /// <exception cref="IOException">The file can't be made.</exception>
@@ -36,34 +36,34 @@ public sealed class FilmWriter : IDisposable
             aac = AacWriter.Open(format.SoundRate, format.Channels, WriteSound);
         HasSound = aac != null;
         file = new Mp4Writer(path, format, HasSound);
-        work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);
+        encoding = Task.Factory.StartNew(EncodeFrames, TaskCreationOptions.LongRunning);
     }
 
     /// <summary>False in a silent film, and where this machine can't write sound.</summary>
     public bool HasSound { get; }
 
     /// <summary>How many pictures of a live film were left out.</summary>
-    public int LeftOut { get; private set; }
+    public int DroppedFrameCount { get; private set; }
 
     /// <param name="pixels">Rows without gaps, from the top. They are copied.</param>
     /// <param name="time">When it is shown; the first picture's time is the film's beginning.</param>
-    public void Frame(ReadOnlySpan<byte> pixels, TimeSpan time)
+    public void AddFrame(ReadOnlySpan<byte> pixels, TimeSpan time)
     {
-        if (pixels.Length < format.PictureBytes)
+        if (pixels.Length < format.FrameBytes)
             throw new ArgumentException("The picture is too small.");
         lock (gate)
         {
             if (isClosed || failure != null)
                 return;
-            start ??= time;
+            startedAt ??= time;
         }
 
-        var copy = ArrayPool<byte>.Shared.Rent(format.PictureBytes);
-        pixels[..format.PictureBytes].CopyTo(copy);
-        var longestWait = format.IsLive ? 0 : Timeout.Infinite;
-        if (pictures.TryAdd(new Picture(copy, time - start.Value), longestWait))
+        var copy = ArrayPool<byte>.Shared.Rent(format.FrameBytes);
+        pixels[..format.FrameBytes].CopyTo(copy);
+        var timeout = format.IsLive ? 0 : Timeout.Infinite;
+        if (frames.TryAdd(new Frame(copy, time - startedAt.Value), timeout))
             return;
-        LeftOut++;
+        DroppedFrameCount++;
         ArrayPool<byte>.Shared.Return(copy);
     }
 
@@ -73,16 +73,16 @@ public sealed class FilmWriter : IDisposable
     /// </summary>
     /// <param name="samples">The channels' samples by turns, from -1 to 1.</param>
     /// <param name="time">That of the first one.</param>
-    public void Sound(ReadOnlySpan<float> samples, TimeSpan time)
+    public void AddSound(ReadOnlySpan<float> samples, TimeSpan time)
     {
         lock (gate)
         {
-            if (isClosed || aac == null || start == null)
+            if (isClosed || aac == null || startedAt == null)
                 return;
 
             var count = samples.Length / format.Channels;
-            var missing = (long)((time - start.Value).TotalSeconds * format.SoundRate) - heard;
-            if (!isAligned || Math.Abs(missing) > format.SoundRate * Tolerance)
+            var missing = (long)((time - startedAt.Value).TotalSeconds * format.SoundRate) - soundLength;
+            if (!isSoundAligned || Math.Abs(missing) > format.SoundRate * MaxSoundDrift)
             {
                 if (missing <= -count)
                     return;
@@ -90,19 +90,19 @@ public sealed class FilmWriter : IDisposable
                     samples = samples[(int)(-missing * format.Channels)..];
                 else
                     AddSilence(missing);
-                isAligned = true;
+                isSoundAligned = true;
             }
 
             aac.Write(samples);
-            heard += samples.Length / format.Channels;
+            soundLength += samples.Length / format.Channels;
         }
     }
 
     /// <summary>For a pause: the next sound is put right to the sample.</summary>
-    public void Realign()
+    public void RealignSound()
     {
         lock (gate)
-            isAligned = false;
+            isSoundAligned = false;
     }
 
     /// <summary>Writes what is left and gives the file's path.</summary>
@@ -111,10 +111,10 @@ public sealed class FilmWriter : IDisposable
     {
         if (!Close())
             throw new InvalidOperationException("The film has ended.");
-        await work.ConfigureAwait(false);
+        await encoding.ConfigureAwait(false);
         try
         {
-            if (failure != null || start == null)
+            if (failure != null || startedAt == null)
                 throw new IOException("The film couldn't be written.", failure);
             return file.Finish();
         }
@@ -128,9 +128,9 @@ public sealed class FilmWriter : IDisposable
     {
         if (!Close())
             return;
-        while (pictures.TryTake(out var picture))
-            ArrayPool<byte>.Shared.Return(picture.Pixels);
-        work.Wait();
+        while (frames.TryTake(out var frame))
+            ArrayPool<byte>.Shared.Return(frame.Pixels);
+        encoding.Wait();
         Free();
     }
 
@@ -144,47 +144,47 @@ public sealed class FilmWriter : IDisposable
             isClosed = true;
             aac?.Dispose();
         }
-        pictures.CompleteAdding();
+        frames.CompleteAdding();
         return true;
     }
 
     void Free()
     {
         file.Dispose();
-        pictures.Dispose();
+        frames.Dispose();
     }
 
     void AddSilence(long count)
     {
-        heard += count;
+        soundLength += count;
         var silence = new float[1024 * format.Channels];
         for (; count > 0; count -= 1024)
             aac!.Write(silence.AsSpan(0, (int)Math.Min(count, 1024) * format.Channels));
     }
 
-    void WriteSound(ReadOnlySpan<byte> part)
+    void WriteSound(ReadOnlySpan<byte> frame)
     {
         lock (file)
-            file.AddSound(part);
+            file.AddSound(frame);
     }
 
-    void Work()
+    void EncodeFrames()
     {
-        List<byte> coded = [];
-        byte[] before = [];
+        List<byte> encoded = [];
+        byte[] lastPixels = [];
         // Its memory takes a while, and whoever begins a film must not wait for that.
         H264Writer? h264 = null;
-        foreach (var (pixels, time) in pictures.GetConsumingEnumerable())
+        foreach (var (pixels, time) in frames.GetConsumingEnumerable())
         {
             try
             {
                 if (failure == null)
                 {
-                    coded.Clear();
+                    encoded.Clear();
                     h264 ??= new H264Writer(format);
-                    var isKey = h264.Write(pixels, before, coded);
+                    var isKey = h264.Write(pixels, lastPixels, encoded);
                     lock (file)
-                        file.AddPicture(CollectionsMarshal.AsSpan(coded), time, isKey);
+                        file.AddFrame(CollectionsMarshal.AsSpan(encoded), time, isKey);
                 }
             }
             catch (Exception e)
@@ -192,13 +192,13 @@ public sealed class FilmWriter : IDisposable
                 failure = e;
             }
 
-            ArrayPool<byte>.Shared.Return(before);
-            before = pixels;
+            ArrayPool<byte>.Shared.Return(lastPixels);
+            lastPixels = pixels;
         }
 
-        ArrayPool<byte>.Shared.Return(before);
+        ArrayPool<byte>.Shared.Return(lastPixels);
         h264?.Dispose();
     }
 
-    readonly record struct Picture(byte[] Pixels, TimeSpan Time);
+    readonly record struct Frame(byte[] Pixels, TimeSpan Time);
 }

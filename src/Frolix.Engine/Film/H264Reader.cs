@@ -5,26 +5,26 @@ namespace Frolix.Engine;
 /// <summary>Reads the H.264 that <see cref="H264Writer"/> makes, and refuses any other.</summary>
 sealed unsafe class H264Reader : IDisposable
 {
-    bool hasBegun;
+    bool hasKeyFrame;
 
     /// <exception cref="NotSupportedException">The film was made by something else.</exception>
     public H264Reader(ReadOnlySpan<byte> sequence, ReadOnlySpan<byte> picture)
     {
         (Width, Height) = H264Parameters.Read(sequence, picture);
-        Picture = new Planes(Width, Height);
-        LastPicture = new Planes(Width, Height);
-        Blocks = new Surroundings(Picture.Stride / 16, Picture.Height / 16);
+        Frame = new YuvFrame(Width, Height);
+        LastFrame = new YuvFrame(Width, Height);
+        Macroblocks = new MacroblockGrid(Frame.Stride / 16, Frame.Height / 16);
     }
 
     public int Width { get; }
 
     public int Height { get; }
 
-    internal Surroundings Blocks { get; }
+    internal MacroblockGrid Macroblocks { get; }
 
-    internal Planes Picture { get; private set; }
+    internal YuvFrame Frame { get; private set; }
 
-    internal Planes LastPicture { get; private set; }
+    internal YuvFrame LastFrame { get; private set; }
 
     /// <summary>Reads the next picture. Only a key picture can be the first.</summary>
     /// <exception cref="InvalidDataException">The film is damaged.</exception>
@@ -34,44 +34,44 @@ sealed unsafe class H264Reader : IDisposable
         while (data.Length > 4)
         {
             var size = BinaryPrimitives.ReadInt32BigEndian(data);
-            Need(size > 0 && size <= data.Length - 4);
+            Require(size > 0 && size <= data.Length - 4);
             units.Add(data.Slice(4, size).ToArray());
             data = data[(4 + size)..];
         }
-        Need(units.Count > 0);
+        Require(units.Count > 0);
 
-        const int Kind = 31, Key = 5, Other = 1;
-        var isKey = (units[0][0] & Kind) == Key;
-        Need(isKey || hasBegun);
-        hasBegun = true;
-        (Picture, LastPicture) = (LastPicture, Picture);
+        const int TypeMask = 31, KeySlice = 5, OtherSlice = 1;
+        var isKey = (units[0][0] & TypeMask) == KeySlice;
+        Require(isKey || hasKeyFrame);
+        hasKeyFrame = true;
+        (Frame, LastFrame) = (LastFrame, Frame);
 
-        int[] starts = [.. units.Select(FirstBlock), Blocks.Columns * Blocks.Rows];
-        Need(starts[0] == 0);
-        var expected = isKey ? Key : Other;
+        int[] starts = [.. units.Select(FirstMacroblock), Macroblocks.Columns * Macroblocks.Rows];
+        Require(starts[0] == 0);
+        var expectedType = isKey ? KeySlice : OtherSlice;
         for (var i = 0; i < units.Count; i++)
-            Need(starts[i] % Blocks.Columns == 0 && starts[i] < starts[i + 1] && (units[i][0] & Kind) == expected);
+            Require(starts[i] % Macroblocks.Columns == 0 && starts[i] < starts[i + 1] && (units[i][0] & TypeMask) == expectedType);
 
         try
         {
             Parallel.For(0, units.Count, i =>
-                new SliceReader(this, starts[i] / Blocks.Columns, starts[i + 1] / Blocks.Columns).Read(units[i], isKey));
+                new SliceReader(this, starts[i] / Macroblocks.Columns, starts[i + 1] / Macroblocks.Columns).Read(units[i], isKey));
         }
         catch (AggregateException e)
         {
             throw new InvalidDataException("The film is damaged.", e.InnerException);
         }
 
-        static int FirstBlock(byte[] unit)
+        static int FirstMacroblock(byte[] unit)
         {
             var bits = new BitReader(unit.AsSpan(0, Math.Min(unit.Length, 16)));
             bits.Skip(8);
-            return bits.Unsigned();
+            return bits.ReadUnsigned();
         }
 
-        static void Need(bool isRight)
+        static void Require(bool isValid)
         {
-            if (!isRight)
+            if (!isValid)
                 throw new InvalidDataException("The film is damaged.");
         }
     }
@@ -81,13 +81,13 @@ sealed unsafe class H264Reader : IDisposable
     {
         if (pixels.Length < Width * Height * 4)
             throw new ArgumentException("There is no room for the picture.");
-        const int Band = 32;
+        const int BandHeight = 32;
         fixed (byte* first = pixels)
         {
             var to = (nint)first;
-            Parallel.For(0, (Height + Band - 1) / Band, band =>
+            Parallel.For(0, (Height + BandHeight - 1) / BandHeight, band =>
             {
-                for (var y = band * Band; y < Math.Min(Height, (band + 1) * Band); y++)
+                for (var y = band * BandHeight; y < Math.Min(Height, (band + 1) * BandHeight); y++)
                     CopyRow(y, (uint*)to + (long)y * Width);
             });
         }
@@ -95,12 +95,12 @@ sealed unsafe class H264Reader : IDisposable
 
     void CopyRow(int y, uint* row)
     {
-        var brightness = Picture.Y + Picture.Luma(0, y);
-        var blue = Picture.U + Picture.Chroma(0, y);
-        var red = Picture.V + Picture.Chroma(0, y);
+        var luma = Frame.Y + Frame.Luma(0, y);
+        var blue = Frame.U + Frame.Chroma(0, y);
+        var red = Frame.V + Frame.Chroma(0, y);
         for (var x = 0; x < Width; x++)
         {
-            var light = (brightness[x] - 16) * 76309 + (1 << 15);
+            var light = (luma[x] - 16) * 76309 + (1 << 15);
             var u = blue[x / 2] - 128;
             var v = red[x / 2] - 128;
             row[x] = 0xFF000000 | Byte(light + 138438 * u) << 16 | Byte(light - 13975 * u - 34925 * v) << 8 | Byte(light + 117489 * v);
@@ -111,7 +111,7 @@ sealed unsafe class H264Reader : IDisposable
 
     public void Dispose()
     {
-        Picture.Dispose();
-        LastPicture.Dispose();
+        Frame.Dispose();
+        LastFrame.Dispose();
     }
 }

@@ -3,7 +3,7 @@ namespace Frolix.Engine;
 /// <summary>The constants of H.264 that writer and reader share. Codes stand here as in the standard: one string of bits each.</summary>
 static class H264Tables
 {
-    public const int MostQuantiser = 51;
+    public const int MaxQuantiser = 51;
 
     /// <summary>The order in which the 16 values of a 4 × 4 block are written.</summary>
     public static readonly byte[] ZigZag = [0, 1, 4, 8, 5, 2, 3, 6, 9, 12, 13, 10, 7, 11, 14, 15];
@@ -22,46 +22,46 @@ static class H264Tables
     /// by the quantiser's rest of 6, then by place in the block.
     /// </summary>
     public static readonly int[][]
-        Quantise = ByPlace([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
-        Restore = ByPlace([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
+        QuantiseFactors = ByPosition([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
+        DequantiseFactors = ByPosition([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
 
     /// <summary>Which blocks of a moved macroblock hold anything, by the number that is written for it; and the other way round.</summary>
     public static readonly byte[]
-        Patterns = [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
-        PatternNumbers = [.. Enumerable.Range(0, 48).Select(static pattern => (byte)Array.IndexOf(Patterns!, (byte)pattern))];
+        CodedBlockPatterns = [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
+        CodedBlockPatternNumbers = [.. Enumerable.Range(0, 48).Select(static pattern => (byte)Array.IndexOf(CodedBlockPatterns!, (byte)pattern))];
 
-    /// <summary>The table of <see cref="ValueCounts"/> for the four average colours of a macroblock.</summary>
-    public const int ChromaAverages = 4;
+    /// <summary>The table of <see cref="CoefficientTokens"/> for the four average colours of a macroblock.</summary>
+    public const int ChromaDcTable = 4;
 
     /// <summary>
     /// How many values a block holds (times four) and how many of the last are 1 or -1.
     /// The blocks beside it choose the table.
     /// </summary>
-    public static readonly CodeTable[] ValueCounts =
+    public static readonly CodeTable[] CoefficientTokens =
     [
-        Counts("1/000101 01/00000111 000100 001/000000111 00000110 0000101 00011/0000000111 000000110 00000101 000011/00000000111 0000000110 000000101 0000100/" +
+        CreateTokenTable("1/000101 01/00000111 000100 001/000000111 00000110 0000101 00011/0000000111 000000110 00000101 000011/00000000111 0000000110 000000101 0000100/" +
                "0000000001111 00000000110 0000000101 00000100/0000000001011 0000000001110 00000000101 000000100/0000000001000 0000000001010 0000000001101 0000000100/" +
                "00000000001111 00000000001110 0000000001001 00000000100/00000000001011 00000000001010 00000000001101 0000000001100/000000000001111 000000000001110 00000000001001 00000000001100/" +
                "000000000001011 000000000001010 000000000001101 00000000001000/0000000000001111 000000000000001 000000000001001 000000000001100/0000000000001011 0000000000001110 0000000000001101 000000000001000/" +
                "0000000000000111 0000000000001010 0000000000001001 0000000000001100/0000000000000100 0000000000000110 0000000000000101 0000000000001000"),
-        Counts("11/001011 10/000111 00111 011/0000111 001010 001001 0101/00000111 000110 000101 0100/00000100 0000110 0000101 00110/" +
+        CreateTokenTable("11/001011 10/000111 00111 011/0000111 001010 001001 0101/00000111 000110 000101 0100/00000100 0000110 0000101 00110/" +
                "000000111 00000110 00000101 001000/00000001111 000000110 000000101 000100/00000001011 00000001110 00000001101 0000100/" +
                "000000001111 00000001010 00000001001 000000100/000000001011 000000001110 000000001101 00000001100/000000001000 000000001010 000000001001 00000001000/" +
                "0000000001111 0000000001110 0000000001101 000000001100/0000000001011 0000000001010 0000000001001 0000000001100/0000000000111 00000000001011 0000000000110 0000000001000/" +
                "00000000001001 00000000001000 00000000001010 0000000000001/00000000000111 00000000000110 00000000000101 00000000000100"),
-        Counts("1111/001111 1110/001011 01111 1101/001000 01100 01110 1100/0001111 01010 01011 1011/0001011 01000 01001 1010/0001001 001110 001101 1001/0001000 001010 001001 1000/" +
+        CreateTokenTable("1111/001111 1110/001011 01111 1101/001000 01100 01110 1100/0001111 01010 01011 1011/0001011 01000 01001 1010/0001001 001110 001101 1001/0001000 001010 001001 1000/" +
                "00001111 0001110 0001101 01101/00001011 00001110 0001010 001100/000001111 00001010 00001101 0001100/000001011 000001110 00001001 00001100/" +
                "000001000 000001010 000001101 00001000/0000001101 000000111 000001001 000001100/0000001001 0000001100 0000001011 0000001010/" +
                "0000000101 0000001000 0000000111 0000000110/0000000001 0000000100 0000000011 0000000010"),
         new(Enumerable.Range(0, 64)
             .Where(static code => code == 3 || (code & 3) <= (code >> 2) + 1)
             .Select(static code => (Convert.ToString(code, 2).PadLeft(6, '0'), code == 3 ? 0 : ((code >> 2) + 1) * 4 + (code & 3)))),
-        Counts("01/000111 1/000100 000110 001/000011 0000011 0000010 000101/000010 00000011 00000010 0000000"),
+        CreateTokenTable("01/000111 1/000100 000110 001/000011 0000011 0000010 000101/000010 00000011 00000010 0000000"),
     ];
 
     /// <summary>How many zeros stand between the values of a block, by the number of values (the first is never used).</summary>
     public static readonly CodeTable[]
-        Zeros =
+        TotalZeros =
         [
             new("1"),
             new("1 011 010 0011 0010 00011 00010 000011 000010 0000011 0000010 00000011 00000010 000000011 000000010 000000001"),
@@ -80,7 +80,7 @@ static class H264Tables
             new("00 01 1"),
             new("0 1"),
         ],
-        ChromaZeros = [new("1"), new("1 01 001 000"), new("1 01 00"), new("1 0")];
+        ChromaTotalZeros = [new("1"), new("1 01 001 000"), new("1 01 00"), new("1 0")];
 
     /// <summary>How many zeros stand before a value, by how many are left (the last for more than 6).</summary>
     public static readonly CodeTable[] ZerosBefore =
@@ -95,11 +95,11 @@ static class H264Tables
         new("111 110 101 100 011 010 001 0001 00001 000001 0000001 00000001 000000001 0000000001 00000000001"),
     ];
 
-    static int[][] ByPlace(params int[][] rows)
+    static int[][] ByPosition(params int[][] rows)
     {
-        return [.. rows.Select(static row => Enumerable.Range(0, 16).Select(i => ValueAt(i, row)).ToArray())];
+        return [.. rows.Select(static row => Enumerable.Range(0, 16).Select(i => FactorAt(i, row)).ToArray())];
 
-        static int ValueAt(int i, int[] row) => (i & 1, i >> 2 & 1) switch
+        static int FactorAt(int i, int[] row) => (i & 1, i >> 2 & 1) switch
         {
             (0, 0) => row[0],
             (1, 1) => row[1],
@@ -107,10 +107,10 @@ static class H264Tables
         };
     }
 
-    /// <summary>The codes for how many zeros there are, by the table of <see cref="ValueCounts"/>.</summary>
-    public static CodeTable[] ZerosFor(int table) => table == ChromaAverages ? ChromaZeros : Zeros;
+    /// <summary>The codes for how many zeros there are, by the table of <see cref="CoefficientTokens"/>.</summary>
+    public static CodeTable[] TotalZerosFor(int table) => table == ChromaDcTable ? ChromaTotalZeros : TotalZeros;
 
     /// <param name="codes">By number of values, and among those by how many of the last are 1 or -1.</param>
-    static CodeTable Counts(string codes) =>
+    static CodeTable CreateTokenTable(string codes) =>
         new(codes.Split('/').SelectMany(static (row, count) => row.Split(' ').Select((code, ones) => (code, count * 4 + ones))));
 }

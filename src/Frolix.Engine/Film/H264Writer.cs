@@ -7,55 +7,55 @@ namespace Frolix.Engine;
 /// </summary>
 sealed unsafe class H264Writer : IDisposable
 {
-    const int LeastQuantiser = 16, RoughestQuantiser = 44, MostBands = 8, Tries = 3;
+    const int MinQuantiser = 16, MaxQuantiser = 44, MaxSlices = 8, MaxTries = 3;
 
-    readonly double frameBits, rate;
+    readonly double bitsPerFrame, frameRate;
     readonly int keyInterval;
-    readonly SliceWriter[] bands;
+    readonly SliceWriter[] slices;
 
     /// <summary>What a picture costs, told apart from its quantiser; key pictures first, then the others. 0 while unknown.</summary>
-    readonly double[] effort = [0, 0];
+    readonly double[] complexity = [0, 0];
 
-    double debt;
-    int frame, lastQuantiser;
+    double excessBits;
+    int frameIndex, lastQuantiser;
 
     public H264Writer(FilmFormat format)
     {
         Format = format;
-        rate = format.Rate;
-        frameBits = format.BitRate / rate;
-        keyInterval = Math.Max(1, (int)Math.Round(format.KeyInterval * rate));
+        frameRate = format.FrameRate;
+        bitsPerFrame = format.BitRate / frameRate;
+        keyInterval = Math.Max(1, (int)Math.Round(format.KeyInterval * frameRate));
 
         var columns = (format.Width + 15) / 16;
         var rows = (format.Height + 15) / 16;
-        Blocks = new Surroundings(columns, rows);
-        Source = NewPlanes();
-        Result = NewPlanes();
-        LastResult = NewPlanes();
-        IsSame = new bool[columns * rows];
+        Macroblocks = new MacroblockGrid(columns, rows);
+        Source = CreateFrame();
+        Reconstructed = CreateFrame();
+        LastReconstructed = CreateFrame();
+        IsUnchanged = new bool[columns * rows];
         Quantisers = new byte[columns * rows];
         LastQuantisers = new byte[columns * rows];
 
-        var count = Math.Clamp(rows / 8, 1, MostBands);
-        bands = [.. Enumerable.Range(0, count).Select(i => new SliceWriter(this, rows * i / count, rows * (i + 1) / count))];
+        var count = Math.Clamp(rows / 8, 1, MaxSlices);
+        slices = [.. Enumerable.Range(0, count).Select(i => new SliceWriter(this, rows * i / count, rows * (i + 1) / count))];
 
-        Planes NewPlanes() => new(format.Width, format.Height);
+        YuvFrame CreateFrame() => new(format.Width, format.Height);
     }
 
     public FilmFormat Format { get; }
 
-    internal Surroundings Blocks { get; }
+    internal MacroblockGrid Macroblocks { get; }
 
     /// <summary>The picture to write.</summary>
-    internal Planes Source { get; }
+    internal YuvFrame Source { get; }
 
     /// <summary>Which of its macroblocks are as they were in the last one.</summary>
-    internal bool[] IsSame { get; }
+    internal bool[] IsUnchanged { get; }
 
     /// <summary>This picture and the last, as a reader will see them.</summary>
-    internal Planes Result { get; private set; }
+    internal YuvFrame Reconstructed { get; private set; }
 
-    internal Planes LastResult { get; private set; }
+    internal YuvFrame LastReconstructed { get; private set; }
 
     /// <summary>How roughly each macroblock was last written.</summary>
     internal byte[] Quantisers { get; private set; }
@@ -63,69 +63,69 @@ sealed unsafe class H264Writer : IDisposable
     internal byte[] LastQuantisers { get; private set; }
 
     /// <summary>Counts to 15 from the last key picture on.</summary>
-    internal uint Number { get; private set; }
+    internal uint FrameNumber { get; private set; }
 
     /// <summary>Tells a key picture from the one before.</summary>
-    internal int KeyNumber { get; private set; }
+    internal int KeyFrameNumber { get; private set; }
 
     /// <summary>
     /// Appends a picture to the output, each band with its length in front.
     /// True for a key picture, at which reading can begin.
     /// </summary>
-    /// <param name="before">The pixels of the last picture, unless it is the first.</param>
-    public bool Write(ReadOnlySpan<byte> pixels, ReadOnlySpan<byte> before, List<byte> output)
+    /// <param name="lastPixels">The pixels of the last picture, unless it is the first.</param>
+    public bool Write(ReadOnlySpan<byte> pixels, ReadOnlySpan<byte> lastPixels, List<byte> output)
     {
-        var isKey = frame % keyInterval == 0;
+        var isKey = frameIndex % keyInterval == 0;
         if (isKey)
         {
-            Number = 0;
-            KeyNumber = KeyNumber + 1 & 1;
+            FrameNumber = 0;
+            KeyFrameNumber = KeyFrameNumber + 1 & 1;
         }
         var kind = isKey ? 0 : 1;
-        var target = Math.Max(frameBits * (isKey ? 6 : 1) - debt / (rate / 2), frameBits * .2);
-        var quantiser = effort[kind] > 0 ? QuantiserFor(kind, target)
-            : effort[0] > 0 ? lastQuantiser
+        var targetBits = Math.Max(bitsPerFrame * (isKey ? 6 : 1) - excessBits / (frameRate / 2), bitsPerFrame * .2);
+        var quantiser = complexity[kind] > 0 ? QuantiserFor(kind, targetBits)
+            : complexity[0] > 0 ? lastQuantiser
             : 26;
-        if (!isKey && frame > 1)
+        if (!isKey && frameIndex > 1)
             quantiser = Math.Clamp(quantiser, lastQuantiser - 4, lastQuantiser + 4);
 
-        fixed (byte* now = pixels, last = before)
+        fixed (byte* current = pixels, last = lastPixels)
         {
-            var from = (nint)now;
-            var lastFrom = (nint)last;
-            Parallel.ForEach(bands, band => band.Take((byte*)from, (byte*)lastFrom));
+            var currentAddress = (nint)current;
+            var lastAddress = (nint)last;
+            Parallel.ForEach(slices, slice => slice.ConvertToYuv((byte*)currentAddress, (byte*)lastAddress));
         }
 
         var bits = 0;
-        for (var i = 0; i < Tries; i++)
+        for (var i = 0; i < MaxTries; i++)
         {
-            Parallel.ForEach(bands, band => band.Write(isKey, quantiser));
-            bits = bands.Sum(static band => band.Bits.Bits);
-            effort[kind] = bits * Math.Pow(2, quantiser / 6.0);
+            Parallel.ForEach(slices, slice => slice.Write(isKey, quantiser));
+            bits = slices.Sum(static slice => slice.Bits.BitCount);
+            complexity[kind] = bits * Math.Pow(2, quantiser / 6.0);
             // Far too large, as the first picture or a change of scene may be: once more.
-            var better = QuantiserFor(kind, target);
-            if (bits < target * 2.5 || better <= quantiser || i == Tries - 1)
+            var betterQuantiser = QuantiserFor(kind, targetBits);
+            if (bits < targetBits * 2.5 || betterQuantiser <= quantiser || i == MaxTries - 1)
                 break;
-            quantiser = better;
+            quantiser = betterQuantiser;
         }
-        debt = Math.Clamp(debt + bits - frameBits, -frameBits * rate / 2, frameBits * rate * 2);
+        excessBits = Math.Clamp(excessBits + bits - bitsPerFrame, -bitsPerFrame * frameRate / 2, bitsPerFrame * frameRate * 2);
 
-        foreach (var band in bands)
-            band.Bits.Finish(output);
-        (Result, LastResult) = (LastResult, Result);
+        foreach (var slice in slices)
+            slice.Bits.FinishUnit(output);
+        (Reconstructed, LastReconstructed) = (LastReconstructed, Reconstructed);
         (Quantisers, LastQuantisers) = (LastQuantisers, Quantisers);
         lastQuantiser = quantiser;
-        frame++;
-        Number = Number + 1 & 15;
+        frameIndex++;
+        FrameNumber = FrameNumber + 1 & 15;
         return isKey;
     }
 
     int QuantiserFor(int kind, double bits) =>
-        Math.Clamp((int)Math.Round(6 * Math.Log2(effort[kind] / bits)), LeastQuantiser, RoughestQuantiser);
+        Math.Clamp((int)Math.Round(6 * Math.Log2(complexity[kind] / bits)), MinQuantiser, MaxQuantiser);
 
     public void Dispose()
     {
-        foreach (var planes in (Planes[])[Source, Result, LastResult])
-            planes.Dispose();
+        foreach (var yuvFrame in (YuvFrame[])[Source, Reconstructed, LastReconstructed])
+            yuvFrame.Dispose();
     }
 }

@@ -12,46 +12,46 @@ sealed class Mp4Boxes
     public ReadOnlySpan<byte> Bytes => CollectionsMarshal.AsSpan(data);
 
     /// <param name="type">Four letters.</param>
-    public void Put(string type, Action content)
+    public void WriteBox(string type, Action content)
     {
         var start = data.Count;
-        Int(0);
-        Text(type);
+        WriteInt(0);
+        WriteText(type);
         content();
         BinaryPrimitives.WriteInt32BigEndian(CollectionsMarshal.AsSpan(data)[start..], data.Count - start);
     }
 
     /// <summary>A box that begins with flags.</summary>
-    public void Put(string type, int flags, Action content) => Put(type, () =>
+    public void WriteBox(string type, int flags, Action content) => WriteBox(type, () =>
     {
-        Int(flags);
+        WriteInt(flags);
         content();
     });
 
-    public void Short(int value) => data.AddRange([(byte)(value >> 8), (byte)value]);
+    public void WriteShort(int value) => data.AddRange([(byte)(value >> 8), (byte)value]);
 
-    public void Int(int value)
+    public void WriteInt(int value)
     {
-        Short(value >> 16);
-        Short(value);
+        WriteShort(value >> 16);
+        WriteShort(value);
     }
 
-    public void Long(long value)
+    public void WriteLong(long value)
     {
-        Int((int)(value >> 32));
-        Int((int)value);
+        WriteInt((int)(value >> 32));
+        WriteInt((int)value);
     }
 
-    public void Text(string text) => data.AddRange(Encoding.Latin1.GetBytes(text));
+    public void WriteText(string text) => data.AddRange(Encoding.Latin1.GetBytes(text));
 
-    public void Raw(ReadOnlySpan<byte> bytes) => data.AddRange(bytes);
+    public void WriteBytes(ReadOnlySpan<byte> bytes) => data.AddRange(bytes);
 
-    public void Zeros(int count) => data.AddRange(new byte[count]);
+    public void WriteZeros(int count) => data.AddRange(new byte[count]);
 
     /// <summary>Neither turned nor scaled.</summary>
-    public void Upright()
+    public void WriteIdentityMatrix()
     {
         foreach (var value in (int[])[0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000])
-            Int(value);
+            WriteInt(value);
     }
 }

@@ -6,7 +6,7 @@ namespace Frolix.Engine;
 /// <summary>Finds the H.264 pictures of an MP4 file.</summary>
 sealed class Mp4Reader : IDisposable
 {
-    const int MostTableBytes = 64 << 20, MostPictureBytes = 32 << 20;
+    const int MaxMovieBoxBytes = 64 << 20, MaxFrameBytes = 32 << 20;
 
     readonly FileStream file;
 
@@ -17,10 +17,10 @@ sealed class Mp4Reader : IDisposable
         file = File.OpenRead(path);
         try
         {
-            foreach (var (type, content) in Boxes(ReadTable()))
-                if (type == "trak" && Pictures.Count == 0)
+            foreach (var (type, content) in BoxesOf(ReadMovieBox()))
+                if (type == "trak" && Frames.Count == 0)
                     ReadTrack(content);
-            if (Pictures.Count == 0)
+            if (Frames.Count == 0)
                 throw new NotSupportedException("The film has no H.264.");
         }
         catch (Exception e)
@@ -33,16 +33,16 @@ sealed class Mp4Reader : IDisposable
     }
 
     /// <summary>The two records of <see cref="H264Parameters"/>.</summary>
-    public byte[] Sequence { get; private set; } = [];
+    public byte[] SequenceParameters { get; private set; } = [];
 
-    public byte[] Parameters { get; private set; } = [];
+    public byte[] PictureParameters { get; private set; } = [];
 
-    public List<(long Position, int Size, TimeSpan Time, bool IsKey)> Pictures { get; } = [];
+    public List<(long Position, int Size, TimeSpan Time, bool IsKey)> Frames { get; } = [];
 
-    public byte[] Read(int picture)
+    public byte[] Read(int frame)
     {
-        var (position, size, _, _) = Pictures[picture];
-        if (size is < 0 or > MostPictureBytes || position < 0 || position > file.Length - size)
+        var (position, size, _, _) = Frames[frame];
+        if (size is < 0 or > MaxFrameBytes || position < 0 || position > file.Length - size)
             throw new InvalidDataException("The film is damaged.");
         var data = new byte[size];
         file.Position = position;
@@ -52,39 +52,39 @@ sealed class Mp4Reader : IDisposable
 
     public void Dispose() => file.Dispose();
 
-    byte[] ReadTable()
+    byte[] ReadMovieBox()
     {
-        var head = new byte[16];
-        for (long at = 0, size; at + 8 <= file.Length; at += size)
+        var header = new byte[16];
+        for (long position = 0, size; position + 8 <= file.Length; position += size)
         {
-            file.Position = at;
-            file.ReadExactly(head, 0, (int)Math.Min(head.Length, file.Length - at));
-            size = BinaryPrimitives.ReadUInt32BigEndian(head) switch
+            file.Position = position;
+            file.ReadExactly(header, 0, (int)Math.Min(header.Length, file.Length - position));
+            size = BinaryPrimitives.ReadUInt32BigEndian(header) switch
             {
-                0 => file.Length - at,
-                1 => BinaryPrimitives.ReadInt64BigEndian(head.AsSpan(8)),
+                0 => file.Length - position,
+                1 => BinaryPrimitives.ReadInt64BigEndian(header.AsSpan(8)),
                 var n => n,
             };
-            if (size < 8 || size > file.Length - at)
+            if (size < 8 || size > file.Length - position)
                 break;
-            if (Encoding.Latin1.GetString(head, 4, 4) != "moov")
+            if (Encoding.Latin1.GetString(header, 4, 4) != "moov")
                 continue;
-            if (size > MostTableBytes)
+            if (size > MaxMovieBoxBytes)
                 break;
 
-            var table = new byte[size - 8];
-            file.Position = at + 8;
-            file.ReadExactly(table);
-            return table;
+            var content = new byte[size - 8];
+            file.Position = position + 8;
+            file.ReadExactly(content);
+            return content;
         }
         throw new InvalidDataException("The film isn't whole.");
     }
 
-    static IEnumerable<(string Type, ReadOnlyMemory<byte> Content)> Boxes(ReadOnlyMemory<byte> data)
+    static IEnumerable<(string Type, ReadOnlyMemory<byte> Content)> BoxesOf(ReadOnlyMemory<byte> data)
     {
         while (data.Length >= 8)
         {
-            var size = Int(data, 0);
+            var size = IntAt(data, 0);
             if (size < 8 || size > data.Length)
                 yield break;
             yield return (Encoding.Latin1.GetString(data.Span.Slice(4, 4)), data[8..size]);
@@ -93,72 +93,72 @@ sealed class Mp4Reader : IDisposable
     }
 
     /// <summary>A box by its way from outside; empty when there is none.</summary>
-    static ReadOnlyMemory<byte> Find(ReadOnlyMemory<byte> data, params ReadOnlySpan<string> way)
+    static ReadOnlyMemory<byte> FindBox(ReadOnlyMemory<byte> data, params ReadOnlySpan<string> path)
     {
-        foreach (var type in way)
-            data = Boxes(data).FirstOrDefault(box => box.Type == type).Content;
+        foreach (var type in path)
+            data = BoxesOf(data).FirstOrDefault(box => box.Type == type).Content;
         return data;
     }
 
-    static int Int(ReadOnlyMemory<byte> data, int at) => BinaryPrimitives.ReadInt32BigEndian(data.Span[at..]);
+    static int IntAt(ReadOnlyMemory<byte> data, int position) => BinaryPrimitives.ReadInt32BigEndian(data.Span[position..]);
 
     void ReadTrack(ReadOnlyMemory<byte> track)
     {
-        var table = Find(track, "mdia", "minf", "stbl");
-        var kind = Find(table, "stsd");
-        var description = kind.Length < 8 ? default : Find(kind[8..], "avc1");
+        var table = FindBox(track, "mdia", "minf", "stbl");
+        var descriptions = FindBox(table, "stsd");
+        var description = descriptions.Length < 8 ? default : FindBox(descriptions[8..], "avc1");
         if (description.Length < 78)
             return;
 
-        var parameters = Find(description[78..], "avcC");
-        var size = parameters.Span[6] << 8 | parameters.Span[7];
-        Sequence = parameters.Slice(8, size).ToArray();
-        var nextSize = parameters.Span[size + 9] << 8 | parameters.Span[size + 10];
-        Parameters = parameters.Slice(size + 11, nextSize).ToArray();
+        var parameters = FindBox(description[78..], "avcC");
+        var sequenceSize = parameters.Span[6] << 8 | parameters.Span[7];
+        SequenceParameters = parameters.Slice(8, sequenceSize).ToArray();
+        var pictureSize = parameters.Span[sequenceSize + 9] << 8 | parameters.Span[sequenceSize + 10];
+        PictureParameters = parameters.Slice(sequenceSize + 11, pictureSize).ToArray();
 
-        var header = Find(track, "mdia", "mdhd");
-        ReadPictures(table, Int(header, header.Span[0] == 1 ? 20 : 12));
+        var header = FindBox(track, "mdia", "mdhd");
+        ReadFrames(table, IntAt(header, header.Span[0] == 1 ? 20 : 12));
     }
 
-    /// <param name="scale">Units of time a second.</param>
-    void ReadPictures(ReadOnlyMemory<byte> table, long scale)
+    /// <param name="timeScale">Units of time a second.</param>
+    void ReadFrames(ReadOnlyMemory<byte> table, long timeScale)
     {
-        var sizes = Find(table, "stsz");
-        var groups = Find(table, "stsc");
-        var near = Find(table, "stco");
-        var far = Find(table, "co64");
-        var keyTable = Find(table, "stss");
-        HashSet<int> keys = keyTable.IsEmpty
+        var sizes = FindBox(table, "stsz");
+        var groups = FindBox(table, "stsc");
+        var offsets32 = FindBox(table, "stco");
+        var offsets64 = FindBox(table, "co64");
+        var keyTable = FindBox(table, "stss");
+        HashSet<int> keyFrames = keyTable.IsEmpty
             ? []
-            : [.. Enumerable.Range(0, Int(keyTable, 4)).Select(i => Int(keyTable, 8 + i * 4))];
-        using var times = Times(Find(table, "stts")).GetEnumerator();
+            : [.. Enumerable.Range(0, IntAt(keyTable, 4)).Select(i => IntAt(keyTable, 8 + i * 4))];
+        using var durations = DurationsOf(FindBox(table, "stts")).GetEnumerator();
 
         long time = 0;
         var group = 0;
-        var count = Int(sizes, 8);
-        var chunks = Int(near.IsEmpty ? far : near, 4);
-        for (var chunk = 0; chunk < chunks; chunk++)
+        var frameCount = IntAt(sizes, 8);
+        var chunkCount = IntAt(offsets32.IsEmpty ? offsets64 : offsets32, 4);
+        for (var chunk = 0; chunk < chunkCount; chunk++)
         {
-            while (group + 1 < Int(groups, 4) && Int(groups, 20 + group * 12) <= chunk + 1)
+            while (group + 1 < IntAt(groups, 4) && IntAt(groups, 20 + group * 12) <= chunk + 1)
                 group++;
-            var at = near.IsEmpty
-                ? BinaryPrimitives.ReadInt64BigEndian(far.Span[(8 + chunk * 8)..])
-                : (uint)Int(near, 8 + chunk * 4);
-            for (var left = Int(groups, 12 + group * 12); left > 0 && Pictures.Count < count; left--)
+            var position = offsets32.IsEmpty
+                ? BinaryPrimitives.ReadInt64BigEndian(offsets64.Span[(8 + chunk * 8)..])
+                : (uint)IntAt(offsets32, 8 + chunk * 4);
+            for (var left = IntAt(groups, 12 + group * 12); left > 0 && Frames.Count < frameCount; left--)
             {
-                var size = Int(sizes, 4) is not 0 and var same ? same : Int(sizes, 12 + Pictures.Count * 4);
-                var isKey = keys.Count == 0 || keys.Contains(Pictures.Count + 1);
-                Pictures.Add((at, size, TimeSpan.FromSeconds((double)time / scale), isKey));
-                at += size;
-                time += times.MoveNext() ? times.Current : 0;
+                var size = IntAt(sizes, 4) is not 0 and var commonSize ? commonSize : IntAt(sizes, 12 + Frames.Count * 4);
+                var isKey = keyFrames.Count == 0 || keyFrames.Contains(Frames.Count + 1);
+                Frames.Add((position, size, TimeSpan.FromSeconds((double)time / timeScale), isKey));
+                position += size;
+                time += durations.MoveNext() ? durations.Current : 0;
             }
         }
     }
 
-    static IEnumerable<int> Times(ReadOnlyMemory<byte> table)
+    static IEnumerable<int> DurationsOf(ReadOnlyMemory<byte> table)
     {
-        for (var run = 0; run < Int(table, 4); run++)
-            for (var left = Int(table, 8 + run * 8); left > 0; left--)
-                yield return Int(table, 12 + run * 8);
+        for (var run = 0; run < IntAt(table, 4); run++)
+            for (var left = IntAt(table, 8 + run * 8); left > 0; left--)
+                yield return IntAt(table, 12 + run * 8);
     }
 }

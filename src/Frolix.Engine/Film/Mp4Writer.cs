@@ -4,98 +4,98 @@ namespace Frolix.Engine;
 sealed class Mp4Writer : IDisposable
 {
     /// <summary>Units of time a second, for the film and for its pictures.</summary>
-    const int FilmScale = 1000, PictureScale = 90000;
+    const int FilmTimeScale = 1000, VideoTimeScale = 90000;
 
-    const int SizeAt = 36;
+    const int SizePosition = 36;
 
-    readonly string path, unfinished;
+    readonly string path, unfinishedPath;
     readonly FilmFormat format;
     readonly bool hasSound;
     readonly FileStream file;
-    readonly List<Sample> pictures = [], sounds = [];
-    bool isWhole;
+    readonly List<Sample> frames = [], soundFrames = [];
+    bool isFinished;
 
     public Mp4Writer(string path, FilmFormat format, bool hasSound)
     {
         this.path = path;
-        unfinished = path + ".part";
+        unfinishedPath = path + ".part";
         this.format = format;
         this.hasSound = hasSound;
-        file = new FileStream(unfinished, FileMode.Create, FileAccess.ReadWrite, FileShare.Read, 1 << 16);
+        file = new FileStream(unfinishedPath, FileMode.Create, FileAccess.ReadWrite, FileShare.Read, 1 << 16);
 
         var boxes = new Mp4Boxes();
-        boxes.Put("ftyp", () =>
+        boxes.WriteBox("ftyp", () =>
         {
-            boxes.Text("isom");
-            boxes.Int(512);
-            boxes.Text("isomavc1mp41");
+            boxes.WriteText("isom");
+            boxes.WriteInt(512);
+            boxes.WriteText("isomavc1mp41");
         });
-        boxes.Int(1);
-        boxes.Text("mdat");
-        boxes.Long(0);
+        boxes.WriteInt(1);
+        boxes.WriteText("mdat");
+        boxes.WriteLong(0);
         file.Write(boxes.Bytes);
     }
 
     /// <param name="time">Since the first one.</param>
-    public void AddPicture(ReadOnlySpan<byte> data, TimeSpan time, bool isKey)
+    public void AddFrame(ReadOnlySpan<byte> data, TimeSpan time, bool isKey)
     {
-        var at = (long)Math.Round(time.TotalSeconds * PictureScale);
-        Add(pictures, data, pictures.Count == 0 ? at : Math.Max(at, pictures[^1].Time + 1), isKey);
+        var frameTime = (long)Math.Round(time.TotalSeconds * VideoTimeScale);
+        Add(frames, data, frames.Count == 0 ? frameTime : Math.Max(frameTime, frames[^1].Time + 1), isKey);
     }
 
     /// <summary>Adds the next 1024 samples of the sound.</summary>
-    public void AddSound(ReadOnlySpan<byte> data) => Add(sounds, data, sounds.Count * AacWriter.PartSamples, true);
+    public void AddSound(ReadOnlySpan<byte> data) => Add(soundFrames, data, soundFrames.Count * AacWriter.FrameSamples, true);
 
     /// <summary>Completes the file and gives it its name.</summary>
     public string Finish()
     {
         var end = file.Position;
-        var pictureLength = pictures[^1].Time - pictures[0].Time + PictureTime;
-        var soundLength = hasSound ? sounds.Count * (long)AacWriter.PartSamples : 0;
-        var shown = pictureLength * FilmScale / PictureScale;
-        var heard = hasSound ? Math.Max(0, soundLength - AacWriter.PartSamples) * FilmScale / format.SoundRate : 0;
+        var videoLength = frames[^1].Time - frames[0].Time + FrameDuration;
+        var soundLength = hasSound ? soundFrames.Count * (long)AacWriter.FrameSamples : 0;
+        var videoLengthInFilm = videoLength * FilmTimeScale / VideoTimeScale;
+        var soundLengthInFilm = hasSound ? Math.Max(0, soundLength - AacWriter.FrameSamples) * FilmTimeScale / format.SoundRate : 0;
 
         var boxes = new Mp4Boxes();
-        boxes.Put("moov", () =>
+        boxes.WriteBox("moov", () =>
         {
-            boxes.Put("mvhd", 0, () =>
+            boxes.WriteBox("mvhd", 0, () =>
             {
-                boxes.Long(0);
-                boxes.Int(FilmScale);
-                boxes.Int((int)Math.Max(shown, heard));
-                boxes.Int(0x10000);
-                boxes.Short(0x100);
-                boxes.Zeros(10);
-                boxes.Upright();
-                boxes.Zeros(24);
-                boxes.Int(3);
+                boxes.WriteLong(0);
+                boxes.WriteInt(FilmTimeScale);
+                boxes.WriteInt((int)Math.Max(videoLengthInFilm, soundLengthInFilm));
+                boxes.WriteInt(0x10000);
+                boxes.WriteShort(0x100);
+                boxes.WriteZeros(10);
+                boxes.WriteIdentityMatrix();
+                boxes.WriteZeros(24);
+                boxes.WriteInt(3);
             });
-            new Mp4Track(boxes, 1, pictures, PictureScale, pictureLength, shown).WritePictures(format, PictureTime);
-            if (sounds.Count > 0)
-                new Mp4Track(boxes, 2, sounds, format.SoundRate, soundLength, heard).WriteSound(format);
+            new Mp4Track(boxes, 1, frames, VideoTimeScale, videoLength, videoLengthInFilm).WriteVideo(format, FrameDuration);
+            if (soundFrames.Count > 0)
+                new Mp4Track(boxes, 2, soundFrames, format.SoundRate, soundLength, soundLengthInFilm).WriteSound(format);
         });
         file.Write(boxes.Bytes);
 
         boxes = new Mp4Boxes();
-        boxes.Long(end - SizeAt + 8);
-        file.Position = SizeAt;
+        boxes.WriteLong(end - SizePosition + 8);
+        file.Position = SizePosition;
         file.Write(boxes.Bytes);
 
         file.Flush(true);
         file.Dispose();
-        File.Move(unfinished, path, overwrite: true);
-        isWhole = true;
+        File.Move(unfinishedPath, path, overwrite: true);
+        isFinished = true;
         return path;
     }
 
     public void Dispose()
     {
         file.Dispose();
-        if (!isWhole)
-            File.Delete(unfinished);
+        if (!isFinished)
+            File.Delete(unfinishedPath);
     }
 
-    int PictureTime => (int)(PictureScale / format.Rate);
+    int FrameDuration => (int)(VideoTimeScale / format.FrameRate);
 
     void Add(List<Sample> to, ReadOnlySpan<byte> data, long time, bool isKey)
     {

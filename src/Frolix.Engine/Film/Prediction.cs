@@ -9,24 +9,24 @@ static unsafe class Prediction
     public const int FromTop = 0, FromLeft = 1, Average = 2;
 
     /// <summary>The number that the same way has for colours; it works in both directions.</summary>
-    public static int ForChroma(int way) => way switch { FromTop => 2, Average => 0, _ => way };
+    public static int ConvertChromaMode(int mode) => mode switch { FromTop => 2, Average => 0, _ => mode };
 
     /// <summary>Takes a macroblock from elsewhere in the last picture.</summary>
-    public static void Move(Planes from, Planes to, int x, int y, int byX, int byY)
+    public static void CopyMacroblock(YuvFrame from, YuvFrame to, int x, int y, int motionX, int motionY)
     {
-        var source = from.Y + from.Luma(x + byX, y + byY);
+        var source = from.Y + from.Luma(x + motionX, y + motionY);
         var target = to.Y + to.Luma(x, y);
         for (var i = 0; i < 16; i++, source += from.Stride, target += to.Stride)
             Vector128.Store(Vector128.Load(source), target);
 
         var offset = to.Chroma(x, y);
-        var shift = (byY >> 1) * (from.Stride / 2) + (byX >> 1);
-        MoveColour(from.U + offset + shift, to.U + offset, to.Stride / 2, (byX & 1) != 0, (byY & 1) != 0);
-        MoveColour(from.V + offset + shift, to.V + offset, to.Stride / 2, (byX & 1) != 0, (byY & 1) != 0);
+        var shift = (motionY >> 1) * (from.Stride / 2) + (motionX >> 1);
+        CopyChroma(from.U + offset + shift, to.U + offset, to.Stride / 2, (motionX & 1) != 0, (motionY & 1) != 0);
+        CopyChroma(from.V + offset + shift, to.V + offset, to.Stride / 2, (motionX & 1) != 0, (motionY & 1) != 0);
     }
 
     /// <summary>Between two colours lies their average.</summary>
-    static void MoveColour(byte* source, byte* target, int stride, bool isHalfX, bool isHalfY)
+    static void CopyChroma(byte* source, byte* target, int stride, bool isHalfX, bool isHalfY)
     {
         for (var i = 0; i < 8; i++, source += stride, target += stride)
         {
@@ -47,10 +47,10 @@ static unsafe class Prediction
     }
 
     /// <summary>Fills a macroblock's brightness from the pixels around it.</summary>
-    public static void Fill(byte* block, int stride, int way, bool hasLeft, bool hasTop)
+    public static void FillLuma(byte* block, int stride, int mode, bool hasLeft, bool hasTop)
     {
         var average = 128;
-        if (way == Average && (hasLeft || hasTop))
+        if (mode == Average && (hasLeft || hasTop))
         {
             var sum = 0;
             for (var i = 0; i < 16; i++)
@@ -66,25 +66,25 @@ static unsafe class Prediction
         for (var i = 0; i < 16; i++)
         {
             var row = new Span<byte>(block + i * stride, 16);
-            if (way == FromTop)
+            if (mode == FromTop)
                 new ReadOnlySpan<byte>(block - stride, 16).CopyTo(row);
             else
-                row.Fill(way == FromLeft ? block[i * stride - 1] : (byte)average);
+                row.Fill(mode == FromLeft ? block[i * stride - 1] : (byte)average);
         }
     }
 
     /// <summary>The same for one of its colours.</summary>
-    public static void FillColour(byte* block, int stride, int way, bool hasLeft, bool hasTop)
+    public static void FillChroma(byte* block, int stride, int mode, bool hasLeft, bool hasTop)
     {
-        if (way == Average)
+        if (mode == Average)
         {
-            FillAverages(block, stride, hasLeft, hasTop);
+            FillChromaAverages(block, stride, hasLeft, hasTop);
             return;
         }
         for (var i = 0; i < 8; i++)
         {
             var row = new Span<byte>(block + i * stride, 8);
-            if (way == FromTop)
+            if (mode == FromTop)
                 new ReadOnlySpan<byte>(block - stride, 8).CopyTo(row);
             else
                 row.Fill(block[i * stride - 1]);
@@ -92,7 +92,7 @@ static unsafe class Prediction
     }
 
     /// <summary>Each quarter has an average of its own.</summary>
-    static void FillAverages(byte* block, int stride, bool hasLeft, bool hasTop)
+    static void FillChromaAverages(byte* block, int stride, bool hasLeft, bool hasTop)
     {
         int top = 0, topRight = 0, left = 0, leftBelow = 0;
         for (var i = 0; i < 4; i++)

@@ -4,64 +4,64 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>Writes a band of a picture's macroblocks, on its own.</summary>
-sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRow)
+sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int endRow)
 {
     /// <summary>A difference below which no macroblock is drawn anew.</summary>
-    const int GoodEnough = 1024;
+    const int IntraThreshold = 1024;
 
-    readonly Surroundings blocks = film.Blocks;
+    readonly MacroblockGrid macroblocks = writer.Macroblocks;
     int quantiser, chromaQuantiser, skipped;
     bool isKey;
 
     public BitWriter Bits { get; } = new();
 
     /// <summary>Turns the pixels into brightness and colours, but for the macroblocks that are as they were.</summary>
-    /// <param name="before">The pixels of the last picture; null for the first.</param>
-    public void Take(byte* pixels, byte* before)
+    /// <param name="lastPixels">The pixels of the last picture; null for the first.</param>
+    public void ConvertToYuv(byte* pixels, byte* lastPixels)
     {
         for (var row = firstRow; row < endRow; row++)
-            for (var column = 0; column < blocks.Columns; column++)
+            for (var column = 0; column < macroblocks.Columns; column++)
             {
-                var isSame = before != null && IsSame(pixels, before, column * 16, row * 16);
-                film.IsSame[row * blocks.Columns + column] = isSame;
-                if (!isSame)
-                    Convert(pixels, column * 16, row * 16);
+                var isUnchanged = lastPixels != null && IsUnchanged(pixels, lastPixels, column * 16, row * 16);
+                writer.IsUnchanged[row * macroblocks.Columns + column] = isUnchanged;
+                if (!isUnchanged)
+                    ConvertMacroblock(pixels, column * 16, row * 16);
             }
     }
 
-    bool IsSame(byte* pixels, byte* before, int x, int y)
+    bool IsUnchanged(byte* pixels, byte* lastPixels, int x, int y)
     {
-        var width = film.Format.Width;
-        var size = Math.Min(16, width - x) * 4;
-        var rows = Math.Min(16, film.Format.Height - y);
-        for (long i = 0, at = ((long)y * width + x) * 4; i < rows; i++, at += width * 4)
-            if (!new ReadOnlySpan<byte>(pixels + at, size).SequenceEqual(new ReadOnlySpan<byte>(before + at, size)))
+        var width = writer.Format.Width;
+        var rowBytes = Math.Min(16, width - x) * 4;
+        var rows = Math.Min(16, writer.Format.Height - y);
+        for (long i = 0, offset = ((long)y * width + x) * 4; i < rows; i++, offset += width * 4)
+            if (!new ReadOnlySpan<byte>(pixels + offset, rowBytes).SequenceEqual(new ReadOnlySpan<byte>(lastPixels + offset, rowBytes)))
                 return false;
         return true;
     }
 
     /// <summary>Beyond the picture's edge its last pixels go on.</summary>
-    void Convert(byte* pixels, int left, int top)
+    void ConvertMacroblock(byte* pixels, int left, int top)
     {
-        var to = film.Source;
-        var right = film.Format.Width - 2;
-        var bottom = film.Format.Height - 2;
-        var stride = film.Format.Width * 4;
-        var (red, blue) = film.Format.Colours == SKColorType.Bgra8888 ? (2, 0) : (0, 2);
+        var frame = writer.Source;
+        var right = writer.Format.Width - 2;
+        var bottom = writer.Format.Height - 2;
+        var stride = writer.Format.Width * 4;
+        var (red, blue) = writer.Format.PixelFormat == SKColorType.Bgra8888 ? (2, 0) : (0, 2);
         for (var y = top; y < top + 16; y += 2)
         {
             var row = pixels + (long)Math.Min(y, bottom) * stride;
-            var brightness = to.Y + to.Luma(left, y);
-            var u = to.U + to.Chroma(left, y);
-            var v = to.V + to.Chroma(left, y);
+            var luma = frame.Y + frame.Luma(left, y);
+            var u = frame.U + frame.Chroma(left, y);
+            var v = frame.V + frame.Chroma(left, y);
             for (var x = 0; x < 16; x += 2)
             {
                 var a = row + Math.Min(left + x, right) * 4;
                 byte* b = a + 4, c = a + stride, d = c + 4;
-                brightness[x] = Brightness(a, red, blue);
-                brightness[x + 1] = Brightness(b, red, blue);
-                brightness[x + to.Stride] = Brightness(c, red, blue);
-                brightness[x + 1 + to.Stride] = Brightness(d, red, blue);
+                luma[x] = LumaOf(a, red, blue);
+                luma[x + 1] = LumaOf(b, red, blue);
+                luma[x + frame.Stride] = LumaOf(c, red, blue);
+                luma[x + 1 + frame.Stride] = LumaOf(d, red, blue);
 
                 var r = a[red] + b[red] + c[red] + d[red];
                 var g = a[1] + b[1] + c[1] + d[1];
@@ -71,7 +71,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
             }
         }
 
-        static byte Brightness(byte* pixel, int red, int blue) =>
+        static byte LumaOf(byte* pixel, int red, int blue) =>
             (byte)(11966 * pixel[red] + 40254 * pixel[1] + 4064 * pixel[blue] + (16 << 16) + (1 << 15) >> 16);
     }
 
@@ -84,128 +84,128 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
 
         Bits.Clear();
         Bits.Reserve(64);
-        Bits.Put(isKey ? 0x65u : 0x61, 8);
-        Bits.Unsigned(firstRow * blocks.Columns);
-        Bits.Unsigned(isKey ? 7 : 5);
-        Bits.Unsigned(0);
-        Bits.Put(film.Number, 4);
+        Bits.Write(isKey ? 0x65u : 0x61, 8);
+        Bits.WriteUnsigned(firstRow * macroblocks.Columns);
+        Bits.WriteUnsigned(isKey ? 7 : 5);
+        Bits.WriteUnsigned(0);
+        Bits.Write(writer.FrameNumber, 4);
         if (isKey)
-            Bits.Unsigned(film.KeyNumber);
-        Bits.Put(0, isKey ? 2 : 3);
-        Bits.Signed(quantiser - 26);
-        Bits.Unsigned(1); // no filter across blocks
+            Bits.WriteUnsigned(writer.KeyFrameNumber);
+        Bits.Write(0, isKey ? 2 : 3);
+        Bits.WriteSigned(quantiser - 26);
+        Bits.WriteUnsigned(1); // no filter across blocks
 
         for (var row = firstRow; row < endRow; row++)
         {
-            for (var column = 0; column < blocks.Columns; column++)
+            for (var column = 0; column < macroblocks.Columns; column++)
             {
                 Bits.Reserve(8192);
-                if (isKey || !WriteMoved(column, row))
-                    WriteDrawn(column, row);
+                if (isKey || !TryWriteInter(column, row))
+                    WriteIntra(column, row);
             }
         }
         if (skipped > 0)
-            Bits.Unsigned(skipped);
+            Bits.WriteUnsigned(skipped);
     }
 
     /// <summary>Writes a macroblock as a part of the last picture. False when it resembles none.</summary>
-    bool WriteMoved(int column, int row)
+    bool TryWriteInter(int column, int row)
     {
         var x = column * 16;
         var y = row * 16;
-        var (left, top, corner) = blocks.Around(column, row, firstRow);
-        var expected = Motion.Expect(left, top, corner);
-        var index = row * blocks.Columns + column;
-        var isSame = film.IsSame[index] && film.LastQuantisers[index] <= quantiser + 3;
-        film.Quantisers[index] = isSame ? film.LastQuantisers[index] : (byte)quantiser;
+        var (left, top, corner) = macroblocks.NeighboursOf(column, row, firstRow);
+        var predicted = MotionVector.Predict(left, top, corner);
+        var index = row * macroblocks.Columns + column;
+        var canCopy = writer.IsUnchanged[index] && writer.LastQuantisers[index] <= quantiser + 3;
+        writer.Quantisers[index] = canCopy ? writer.LastQuantisers[index] : (byte)quantiser;
 
-        int byX = 0, byY = 0;
-        if (!isSame)
+        int motionX = 0, motionY = 0;
+        if (!canCopy)
         {
-            var last = blocks[column, row];
-            (byX, byY, var difference) = Search(x, y, expected, [new(left.X, left.Y), new(top.X, top.Y), new(last.X, last.Y)]);
-            if (difference > GoodEnough && BestWay(column, row, difference) >= 0)
+            var lastMotion = macroblocks[column, row];
+            (motionX, motionY, var difference) = FindMotion(x, y, predicted, [new(left.X, left.Y), new(top.X, top.Y), new(lastMotion.X, lastMotion.Y)]);
+            if (difference > IntraThreshold && FindIntraMode(column, row, difference) >= 0)
                 return false;
         }
 
-        Prediction.Move(film.LastResult, film.Result, x, y, byX, byY);
-        var pattern = isSame ? 0 : Quantise(x, y, isDrawn: false);
-        blocks[column, row] = new Motion((short)byX, (short)byY);
+        Prediction.CopyMacroblock(writer.LastReconstructed, writer.Reconstructed, x, y, motionX, motionY);
+        var pattern = canCopy ? 0 : Quantise(x, y, isIntra: false);
+        macroblocks[column, row] = new MotionVector((short)motionX, (short)motionY);
         if (pattern == 0)
         {
-            blocks.Clear(column, row);
-            if ((byX, byY) == Motion.ExpectSilently(left, top, corner))
+            macroblocks.ClearCounts(column, row);
+            if ((motionX, motionY) == MotionVector.PredictSkipped(left, top, corner))
             {
                 skipped++;
                 return true;
             }
         }
 
-        EndSkipping();
-        Bits.Unsigned(0);
-        Bits.Signed(4 * (byX - expected.X));
-        Bits.Signed(4 * (byY - expected.Y));
-        Bits.Unsigned(H264Tables.PatternNumbers[pattern]);
+        WriteSkipCount();
+        Bits.WriteUnsigned(0);
+        Bits.WriteSigned(4 * (motionX - predicted.X));
+        Bits.WriteSigned(4 * (motionY - predicted.Y));
+        Bits.WriteUnsigned(H264Tables.CodedBlockPatternNumbers[pattern]);
         if (pattern == 0)
             return true;
-        Bits.Signed(0);
-        WriteBrightness(column, row, pattern, 0);
-        WriteColours(column, row, pattern >> 4);
+        Bits.WriteSigned(0);
+        WriteLuma(column, row, pattern, 0);
+        WriteChroma(column, row, pattern >> 4);
         return true;
     }
 
     /// <summary>Writes a macroblock without the last picture.</summary>
-    void WriteDrawn(int column, int row)
+    void WriteIntra(int column, int row)
     {
         if (!isKey)
-            EndSkipping();
-        film.Quantisers[row * blocks.Columns + column] = (byte)quantiser;
-        blocks[column, row] = Motion.Drawn;
+            WriteSkipCount();
+        writer.Quantisers[row * macroblocks.Columns + column] = (byte)quantiser;
+        macroblocks[column, row] = MotionVector.Intra;
 
         var x = column * 16;
         var y = row * 16;
-        var to = film.Result;
+        var frame = writer.Reconstructed;
         bool hasLeft = column > 0, hasTop = row > firstRow;
-        var way = BestWay(column, row, int.MaxValue);
-        Prediction.Fill(to.Y + to.Luma(x, y), to.Stride, way, hasLeft, hasTop);
-        Prediction.FillColour(to.U + to.Chroma(x, y), to.Stride / 2, way, hasLeft, hasTop);
-        Prediction.FillColour(to.V + to.Chroma(x, y), to.Stride / 2, way, hasLeft, hasTop);
+        var mode = FindIntraMode(column, row, int.MaxValue);
+        Prediction.FillLuma(frame.Y + frame.Luma(x, y), frame.Stride, mode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.U + frame.Chroma(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.V + frame.Chroma(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
 
-        var pattern = Quantise(x, y, isDrawn: true);
-        blocks.Clear(column, row);
+        var pattern = Quantise(x, y, isIntra: true);
+        macroblocks.ClearCounts(column, row);
         var hasDetail = (pattern & 15) != 0;
-        var type = way + 4 * (pattern >> 4) + (hasDetail ? 12 : 0);
-        Bits.Unsigned(type + (isKey ? 1 : 6));
-        Bits.Unsigned(Prediction.ForChroma(way));
-        Bits.Signed(0);
-        WriteValues(averages, blocks.TableFor(0, column * 4, row * 4, hasLeft, hasTop));
+        var type = mode + 4 * (pattern >> 4) + (hasDetail ? 12 : 0);
+        Bits.WriteUnsigned(type + (isKey ? 1 : 6));
+        Bits.WriteUnsigned(Prediction.ConvertChromaMode(mode));
+        Bits.WriteSigned(0);
+        WriteCoefficients(dcLevels, macroblocks.TokenTableFor(0, column * 4, row * 4, hasLeft, hasTop));
         if (hasDetail)
-            WriteBrightness(column, row, 15, 1);
-        WriteColours(column, row, pattern >> 4);
+            WriteLuma(column, row, 15, 1);
+        WriteChroma(column, row, pattern >> 4);
     }
 
-    void EndSkipping()
+    void WriteSkipCount()
     {
-        Bits.Unsigned(skipped);
+        Bits.WriteUnsigned(skipped);
         skipped = 0;
     }
 
     /// <summary>Looks for a macroblock in the last picture, around the places where it is likely.</summary>
-    (int X, int Y, int Difference) Search(int x, int y, (int X, int Y) expected, ReadOnlySpan<SKPointI> likely)
+    (int X, int Y, int Difference) FindMotion(int x, int y, (int X, int Y) predicted, ReadOnlySpan<SKPointI> candidates)
     {
-        const int Farthest = 120;
-        var from = film.LastResult;
-        var source = film.Source.Y + from.Luma(x, y);
-        var weight = 1 + quantiser * quantiser / 200;
+        const int MaxDistance = 120;
+        var lastFrame = writer.LastReconstructed;
+        var source = writer.Source.Y + lastFrame.Luma(x, y);
+        var bitCost = 1 + quantiser * quantiser / 200;
 
         int bestX = 0, bestY = 0;
-        var best = Difference(source, from.Y + from.Luma(x, y), from.Stride) - 2 * weight;
-        if (best <= 256)
-            return (bestX, bestY, best);
+        var bestDifference = SumOfDifferences(source, lastFrame.Y + lastFrame.Luma(x, y), lastFrame.Stride) - 2 * bitCost;
+        if (bestDifference <= 256)
+            return (bestX, bestY, bestDifference);
 
-        Try(expected.X, expected.Y);
-        foreach (var place in likely)
-            Try(place.X, place.Y);
+        Try(predicted.X, predicted.Y);
+        foreach (var candidate in candidates)
+            Try(candidate.X, candidate.Y);
         for (var step = 4; step > 0; step /= 2)
         {
             for (var i = 0; i < 8; i++)
@@ -219,52 +219,52 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
                     break;
             }
         }
-        return (bestX, bestY, best);
+        return (bestX, bestY, bestDifference);
 
-        void Try(int byX, int byY)
+        void Try(int motionX, int motionY)
         {
-            if ((byX, byY) == (bestX, bestY))
+            if ((motionX, motionY) == (bestX, bestY))
                 return;
-            if (x + byX < 0 || y + byY < 0 || x + byX > from.Stride - 16 || y + byY > from.Height - 16)
+            if (x + motionX < 0 || y + motionY < 0 || x + motionX > lastFrame.Stride - 16 || y + motionY > lastFrame.Height - 16)
                 return;
-            if (Math.Abs(byX) > Farthest || Math.Abs(byY) > Farthest)
+            if (Math.Abs(motionX) > MaxDistance || Math.Abs(motionY) > MaxDistance)
                 return;
 
-            var difference = Difference(source, from.Y + from.Luma(x + byX, y + byY), from.Stride)
-                + weight * (BitWriter.LengthOfSigned(4 * (byX - expected.X)) + BitWriter.LengthOfSigned(4 * (byY - expected.Y)));
-            if (difference < best)
+            var difference = SumOfDifferences(source, lastFrame.Y + lastFrame.Luma(x + motionX, y + motionY), lastFrame.Stride)
+                + bitCost * (BitWriter.LengthOfSigned(4 * (motionX - predicted.X)) + BitWriter.LengthOfSigned(4 * (motionY - predicted.Y)));
+            if (difference < bestDifference)
             {
-                bestX = byX;
-                bestY = byY;
-                best = difference;
+                bestX = motionX;
+                bestY = motionY;
+                bestDifference = difference;
             }
         }
     }
 
     /// <summary>How to fill a macroblock from those around it; -1 when nothing comes below the difference.</summary>
-    int BestWay(int column, int row, int difference)
+    int FindIntraMode(int column, int row, int difference)
     {
-        var to = film.Result;
-        var at = to.Luma(column * 16, row * 16);
+        var frame = writer.Reconstructed;
+        var offset = frame.Luma(column * 16, row * 16);
         bool hasLeft = column > 0, hasTop = row > firstRow;
-        var best = -1;
-        for (var way = Prediction.Average; way >= Prediction.FromTop; way--)
+        var bestMode = -1;
+        for (var mode = Prediction.Average; mode >= Prediction.FromTop; mode--)
         {
-            if (way == Prediction.FromTop && !hasTop || way == Prediction.FromLeft && !hasLeft)
+            if (mode == Prediction.FromTop && !hasTop || mode == Prediction.FromLeft && !hasLeft)
                 continue;
-            Prediction.Fill(to.Y + at, to.Stride, way, hasLeft, hasTop);
-            var now = Difference(film.Source.Y + at, to.Y + at, to.Stride) + 4 * quantiser;
-            if (now < difference)
+            Prediction.FillLuma(frame.Y + offset, frame.Stride, mode, hasLeft, hasTop);
+            var modeDifference = SumOfDifferences(writer.Source.Y + offset, frame.Y + offset, frame.Stride) + 4 * quantiser;
+            if (modeDifference < difference)
             {
-                best = way;
-                difference = now;
+                bestMode = mode;
+                difference = modeDifference;
             }
         }
-        return best;
+        return bestMode;
     }
 
     /// <summary>The sum over a macroblock's brightness.</summary>
-    static int Difference(byte* a, byte* b, int stride)
+    static int SumOfDifferences(byte* a, byte* b, int stride)
     {
         var sum = Vector128<ushort>.Zero;
         for (var i = 0; i < 16; i++, a += stride, b += stride)

@@ -4,14 +4,14 @@ namespace Frolix.Engine;
 static unsafe class Transform
 {
     /// <summary>Transforms and quantises a block's difference to its prediction.</summary>
-    /// <param name="restored">The values as a reader will have them, by place.</param>
+    /// <param name="coefficients">The values as a reader will have them, by place.</param>
     /// <param name="levels">The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.</param>
-    /// <param name="hasAverageApart">The first value is left alone, as it is written elsewhere.</param>
+    /// <param name="hasSeparateDc">The first value is left alone, as it is written elsewhere.</param>
     /// <returns>How many values there are to write.</returns>
     public static int Forward(
         byte* source, byte* predicted, int stride,
-        int* restored, int* levels,
-        int quantiser, bool isDrawn, bool hasAverageApart)
+        int* coefficients, int* levels,
+        int quantiser, bool isIntra, bool hasSeparateDc)
     {
         for (var i = 0; i < 4; i++, source += stride, predicted += stride)
         {
@@ -19,75 +19,75 @@ static unsafe class Transform
             var b = source[1] - predicted[1];
             var c = source[2] - predicted[2];
             var d = source[3] - predicted[3];
-            Mix(restored + i * 4, 1, a, b, c, d);
+            Transform1D(coefficients + i * 4, 1, a, b, c, d);
         }
         for (var i = 0; i < 4; i++)
-            Mix(restored + i, 4, restored[i], restored[i + 4], restored[i + 8], restored[i + 12]);
+            Transform1D(coefficients + i, 4, coefficients[i], coefficients[i + 4], coefficients[i + 8], coefficients[i + 12]);
 
-        var up = quantiser / 6;
-        var shift = 15 + up;
-        var round = (1 << shift) / (isDrawn ? 3 : 6);
+        var quantiserShift = quantiser / 6;
+        var shift = 15 + quantiserShift;
+        var rounding = (1 << shift) / (isIntra ? 3 : 6);
         var count = 0;
-        var quantise = H264Tables.Quantise[quantiser % 6];
-        var restore = H264Tables.Restore[quantiser % 6];
-        for (var i = hasAverageApart ? 1 : 0; i < 16; i++)
+        var quantiseFactors = H264Tables.QuantiseFactors[quantiser % 6];
+        var dequantiseFactors = H264Tables.DequantiseFactors[quantiser % 6];
+        for (var i = hasSeparateDc ? 1 : 0; i < 16; i++)
         {
-            var place = H264Tables.ZigZag[i];
-            var level = Math.Abs(restored[place]) * quantise[place] + round >> shift;
+            var position = H264Tables.ZigZag[i];
+            var level = Math.Abs(coefficients[position]) * quantiseFactors[position] + rounding >> shift;
             if (level > 0)
             {
-                levels[i] = restored[place] < 0 ? -level : level;
+                levels[i] = coefficients[position] < 0 ? -level : level;
                 count++;
             }
-            restored[place] = level == 0 ? 0 : levels[i] * restore[place] << up;
+            coefficients[position] = level == 0 ? 0 : levels[i] * dequantiseFactors[position] << quantiserShift;
         }
         return count;
 
-        static void Mix(int* to, int step, int a, int b, int c, int d)
+        static void Transform1D(int* to, int step, int a, int b, int c, int d)
         {
-            int outer = a + d, inner = b + c, innerRest = b - c, outerRest = a - d;
+            int outer = a + d, inner = b + c, innerDifference = b - c, outerDifference = a - d;
             to[0] = outer + inner;
-            to[step] = 2 * outerRest + innerRest;
+            to[step] = 2 * outerDifference + innerDifference;
             to[2 * step] = outer - inner;
-            to[3 * step] = outerRest - 2 * innerRest;
+            to[3 * step] = outerDifference - 2 * innerDifference;
         }
     }
 
     /// <summary>Turns restored values back into differences and adds them to the prediction.</summary>
-    public static void AddBack(int* restored, byte* block, int stride)
+    public static void AddInverse(int* coefficients, byte* block, int stride)
     {
         for (var i = 0; i < 4; i++)
-            Mix(restored + i * 4, 1);
+            Transform1D(coefficients + i * 4, 1);
         for (var i = 0; i < 4; i++)
         {
-            Mix(restored + i, 4);
+            Transform1D(coefficients + i, 4);
             for (var j = 0; j < 4; j++)
             {
                 ref var pixel = ref block[j * stride + i];
-                pixel = (byte)Math.Clamp(pixel + (restored[i + 4 * j] + 32 >> 6), 0, 255);
+                pixel = (byte)Math.Clamp(pixel + (coefficients[i + 4 * j] + 32 >> 6), 0, 255);
             }
         }
 
-        static void Mix(int* values, int step)
+        static void Transform1D(int* values, int step)
         {
             int a = values[0], b = values[step], c = values[2 * step], d = values[3 * step];
-            int outer = a + c, inner = a - c, innerRest = (b >> 1) - d, outerRest = b + (d >> 1);
-            values[0] = outer + outerRest;
-            values[step] = inner + innerRest;
-            values[2 * step] = inner - innerRest;
-            values[3 * step] = outer - outerRest;
+            int outer = a + c, inner = a - c, innerOdd = (b >> 1) - d, outerOdd = b + (d >> 1);
+            values[0] = outer + outerOdd;
+            values[step] = inner + innerOdd;
+            values[2 * step] = inner - innerOdd;
+            values[3 * step] = outer - outerOdd;
         }
     }
 
     /// <summary>Transforms the 16 averages of a macroblock's blocks; a second time it leads back.</summary>
-    public static void MixAverages(int* values)
+    public static void Hadamard4x4(int* values)
     {
         for (var i = 0; i < 4; i++)
-            Mix(values + i * 4, 1);
+            Transform1D(values + i * 4, 1);
         for (var i = 0; i < 4; i++)
-            Mix(values + i, 4);
+            Transform1D(values + i, 4);
 
-        static void Mix(int* values, int step)
+        static void Transform1D(int* values, int step)
         {
             var a = values[0] + values[3 * step];
             var b = values[step] + values[2 * step];
@@ -101,21 +101,21 @@ static unsafe class Transform
     }
 
     /// <summary>Quantises an average, which has one more transform behind it than the others.</summary>
-    public static int QuantiseAverage(int value, int quantiser, bool isDrawn)
+    public static int QuantiseDc(int value, int quantiser, bool isIntra)
     {
         var shift = 16 + quantiser / 6;
-        var level = (int)((long)Math.Abs(value) * H264Tables.Quantise[quantiser % 6][0] + (1 << shift) / (isDrawn ? 3 : 6) >> shift);
+        var level = (int)((long)Math.Abs(value) * H264Tables.QuantiseFactors[quantiser % 6][0] + (1 << shift) / (isIntra ? 3 : 6) >> shift);
         return value < 0 ? -level : level;
     }
 
-    public static int RestoreAverage(int mixed, int quantiser)
+    public static int DequantiseLumaDc(int value, int quantiser)
     {
-        var scaled = mixed * H264Tables.Restore[quantiser % 6][0];
+        var scaled = value * H264Tables.DequantiseFactors[quantiser % 6][0];
         return quantiser >= 12 ? scaled << quantiser / 6 - 2 : scaled + (1 << 1 - quantiser / 6) >> 2 - quantiser / 6;
     }
 
     /// <summary>Mixes the four averages of a colour; a second time it leads back.</summary>
-    public static void MixColour(int* values)
+    public static void Hadamard2x2(int* values)
     {
         int a = values[0], b = values[1], c = values[2], d = values[3];
         values[0] = a + b + c + d;
@@ -124,6 +124,6 @@ static unsafe class Transform
         values[3] = a - b - c + d;
     }
 
-    public static int RestoreColour(int mixed, int quantiser) =>
-        mixed * H264Tables.Restore[quantiser % 6][0] << quantiser / 6 >> 1;
+    public static int DequantiseChromaDc(int value, int quantiser) =>
+        value * H264Tables.DequantiseFactors[quantiser % 6][0] << quantiser / 6 >> 1;
 }

@@ -6,15 +6,15 @@ namespace Frolix.Engine;
 public sealed partial class InputState
 {
     /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
-    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y), static w => w.Touchable);
+    public static Widget? Find(Scene scene, Vector2 position) => Find(scene.Root, new Vector2(position.X, -position.Y), static w => w.Touchable);
 
     /// <summary>
     /// The place for a carried item at a point:
     /// the topmost that takes it and is not covered by something else; null when there is none.
     /// </summary>
-    public static DropTarget? FindTarget(Scene scene, Vector2 at, DragItem item)
+    public static DropTarget? FindTarget(Scene scene, Vector2 position, DragItem item)
     {
-        var top = Find(scene.Root, new Vector2(at.X, -at.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
+        var top = Find(scene.Root, new Vector2(position.X, -position.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
         for (SceneObject? o = top; o != null; o = o.Parent)
             if (o.Get<DropTarget>() is { IsLive: true } target && target.Accepts(item))
                 return target;
@@ -54,20 +54,20 @@ public sealed partial class InputState
 
         bool Reaches(Vector2 point)
         {
-            var at = widget.FromWorld(point);
-            return widget.Contains(new Vector2(at.X, -at.Y) + widget.Size / 2);
+            var localPoint = widget.FromWorld(point);
+            return widget.Contains(new Vector2(localPoint.X, -localPoint.Y) + widget.Size / 2);
         }
     }
 
-    static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
+    static Widget? Find(SceneObject o, Vector2 position, Func<Widget, bool> counts)
     {
-        if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref at))
+        if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref position))
             return null;
         var widget = o as Widget;
-        var local = widget == null ? at : at + widget.Size / 2;
+        var local = widget == null ? position : position + widget.Size / 2;
         if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
             for (var i = o.Children.Count - 1; i >= 0; i--)
-                if (Find(o.Children[i], at, counts) is { } found)
+                if (Find(o.Children[i], position, counts) is { } found)
                     return found;
         return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
     }

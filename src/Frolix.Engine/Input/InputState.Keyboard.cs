@@ -8,26 +8,26 @@ public sealed partial class InputState
     Widget? lastFocused;
 
     /// <summary>Who gets the keyboard when nothing lies over it any more.</summary>
-    Widget? covered;
+    Widget? widgetToRefocus;
 
     /// <summary>It was reached by keys, and no pointer has been used since: Enter presses it again.</summary>
-    bool coveredByKeys;
+    bool refocusByKeyboard;
 
     readonly List<KeyListener> listeners = [];
-    bool isBack;
+    bool isBackPressed;
 
     /// <summary>What lay on top when "back" was asked for.</summary>
-    Widget? asked;
+    Widget? coverAtBackPress;
 
     /// <summary>
     /// What a field has kept of a composition that the input method was told to forget.
     /// Some methods hand it in all the same.
     /// </summary>
-    string kept = "";
-    double keptAt;
+    string endedComposition = "";
+    double compositionEndedAt;
 
     /// <summary>Seconds for which news of a composition that has ended may still be on the way.</summary>
-    const double Late = .2;
+    const double MaxCompositionDelay = .2;
 
     /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
     public Func<bool> HasKeyboard { get; set; } = static () => true;
@@ -36,7 +36,7 @@ public sealed partial class InputState
     /// Whether "back" was asked for in this frame: Escape, or the mouse's back button.
     /// What it has closed at once has used it up.
     /// </summary>
-    public bool BackPressed => isBack && asked is not { IsActive: false };
+    public bool BackPressed => isBackPressed && coverAtBackPress is not { IsActive: false };
 
     internal void Listen(KeyListener listener, bool on)
     {
@@ -51,14 +51,14 @@ public sealed partial class InputState
     {
         if (widget is { IsActive: true } && IsCovered(widget))
         {
-            covered = widget;
-            coveredByKeys = byKeyboard;
+            widgetToRefocus = widget;
+            refocusByKeyboard = byKeyboard;
             return;
         }
 
         // Who chooses something else meanwhile has finished there.
-        if (widget != null && covered != null && !IsCovered(covered))
-            covered = null;
+        if (widget != null && widgetToRefocus != null && !IsCovered(widgetToRefocus))
+            widgetToRefocus = null;
         ShowsFocus = byKeyboard;
         if (widget == focused)
         {
@@ -66,42 +66,42 @@ public sealed partial class InputState
             return;
         }
 
-        var before = focused;
+        var previous = focused;
         focused = widget;
-        lastFocused = before;
-        Tell(before, static w => w.OnFocus(false));
-        before?.Redraw();
+        lastFocused = previous;
+        CallGuarded(previous, static w => w.OnFocus(false));
+        previous?.Redraw();
         if (focused != widget)
             return;
-        Tell(widget, static w => w.OnFocus(true));
+        CallGuarded(widget, static w => w.OnFocus(true));
         widget?.Redraw();
 
-        if (widget?.TakesText == true || before?.TakesText == true)
-            TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
+        if (widget?.TakesText == true || previous?.TakesText == true)
+            TextTargetChanged?.Invoke(widget?.TakesText == true ? widget : null);
     }
 
     /// <summary>The keyboard is never below what fills the window, and comes back when that has gone.</summary>
-    void LiftFocus()
+    void UpdateFocus()
     {
         if (focused is { IsActive: false })
             Focus(null);
         if (focused != null && IsCovered(focused))
         {
-            covered = focused;
-            coveredByKeys = ShowsFocus;
+            widgetToRefocus = focused;
+            refocusByKeyboard = ShowsFocus;
             Focus(null);
         }
-        else if (covered is { IsActive: false })
+        else if (widgetToRefocus is { IsActive: false })
         {
-            covered = null;
+            widgetToRefocus = null;
         }
-        else if (covered != null && !IsCovered(covered))
+        else if (widgetToRefocus != null && !IsCovered(widgetToRefocus))
         {
             // What was chosen on the cover may still be on its way out with it.
-            var widget = covered;
-            covered = null;
+            var widget = widgetToRefocus;
+            widgetToRefocus = null;
             if (widget.TakesFocus)
-                Focus(widget, coveredByKeys);
+                Focus(widget, refocusByKeyboard);
         }
     }
 
@@ -109,12 +109,12 @@ public sealed partial class InputState
     public void CaretMoved(Widget widget)
     {
         if (widget == focused && widget.TakesText)
-            TextWanted?.Invoke(widget);
+            TextTargetChanged?.Invoke(widget);
     }
 
-    public void KeyDown(KeyPress key) => waiting.Enqueue(s => Press(s, key));
+    public void KeyDown(KeyPress key) => waiting.Enqueue(s => HandleKeyDown(s, key));
 
-    public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
+    public void KeyUp(Key key) => waiting.Enqueue(_ => heldKeys.Remove(key));
 
     public void Back() => waiting.Enqueue(s =>
     {
@@ -123,30 +123,30 @@ public sealed partial class InputState
     });
 
     /// <summary>Text from the keyboard or from an input method.</summary>
-    public void Text(string text) => waiting.Enqueue(_ =>
+    public void TextTyped(string text) => waiting.Enqueue(_ =>
     {
-        var isLate = text == kept;
-        kept = "";
+        var isLate = text == endedComposition;
+        endedComposition = "";
         if (!isLate)
             Focused?.OnText(text);
     });
 
     /// <summary>The right button: puts what was copied into a field in which the user has written nothing yet.</summary>
-    public void Paste(Vector2 at) => waiting.Enqueue(s =>
+    public void Paste(Vector2 position) => waiting.Enqueue(s =>
     {
-        if (Find(s, at) is not TextField field || field.Shown.Length > 0 && field.Shown != field.Suggestion)
+        if (Find(s, position) is not TextField field || field.ShownText.Length > 0 && field.ShownText != field.Suggestion)
             return;
         Focus(field);
         field.SelectAll();
         field.OnKey(new KeyPress(Key.V, Control: true));
     });
 
-    public void Composition(string text, int caret) => waiting.Enqueue(_ =>
+    public void CompositionChanged(string text, int caret) => waiting.Enqueue(_ =>
     {
-        if (text.Length > 0 && text == kept && Clocks.UnscaledTime - keptAt < Late)
+        if (text.Length > 0 && text == endedComposition && Clocks.UnscaledTime - compositionEndedAt < MaxCompositionDelay)
             return;
         if (text.Length > 0)
-            kept = "";
+            endedComposition = "";
         Focused?.OnComposition(text, caret);
     });
 
@@ -154,19 +154,19 @@ public sealed partial class InputState
     /// <param name="text">What that was. Should it still be handed in, it is dropped.</param>
     public void EndComposition(string text)
     {
-        kept = text;
-        keptAt = Clocks.UnscaledTime;
-        TextWanted?.Invoke(null);
+        endedComposition = text;
+        compositionEndedAt = Clocks.UnscaledTime;
+        TextTargetChanged?.Invoke(null);
         if (Focused is { TakesText: true } widget)
-            TextWanted?.Invoke(widget);
+            TextTargetChanged?.Invoke(widget);
     }
 
-    void Press(Scene scene, KeyPress key)
+    void HandleKeyDown(Scene scene, KeyPress key)
     {
         if (!key.Repeat)
-            down.Add(key.Key);
-        held.Add(key.Key);
-        kept = "";
+            pressedKeys.Add(key.Key);
+        heldKeys.Add(key.Key);
+        endedComposition = "";
 
         if (Focused?.OnKey(key) == true)
             return;
@@ -186,35 +186,35 @@ public sealed partial class InputState
         else
         {
             foreach (var listener in listeners.Where(l => !IsCovered(l.Object)).ToArray())
-                listener.Hear(key);
+                listener.HandleKeyPress(key);
         }
     }
 
     void GoBack(Scene scene)
     {
-        isBack = true;
-        asked = FindCover(scene.Root);
+        isBackPressed = true;
+        coverAtBackPress = FindCover(scene.Root);
     }
 
     /// <summary>
     /// Goes on from a field in a list to the next one there.
     /// From the last one, and elsewhere, the keyboard goes back to nobody.
     /// </summary>
-    internal void EndField(TextField field)
+    internal void FocusNextFieldOrNone(TextField field)
     {
-        var list = ListOf(field);
+        var list = ScrollViewAround(field);
         var next = list == null
             ? null
-            : InReadingOrder(list).Select(w => w.Widget).SkipWhile(w => w != field).Skip(1).OfType<TextField>().FirstOrDefault();
+            : TabOrderOf(list).Select(w => w.Widget).SkipWhile(w => w != field).Skip(1).OfType<TextField>().FirstOrDefault();
         if (next != null)
             list!.Reveal(next);
         Focus(next, byKeyboard: next != null);
     }
 
-    static ScrollView? ListOf(Widget widget) => widget.Parent?.FindUp<ScrollView>();
+    static ScrollView? ScrollViewAround(Widget widget) => widget.Parent?.FindUp<ScrollView>();
 
     /// <summary>All that takes the keyboard, and where it is.</summary>
-    static List<(Widget Widget, Vector2 At)> InReadingOrder(SceneObject root) =>
+    static List<(Widget Widget, Vector2 At)> TabOrderOf(SceneObject root) =>
     [
         .. root.Tree()
             .OfType<Widget>()
@@ -223,32 +223,32 @@ public sealed partial class InputState
                 Widget: w,
                 At: w.WorldPosition,
                 Group: w.FindUp<ITabGroup>() is Widget group ? group.WorldPosition : w.WorldPosition))
-            .OrderByDescending(w => Line(w.Group))
+            .OrderByDescending(w => LineAt(w.Group))
             .ThenBy(w => w.Group.X)
-            .ThenByDescending(w => Line(w.At))
+            .ThenByDescending(w => LineAt(w.At))
             .ThenBy(w => w.At.X)
             .Select(w => (w.Widget, w.At)),
     ];
 
-    static float Line(Vector2 place) => MathF.Round(place.Y / 40);
+    static float LineAt(Vector2 position) => MathF.Round(position.Y / 40);
 
     /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
     void MoveFocus(Scene scene, int direction)
     {
-        var all = InReadingOrder(scene.Root);
-        var at = all.FindIndex(w => w.Widget == (focused ?? lastFocused));
-        if (focused == null && at >= 0 && !IsWithin(Find(scene, all[at].At), all[at].Widget))
-            at = -1;
-        if (at < 0 && direction < 0)
-            at = 0;
+        var all = TabOrderOf(scene.Root);
+        var index = all.FindIndex(w => w.Widget == (focused ?? lastFocused));
+        if (focused == null && index >= 0 && !IsWithin(Find(scene, all[index].At), all[index].Widget))
+            index = -1;
+        if (index < 0 && direction < 0)
+            index = 0;
 
         for (var tries = 0; tries < all.Count; tries++)
         {
-            at = (at + direction + all.Count) % all.Count;
-            var (widget, place) = all[at];
-            var view = ListOf(widget);
-            var isOut = view != null && !view.Shows(place);
-            var (point, reached) = isOut ? (view!.ToWorld(view.ClipOffset), view) : (place, widget);
+            index = (index + direction + all.Count) % all.Count;
+            var (widget, position) = all[index];
+            var view = ScrollViewAround(widget);
+            var isScrolledOut = view != null && !view.Shows(position);
+            var (point, reached) = isScrolledOut ? (view!.ToWorld(view.ClipOffset), view) : (position, widget);
             if (!IsWithin(Find(scene, point), reached))
                 continue;
             view?.Reveal(widget);

@@ -9,21 +9,21 @@ namespace Frolix.Engine;
 public sealed partial class InputState
 {
     /// <summary>How far a pointer may stray and still tap.</summary>
-    const float Slack = 14;
+    const float TapTolerance = 14;
 
     /// <summary>Two taps within so many seconds are a double click.</summary>
-    const double DoubleClick = .4;
+    const double DoubleClickTime = .4;
 
     readonly Queue<Action<Scene>> waiting = new();
     readonly Dictionary<long, Touch> touches = [];
-    readonly HashSet<Key> down = [], held = [];
+    readonly HashSet<Key> pressedKeys = [], heldKeys = [];
     Widget? hovered;
     Widget? focused;
-    bool mouseIsIn, hasMoved;
-    double lastUse;
+    bool isMouseInWindow, mustUpdateHover;
+    double lastInputAt;
 
     /// <summary>The last tap, and how many objects had ever come into the scene by then; without a target once that has let go.</summary>
-    (Widget? Target, Vector2 Position, double Time, long Arrivals) tapped = (null, default, double.NegativeInfinity, 0);
+    (Widget? Target, Vector2 Position, double Time, long Arrivals) lastTap = (null, default, double.NegativeInfinity, 0);
 
     sealed class Touch
     {
@@ -36,7 +36,7 @@ public sealed partial class InputState
     /// Raised on the main thread when a widget begins to take typed text or its caret moves,
     /// and with null when none does any more.
     /// </summary>
-    public event Action<Widget?>? TextWanted;
+    public event Action<Widget?>? TextTargetChanged;
 
     /// <summary>The widget that has the keyboard.</summary>
     public Widget? Focused => focused is { IsActive: true } ? focused : null;
@@ -54,15 +54,15 @@ public sealed partial class InputState
     /// Whether nobody has touched anything for a minute.
     /// What moves only to keep a screen alive then stands still, to save energy.
     /// </summary>
-    public bool IsUnattended => Clocks.UnscaledTime - lastUse > 60;
+    public bool IsUnattended => Clocks.UnscaledTime - lastInputAt > 60;
 
     internal bool IsBusy => waiting.Count > 0;
 
     /// <summary>Whether a key is held down.</summary>
-    public bool IsHeld(Key key) => held.Contains(key);
+    public bool IsHeld(Key key) => heldKeys.Contains(key);
 
     /// <summary>Whether a key went down in this frame.</summary>
-    public bool IsPressed(Key key) => down.Contains(key);
+    public bool IsPressed(Key key) => pressedKeys.Contains(key);
 
     /// <summary>Whether a finger or button is down on this widget or below it.</summary>
     public bool IsTouching(Widget widget) => touches.Values.Any(t => t.Pressed && IsWithin(t.Target, widget));
@@ -72,26 +72,26 @@ public sealed partial class InputState
 
     // ---- what the window reports; positions in the scene, y up
 
-    public void PointerDown(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Down(s, at, pointer));
+    public void PointerDown(Vector2 position, long pointer = 0) => waiting.Enqueue(s => HandlePointerDown(s, position, pointer));
 
-    public void PointerMoved(Vector2 at, long pointer = 0, double? time = null) =>
-        waiting.Enqueue(s => Moved(s, at, pointer, time ?? Clocks.UnscaledTime));
+    public void PointerMoved(Vector2 position, long pointer = 0, double? time = null) =>
+        waiting.Enqueue(s => HandlePointerMoved(s, position, pointer, time ?? Clocks.UnscaledTime));
 
-    public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
+    public void PointerUp(Vector2 position, long pointer = 0) => waiting.Enqueue(s => HandlePointerUp(s, position, pointer));
 
     /// <summary>The system has taken a finger away, perhaps for a gesture of its own: it taps nothing.</summary>
-    public void PointerLost(long pointer) => waiting.Enqueue(_ => Cancel(pointer));
+    public void PointerCancelled(long pointer) => waiting.Enqueue(_ => Cancel(pointer));
 
     /// <summary>The pointer left the window.</summary>
     public void PointerLeft() => waiting.Enqueue(_ =>
     {
-        mouseIsIn = hasMoved = false;
+        isMouseInWindow = mustUpdateHover = false;
         Hover(null);
     });
 
-    public void Wheel(Vector2 at, Vector2 notches) => waiting.Enqueue(s =>
+    public void Wheel(Vector2 position, Vector2 notches) => waiting.Enqueue(s =>
     {
-        for (SceneObject? o = Find(s, at); o != null; o = o.Parent)
+        for (SceneObject? o = Find(s, position); o != null; o = o.Parent)
             if (o is Widget widget && widget.OnWheel(notches))
                 return;
     });
@@ -99,7 +99,7 @@ public sealed partial class InputState
     /// <summary>The window lost the keyboard: nothing is held any more.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
     {
-        held.Clear();
+        heldKeys.Clear();
         Focused?.EndComposing();
         foreach (var pointer in touches.Keys.ToArray())
             Cancel(pointer);
@@ -111,7 +111,7 @@ public sealed partial class InputState
     {
         if (waiting.Count == 0)
             return;
-        lastUse = Clocks.UnscaledTime;
+        lastInputAt = Clocks.UnscaledTime;
         scene.Layout();
         while (waiting.TryDequeue(out var deliver))
         {
@@ -124,74 +124,74 @@ public sealed partial class InputState
                 Log.Error($"Unhandled while handing out input: {e}");
             }
         }
-        LookUnderMouse(scene);
+        UpdateHover(scene);
     }
 
     internal void EndFrame(Scene scene)
     {
         // Things also move under a mouse that rests.
-        hasMoved |= mouseIsIn && scene.IsChanged;
-        LookUnderMouse(scene);
-        down.Clear();
-        isBack = false;
-        LiftFocus();
+        mustUpdateHover |= isMouseInWindow && scene.IsChanged;
+        UpdateHover(scene);
+        pressedKeys.Clear();
+        isBackPressed = false;
+        UpdateFocus();
         if (hovered is { IsActive: false })
             Hover(null);
     }
 
-    void Down(Scene scene, Vector2 at, long pointer)
+    void HandlePointerDown(Scene scene, Vector2 position, long pointer)
     {
-        LookUnderMouse(scene);
-        Pointer = at;
-        coveredByKeys = false;
+        UpdateHover(scene);
+        Pointer = position;
+        refocusByKeyboard = false;
         if (pointer == 0)
-            Mouse = at;
+            Mouse = position;
 
-        var target = Find(scene, at);
-        if (IsSecondClick(at) && !IsForSecondClick(target))
+        var target = Find(scene, position);
+        if (IsSecondClick(position) && !CanGetSecondClick(target))
             return;
 
-        var takes = target;
-        while (takes is { TakesFocus: false })
-            takes = takes.Parent?.FindUp<Widget>();
-        var before = Focused;
-        Focus(takes);
+        var newFocus = target;
+        while (newFocus is { TakesFocus: false })
+            newFocus = newFocus.Parent?.FindUp<Widget>();
+        var previous = Focused;
+        Focus(newFocus);
 
-        touches[pointer] = new Touch { Target = target, Before = before, Start = at, Last = at, Pressed = true };
+        touches[pointer] = new Touch { Target = target, Before = previous, Start = position, Last = position, Pressed = true };
         target?.OnPress(true);
     }
 
-    bool IsSecondClick(Vector2 at) =>
-        Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
+    bool IsSecondClick(Vector2 position) =>
+        Clocks.UnscaledTime - lastTap.Time < DoubleClickTime && Vector2.Distance(position, lastTap.Position) < TapTolerance;
 
     /// <summary>
     /// A double click is for what its first click tapped or, where that is gone for good,
     /// for what was made anew in its place; never for what lay below.
     /// </summary>
-    bool IsForSecondClick(Widget? target) =>
-        target == tapped.Target || tapped.Target is { IsDestroyed: true } && target?.Arrival > tapped.Arrivals;
+    bool CanGetSecondClick(Widget? target) =>
+        target == lastTap.Target || lastTap.Target is { IsDestroyed: true } && target?.ArrivalNumber > lastTap.Arrivals;
 
     /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
-    void LookUnderMouse(Scene scene)
+    void UpdateHover(Scene scene)
     {
-        if (hasMoved && !touches.ContainsKey(0))
+        if (mustUpdateHover && !touches.ContainsKey(0))
             Hover(Find(scene, Mouse));
-        hasMoved = false;
+        mustUpdateHover = false;
     }
 
-    void Moved(Scene scene, Vector2 at, long pointer, double time)
+    void HandlePointerMoved(Scene scene, Vector2 position, long pointer, double time)
     {
-        Pointer = at;
+        Pointer = position;
         if (pointer == 0)
         {
-            Mouse = at;
-            mouseIsIn = hasMoved = true;
+            Mouse = position;
+            isMouseInWindow = mustUpdateHover = true;
         }
         if (!touches.TryGetValue(pointer, out var touch))
             return;
 
-        var step = new DragStep(at, at - touch.Last, at - touch.Start, pointer, time);
-        touch.Last = at;
+        var step = new DragStep(position, position - touch.Last, position - touch.Start, pointer, time);
+        touch.Last = position;
         if (touch.Dragged != null)
         {
             if (touch.Dragged.IsActive)
@@ -199,18 +199,18 @@ public sealed partial class InputState
             return;
         }
 
-        if (!touch.WasAway && step.Total.Length() < Slack)
+        if (!touch.WasAway && step.Total.Length() < TapTolerance)
             return;
-        var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
+        var direction = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Horizontal : DragAxes.Vertical;
         var dragged = touch.WasAway ? null : touch.Target;
         // What has vanished under the finger can't be taken along.
-        while (dragged != null && !(dragged.IsActive && dragged.TakesDrag(wanted)))
+        while (dragged != null && !(dragged.IsActive && dragged.TakesDrag(direction)))
             dragged = dragged.Parent?.FindUp<Widget>();
 
         if (dragged == null)
         {
             // Nobody drags: the touch counts while it is over its widget, also when it comes back.
-            var isOver = Find(scene, at) == touch.Target;
+            var isOver = Find(scene, position) == touch.Target;
             touch.WasAway |= !isOver;
             if (touch.Pressed != isOver)
             {
@@ -242,7 +242,7 @@ public sealed partial class InputState
     /// For a widget that is going away: all in it loses the keyboard and the fingers that are down,
     /// and a second click on it is for nobody.
     /// </summary>
-    public void LetGo(Widget widget)
+    public void Detach(Widget widget)
     {
         foreach (var (pointer, touch) in touches.ToArray())
             if (IsWithin(touch.Target, widget))
@@ -250,15 +250,15 @@ public sealed partial class InputState
 
         if (IsWithin(focused, widget))
             Focus(null);
-        if (IsWithin(covered, widget))
-            covered = null;
-        if (IsWithin(tapped.Target, widget))
-            tapped.Target = null;
+        if (IsWithin(widgetToRefocus, widget))
+            widgetToRefocus = null;
+        if (IsWithin(lastTap.Target, widget))
+            lastTap.Target = null;
     }
 
-    void Up(Scene scene, Vector2 at, long pointer)
+    void HandlePointerUp(Scene scene, Vector2 position, long pointer)
     {
-        Pointer = at;
+        Pointer = position;
         if (!touches.Remove(pointer, out var touch))
             return;
 
@@ -266,15 +266,15 @@ public sealed partial class InputState
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
         {
-            dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
+            dragged.OnDragEnd(new DragStep(position, position - touch.Last, position - touch.Start, pointer, Clocks.UnscaledTime));
         }
         else if (wasPressed && touch.Target is { IsActive: true } target)
         {
-            tapped = (target, touch.Start, Clocks.UnscaledTime, scene.Arrivals);
+            lastTap = (target, touch.Start, Clocks.UnscaledTime, scene.ArrivalCount);
             target.OnTap();
         }
         if (pointer == 0)
-            Hover(Find(scene, at));
+            Hover(Find(scene, position));
     }
 
     void Cancel(long pointer)
@@ -306,16 +306,16 @@ public sealed partial class InputState
     {
         if (widget == hovered)
             return;
-        var before = hovered;
+        var previous = hovered;
         hovered = widget;
-        Tell(before, static w => w.OnHover(false));
-        Tell(widget, static w => w.OnHover(true));
+        CallGuarded(previous, static w => w.OnHover(false));
+        CallGuarded(widget, static w => w.OnHover(true));
     }
 
     /// <summary>For news that no event brings, so that nobody else would catch a failure.</summary>
-    static void Tell(Widget? widget, Action<Widget> news)
+    static void CallGuarded(Widget? widget, Action<Widget> action)
     {
         if (widget != null)
-            Scene.Guarded(widget, news);
+            Scene.CallGuarded(widget, action);
     }
 }

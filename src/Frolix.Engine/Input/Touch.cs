@@ -16,7 +16,7 @@ public readonly record struct DragStep(Vector2 Position, Vector2 Delta, Vector2 
 
 /// <summary>Directions in which a widget follows a drag.</summary>
 [Flags]
-public enum DragAxes { None = 0, Across = 1, Down = 2, Both = 3 }
+public enum DragAxes { None = 0, Horizontal = 1, Vertical = 2, Both = 3 }
 
 public partial class Widget
 {
@@ -30,7 +30,7 @@ public partial class Widget
     /// The directions in which a drag is for this widget.
     /// A drag that begins on a child and that the child does not take comes here too.
     /// </summary>
-    public DragAxes Drags { get; set; }
+    public DragAxes DragDirections { get; set; }
 
     /// <summary>The pointer went down and up on the widget, without dragging.</summary>
     public Action? Tapped;
@@ -43,8 +43,8 @@ public partial class Widget
 
     public Action<DragStep>? DragStarted, Dragged, DragEnded;
 
-    /// <summary>Whether a drag that begins in this direction is for the widget; by default <see cref="Drags"/> says so.</summary>
-    protected internal virtual bool TakesDrag(DragAxes direction) => (Drags & direction) != 0;
+    /// <summary>Whether a drag that begins in this direction is for the widget; by default <see cref="DragDirections"/> says so.</summary>
+    protected internal virtual bool TakesDrag(DragAxes direction) => (DragDirections & direction) != 0;
 
     /// <summary>Whether touches stop at this widget instead of reaching its children, for now.</summary>
     protected internal virtual bool ShieldsChildren => false;
@@ -99,5 +99,5 @@ public enum Key
     A, C, D, F, P, S, V, X, Y, Z, F1, F5, F11, Other,
 }
 
-/// <param name="Sign">The letter, digit or mark on the key, for fields without an input method; 0 for none.</param>
-public readonly record struct KeyPress(Key Key, bool Shift = false, bool Control = false, bool Repeat = false, char Sign = '\0');
+/// <param name="Character">The letter, digit or mark on the key, for fields without an input method; 0 for none.</param>
+public readonly record struct KeyPress(Key Key, bool Shift = false, bool Control = false, bool Repeat = false, char Character = '\0');

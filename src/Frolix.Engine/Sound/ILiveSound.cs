@@ -7,8 +7,8 @@ namespace Frolix.Engine;
 public interface ILiveSound
 {
     /// <summary>Adds itself to the next <see cref="Mixer.Block"/> frames of two samples.</summary>
-    void Add(Span<float> block);
+    void MixInto(Span<float> block);
 
     /// <summary>Hears what the speakers get.</summary>
-    void Played(ReadOnlySpan<float> block);
+    void OnPlayed(ReadOnlySpan<float> block);
 }

@@ -9,17 +9,17 @@ namespace Frolix.Engine;
 public interface IMicrophone : IDisposable
 {
     /// <summary>Switches it on, for one more who listens. Where there is none, or the user forbids it, nothing is ever heard.</summary>
-    /// <param name="heard">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
-    void Start(Heard heard);
+    /// <param name="onSamples">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
+    void Start(SamplesHandler onSamples);
 
     /// <summary>One no longer listens; with the last one it is switched off.</summary>
-    void Stop(Heard heard);
+    void Stop(SamplesHandler onSamples);
 
     /// <summary>Why nothing is heard.</summary>
-    MicrophoneTrouble Trouble => MicrophoneTrouble.None;
+    MicrophoneError Error => MicrophoneError.None;
 }
 
-public enum MicrophoneTrouble
+public enum MicrophoneError
 {
     None,
 
@@ -30,16 +30,16 @@ public enum MicrophoneTrouble
     Refused,
 }
 
-public delegate void Heard(ReadOnlySpan<float> samples);
+public delegate void SamplesHandler(ReadOnlySpan<float> samples);
 
 /// <summary>What a machine without a microphone has.</summary>
 public sealed class NoMicrophone : IMicrophone
 {
-    public void Start(Heard heard) { }
+    public void Start(SamplesHandler onSamples) { }
 
-    public void Stop(Heard heard) { }
+    public void Stop(SamplesHandler onSamples) { }
 
-    public MicrophoneTrouble Trouble => MicrophoneTrouble.Missing;
+    public MicrophoneError Error => MicrophoneError.Missing;
 
     public void Dispose() { }
 }
@@ -48,36 +48,36 @@ public sealed class NoMicrophone : IMicrophone
 public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 {
     readonly float[] buffer = new float[4096];
-    Heard? heard;
+    SamplesHandler? onSamples;
 
     /// <summary>Everybody had gone, so whoever comes now gets the device opened anew: it may be another one.</summary>
-    volatile bool isOver;
+    volatile bool mustClose;
 
-    string reason = "";
-    bool wasThere;
+    string lastError = "";
+    bool wasOpened;
 
     /// <summary>On a Mac, a microphone that the user has refused opens like any other, but gives only zeros.</summary>
-    bool mayBeRefused;
+    bool isPossiblyRefused;
 
-    public MicrophoneTrouble Trouble { get; private set; }
+    public MicrophoneError Error { get; private set; }
 
-    public void Start(Heard heard)
+    public void Start(SamplesHandler onSamples)
     {
-        this.heard += heard;
+        this.onSamples += onSamples;
         Task.Run(Open);
     }
 
-    public void Stop(Heard heard)
+    public void Stop(SamplesHandler onSamples)
     {
-        this.heard -= heard;
-        isOver |= this.heard == null;
+        this.onSamples -= onSamples;
+        mustClose |= this.onSamples == null;
         Task.Run(CloseUnused);
     }
 
     public void Dispose()
     {
-        heard = null;
-        isOver = true;
+        onSamples = null;
+        mustClose = true;
         CloseUnused();
     }
 
@@ -86,7 +86,7 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
         lock (Gate)
         {
             CloseUnused();
-            if (heard != null && !IsOpen)
+            if (onSamples != null && !IsOpen)
                 Reopen();
         }
     }
@@ -95,41 +95,41 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     {
         lock (Gate)
         {
-            if (isOver)
+            if (mustClose)
                 Close();
-            isOver = false;
+            mustClose = false;
         }
     }
 
     private protected override void Reopen()
     {
-        mayBeRefused = OperatingSystem.IsMacOS();
-        var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, Mixer.Rate / 100, &Hear) ?? "";
-        Trouble = now.Length == 0 ? MicrophoneTrouble.None
-            : HasAny() ? MicrophoneTrouble.Refused
-            : MicrophoneTrouble.Missing;
-        wasThere |= now.Length == 0;
+        isPossiblyRefused = OperatingSystem.IsMacOS();
+        var error = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, Mixer.Rate / 100, &HandleSamples) ?? "";
+        Error = error.Length == 0 ? MicrophoneError.None
+            : HasMicrophone() ? MicrophoneError.Refused
+            : MicrophoneError.Missing;
+        wasOpened |= error.Length == 0;
 
         // A call tries again and again.
-        if (now.Length > 0 && now != reason)
-            Log.Warning($"The microphone can't be opened: {now}");
-        reason = now;
+        if (error.Length > 0 && error != lastError)
+            Log.Warning($"The microphone can't be opened: {error}");
+        lastError = error;
     }
 
     /// <summary>While the sound server restarts, it can't be asked.</summary>
-    bool HasAny()
+    bool HasMicrophone()
     {
-        if (!StartSystem())
-            return wasThere;
+        if (!StartSdlAudio())
+            return wasOpened;
         using var all = SDL_GetAudioRecordingDevices();
-        EndSystem();
+        StopSdlAudio();
         return all is { Count: > 0 };
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Hear(nint state, SDL_AudioStream* stream, int _, int _1)
+    static void HandleSamples(nint state, SDL_AudioStream* stream, int _, int _1)
     {
-        var microphone = Find<SdlMicrophone>(state);
+        var microphone = DeviceOf<SdlMicrophone>(state);
         var samples = microphone.buffer;
         try
         {
@@ -140,9 +140,9 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
                     if (bytes <= 0)
                         break;
                     var part = samples.AsSpan(0, bytes / sizeof(float));
-                    microphone.mayBeRefused &= !part.ContainsAnyExcept(0);
-                    if (!microphone.mayBeRefused)
-                        microphone.heard?.Invoke(part);
+                    microphone.isPossiblyRefused &= !part.ContainsAnyExcept(0);
+                    if (!microphone.isPossiblyRefused)
+                        microphone.onSamples?.Invoke(part);
                 }
         }
         catch (Exception e)

@@ -14,28 +14,28 @@ public sealed class Mixer : IDisposable
     public const int Block = 64;
 
     /// <summary>Clips longer than this many seconds are not kept decoded.</summary>
-    const double KeptSeconds = 20;
+    const double MaxKeptLength = 20;
 
     readonly ISoundOutput output;
-    readonly TimeProvider time;
+    readonly TimeProvider clock;
     readonly Dictionary<string, SoundClip> clips = [];
     readonly Dictionary<string, Group> groups = [];
-    readonly List<Voice> voices = [];
+    readonly List<PlayingClip> playingClips = [];
     readonly Limiter limiter = new();
-    readonly float[] block = new float[Voice.Block * 2];
-    int blockUsed = Voice.Block * 2;
-    long frame, lastStamp;
-    double silentRest;
+    readonly float[] block = new float[PlayingClip.Block * 2];
+    int blockPosition = PlayingClip.Block * 2;
+    long currentFrame, lastTimestamp;
+    double silentRemainder;
     bool isStarted, isPaused;
-    ILiveSound? live;
+    ILiveSound? liveSound;
 
     /// <param name="output">Started with the first sound, disposed with the mixer.</param>
-    /// <param name="time">Moves the sounds on while the output is silent; the running app's clock when null.</param>
-    public Mixer(ISoundOutput output, TimeProvider? time = null)
+    /// <param name="clock">Moves the sounds on while the output is silent; the running app's clock when null.</param>
+    public Mixer(ISoundOutput output, TimeProvider? clock = null)
     {
         this.output = output;
-        this.time = time ?? Clocks.Source;
-        lastStamp = this.time.GetTimestamp();
+        this.clock = clock ?? Clocks.AppTimeProvider;
+        lastTimestamp = this.clock.GetTimestamp();
     }
 
     internal Lock Gate { get; } = new();
@@ -44,12 +44,12 @@ public sealed class Mixer : IDisposable
     public bool IsSilent => output.IsSilent;
 
     /// <summary>Sound that is made while it is played; null for none.</summary>
-    public ILiveSound? Live
+    public ILiveSound? LiveSound
     {
         set
         {
             lock (Gate)
-                live = value;
+                liveSound = value;
             if (value != null)
                 Start();
         }
@@ -63,20 +63,20 @@ public sealed class Mixer : IDisposable
             lock (Gate)
             {
                 CatchUp();
-                return (double)frame / Rate;
+                return (double)currentFrame / Rate;
             }
         }
     }
 
     /// <summary>The names of the clips that sound now.</summary>
-    public string[] Sounding
+    public string[] PlayingSounds
     {
         get
         {
             lock (Gate)
             {
                 CatchUp();
-                return [.. voices.Select(voice => voice.Clip.Name)];
+                return [.. playingClips.Select(playingClip => playingClip.Clip.Name)];
             }
         }
     }
@@ -101,7 +101,7 @@ public sealed class Mixer : IDisposable
         groups.Add(name, new Group(parent == null ? null : groups[parent]) { Decibels = decibels });
 
     /// <summary>Sets a group's volume. False when there is no such group.</summary>
-    public bool SetFloat(string name, float decibels)
+    public bool SetVolume(string name, float decibels)
     {
         if (!groups.TryGetValue(name, out var group))
             return false;
@@ -110,7 +110,7 @@ public sealed class Mixer : IDisposable
     }
 
     /// <summary>A group's volume in decibels, without that of the groups around it; 0 when there is no such group.</summary>
-    public float GetFloat(string name) => groups.TryGetValue(name, out var group) ? group.Decibels : 0;
+    public float GetVolume(string name) => groups.TryGetValue(name, out var group) ? group.Decibels : 0;
 
     /// <summary>The clip of a file; the same one for the same path.</summary>
     public SoundClip Clip(string path)
@@ -121,16 +121,16 @@ public sealed class Mixer : IDisposable
     }
 
     /// <summary>A stretch of any sound or film file, such as the user's own music. It is not kept here.</summary>
-    /// <param name="from">In seconds, like its length.</param>
-    public static SoundClip Excerpt(string path, double from, double seconds) =>
-        new(path, () => new ForeignSound(path, from, seconds));
+    /// <param name="startTime">In seconds, like its length.</param>
+    public static SoundClip CreateExcerpt(string path, double startTime, double length) =>
+        new(path, () => new FfmpegSound(path, startTime, length));
 
     /// <summary>How many seconds any sound or film lasts; 0 when there is no sound in it that can be read.</summary>
-    public static double Length(string path)
+    public static double LengthOf(string path)
     {
         try
         {
-            using var sound = new ForeignSound(path, 0, 0);
+            using var sound = new FfmpegSound(path, 0, 0);
             return sound.Length;
         }
         catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
@@ -140,9 +140,9 @@ public sealed class Mixer : IDisposable
     }
 
     /// <summary>Decodes clips ahead of their first use, one after another on a worker.</summary>
-    public Task Preload(params IEnumerable<SoundClip> ahead)
+    public Task Preload(params IEnumerable<SoundClip> soundClips)
     {
-        SoundClip[] all = [.. ahead];
+        SoundClip[] all = [.. soundClips];
         if (output.IsSilent)
             return Task.CompletedTask;
         return Task.Run(async () =>
@@ -157,19 +157,19 @@ public sealed class Mixer : IDisposable
         // Outside the lock: the output waits for a running call of Fill.
         output.Dispose();
         lock (Gate)
-            voices.Clear();
+            playingClips.Clear();
     }
 
     internal Group FindGroup(string name) => groups[name];
 
-    internal void Add(Voice voice)
+    internal void Add(PlayingClip playingClip)
     {
         // What nobody hears only needs its length, from the next frame on.
-        _ = output.IsSilent ? Task.Run(() => voice.Clip.Shape) : voice.Clip.Load();
+        _ = output.IsSilent ? Task.Run(() => playingClip.Clip.Info) : playingClip.Clip.Load();
         lock (Gate)
         {
             CatchUp();
-            voices.Add(voice);
+            playingClips.Add(playingClip);
         }
         Start();
     }
@@ -185,19 +185,19 @@ public sealed class Mixer : IDisposable
     /// <summary>With nobody to hear it, sound passes by the clock. Called inside the lock, before anything that depends on time.</summary>
     internal void CatchUp()
     {
-        var stamp = time.GetTimestamp();
-        var passed = time.GetElapsedTime(lastStamp, stamp).TotalSeconds;
-        lastStamp = stamp;
+        var timestamp = clock.GetTimestamp();
+        var elapsed = clock.GetElapsedTime(lastTimestamp, timestamp).TotalSeconds;
+        lastTimestamp = timestamp;
         if (!output.IsSilent || isPaused)
             return;
 
-        silentRest += passed * Rate;
-        var frames = (long)Math.Round(silentRest);
-        silentRest -= frames;
-        for (var i = voices.Count - 1; i >= 0; i--)
-            if (!voices[i].Pass(frames, frame))
+        silentRemainder += elapsed * Rate;
+        var frames = (long)Math.Round(silentRemainder);
+        silentRemainder -= frames;
+        for (var i = playingClips.Count - 1; i >= 0; i--)
+            if (!playingClips[i].AdvanceSilently(frames, currentFrame))
                 Remove(i);
-        frame += frames;
+        currentFrame += frames;
     }
 
     void Fill(Span<float> samples)
@@ -206,46 +206,46 @@ public sealed class Mixer : IDisposable
         {
             while (samples.Length > 0)
             {
-                if (blockUsed == block.Length)
-                    NextBlock();
-                var count = Math.Min(samples.Length, block.Length - blockUsed);
-                block.AsSpan(blockUsed, count).CopyTo(samples);
-                blockUsed += count;
+                if (blockPosition == block.Length)
+                    MixNextBlock();
+                var count = Math.Min(samples.Length, block.Length - blockPosition);
+                block.AsSpan(blockPosition, count).CopyTo(samples);
+                blockPosition += count;
                 samples = samples[count..];
             }
         }
     }
 
-    void NextBlock()
+    void MixNextBlock()
     {
-        blockUsed = 0;
+        blockPosition = 0;
         Array.Clear(block);
 
         // A pause lets the sounds fade for a moment before it holds them.
-        var hold = isPaused && voices.TrueForAll(static v => v.IsQuiet);
-        if (!hold)
+        var areClipsStopped = isPaused && playingClips.TrueForAll(static v => v.IsQuiet);
+        if (!areClipsStopped)
         {
-            for (var i = voices.Count - 1; i >= 0; i--)
-                if (!voices[i].Render(block, frame, isPaused))
+            for (var i = playingClips.Count - 1; i >= 0; i--)
+                if (!playingClips[i].Render(block, currentFrame, isPaused))
                     Remove(i);
-            frame += Voice.Block;
+            currentFrame += PlayingClip.Block;
         }
 
-        live?.Add(block);
+        liveSound?.MixInto(block);
         limiter.Process(block);
-        live?.Played(block);
+        liveSound?.OnPlayed(block);
     }
 
     void Remove(int index)
     {
-        var clip = voices[index].Clip;
-        voices[index].IsOver = true;
-        voices.RemoveAt(index);
+        var clip = playingClips[index].Clip;
+        playingClips[index].IsOver = true;
+        playingClips.RemoveAt(index);
 
-        if (clip.Decoded is not { } samples || samples.Frames < KeptSeconds * samples.Rate)
+        if (clip.Decoded is not { } samples || samples.Frames < MaxKeptLength * samples.Rate)
             return;
-        foreach (var voice in voices)
-            if (voice.Clip == clip)
+        foreach (var playingClip in playingClips)
+            if (playingClip.Clip == clip)
                 return;
         clip.Unload();
     }
@@ -256,9 +256,9 @@ public sealed class Mixer : IDisposable
 
         public float Decibels { get; set; }
 
-        float Total => Decibels + (parent?.Total ?? 0);
+        float TotalDecibels => Decibels + (parent?.TotalDecibels ?? 0);
 
         /// <summary>The factor for samples.</summary>
-        public float Gain => Total is > Silence and var total ? MathF.Pow(10, total / 20) : 0;
+        public float Gain => TotalDecibels is > Silence and var total ? MathF.Pow(10, total / 20) : 0;
     }
 }

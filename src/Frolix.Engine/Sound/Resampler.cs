@@ -3,7 +3,7 @@ namespace Frolix.Engine;
 /// <summary>Reads decoded sound between its samples, by a windowed sinc of 16 points.</summary>
 static class Resampler
 {
-    const int Points = 16, Before = Points / 2 - 1;
+    const int Points = 16, PointsBefore = Points / 2 - 1;
 
     /// <summary>A multiple of 160 and 320, so that the usual rates (44.1 and 22.05 kHz) fall on whole phases.</summary>
     const int Phases = 960;
@@ -11,23 +11,23 @@ static class Resampler
     /// <summary>Of the clip's own highest frequency; above it the filter falls off.</summary>
     const double Cutoff = .94;
 
-    static readonly float[] Kernel = MakeKernel();
+    static readonly float[] Kernel = CreateKernel();
 
     /// <summary>False while that part is not decoded yet.</summary>
-    public static bool Read(SoundClip.Samples samples, long position, bool loops, out float left, out float right)
+    public static bool TryRead(SoundClip.Samples samples, long position, bool loops, out float left, out float right)
     {
         left = right = 0;
-        var at = (int)(position >> 32);
+        var currentFrame = (int)(position >> 32);
         var phase = (int)(((position & 0xffffffff) * Phases + (1L << 31)) >> 32);
-        var first = at - Before;
-        int frames = samples.Frames, ready = samples.Ready;
-        if (ready < frames && first + Points > ready)
+        var firstFrame = currentFrame - PointsBefore;
+        int frames = samples.Frames, readyFrames = samples.ReadyFrames;
+        if (readyFrames < frames && firstFrame + Points > readyFrames)
             return false;
 
         var kernel = Kernel.AsSpan(phase * Points, Points);
-        if (first >= 0 && first + Points <= frames)
+        if (firstFrame >= 0 && firstFrame + Points <= frames)
         {
-            var data = samples.Data.AsSpan(first * 2, Points * 2);
+            var data = samples.Data.AsSpan(firstFrame * 2, Points * 2);
             for (var i = 0; i < kernel.Length; i++)
             {
                 left += kernel[i] * data[i * 2];
@@ -38,7 +38,7 @@ static class Resampler
 
         for (var i = 0; i < kernel.Length; i++)
         {
-            var frame = first + i;
+            var frame = firstFrame + i;
             if (loops)
                 frame = (frame % frames + frames) % frames;
             else if (frame < 0 || frame >= frames)
@@ -53,7 +53,7 @@ static class Resampler
     /// One row a phase, and one more for positions that round up to the next sample.
     /// Includes the step from 16-bit numbers to ±1.
     /// </summary>
-    static float[] MakeKernel()
+    static float[] CreateKernel()
     {
         var kernel = new float[(Phases + 1) * Points];
         var row = new double[Points];
@@ -61,7 +61,7 @@ static class Resampler
         {
             for (var i = 0; i < Points; i++)
             {
-                var x = i - Before - (double)phase / Phases;
+                var x = i - PointsBefore - (double)phase / Phases;
                 var sinc = x == 0 ? 1 : Math.Sin(Math.PI * x * Cutoff) / (Math.PI * x * Cutoff);
                 var window = .42 + .5 * Math.Cos(Math.PI * x / (Points / 2)) + .08 * Math.Cos(2 * Math.PI * x / (Points / 2));
                 row[i] = sinc * Math.Max(0, window);

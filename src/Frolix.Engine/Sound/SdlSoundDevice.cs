@@ -11,13 +11,13 @@ namespace Frolix.Engine;
 /// </summary>
 public abstract unsafe class SdlSoundDevice
 {
-    static readonly TimeSpan Look = TimeSpan.FromSeconds(2);
-    static readonly List<SdlSoundDevice> open = [];
-    static HashSet<SDL_AudioDeviceID> known = [];
+    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(2);
+    static readonly List<SdlSoundDevice> openDevices = [];
+    static HashSet<SDL_AudioDeviceID> knownDevices = [];
     static bool isWatching;
 
     SDL_AudioStream* stream;
-    GCHandle self;
+    GCHandle handle;
 
     private protected static Lock Gate { get; } = new();
 
@@ -25,7 +25,7 @@ public abstract unsafe class SdlSoundDevice
     /// Held while SDL starts or ends the system's sound, and while it is asked for events:
     /// then it also looks after the sound devices, and would write into memory that has just been given back.
     /// </summary>
-    internal static Lock Events { get; } = new();
+    internal static Lock EventLock { get; } = new();
 
     private protected bool IsOpen => stream != null;
 
@@ -36,37 +36,37 @@ public abstract unsafe class SdlSoundDevice
     /// Samples that the device takes or gives at a time.
     /// With the usual sizes, some systems keep a voice for a third of a second.
     /// </param>
-    /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="Find{T}"/>.</param>
+    /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="DeviceOf{T}"/>.</param>
     /// <returns>Why it can't be opened; null when it is open.</returns>
     private protected string? Open(
         SDL_AudioDeviceID device, int channels, int frames,
         delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
     {
-        if (!StartSystem())
+        if (!StartSdlAudio())
             return SDL_GetError();
 
         var driver = SDL_GetCurrentAudioDriver();
         // While the sound server is away, nobody may take its devices from it.
         SDL_SetHint("SDL_AUDIO_DRIVER", driver);
         // The others take all at once, and calls bear no more than 20 ms.
-        var atOnce = driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50);
-        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{atOnce}");
+        var blockFrames = driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50);
+        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{blockFrames}");
 
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = channels, freq = Mixer.Rate };
-        self = GCHandle.Alloc(this);
-        stream = SDL_OpenAudioDeviceStream(device, &spec, exchange, GCHandle.ToIntPtr(self));
-        open.Add(this);
+        handle = GCHandle.Alloc(this);
+        stream = SDL_OpenAudioDeviceStream(device, &spec, exchange, GCHandle.ToIntPtr(handle));
+        openDevices.Add(this);
         if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
         {
-            var trouble = SDL_GetError() ?? "";
+            var error = SDL_GetError() ?? "";
             Close();
-            return trouble;
+            return error;
         }
 
-        if (open.Count == 1)
-            known = Devices();
+        if (openDevices.Count == 1)
+            knownDevices = ListDevices();
         if (!isWatching)
-            WatchOn();
+            ScheduleCheck();
         isWatching = true;
         return null;
     }
@@ -74,47 +74,47 @@ public abstract unsafe class SdlSoundDevice
     /// <summary>Waits until its sound has been exchanged.</summary>
     private protected void Close()
     {
-        if (!open.Remove(this))
+        if (!openDevices.Remove(this))
             return;
         SDL_DestroyAudioStream(stream);
         stream = null;
-        self.Free();
-        EndSystem();
+        handle.Free();
+        StopSdlAudio();
     }
 
-    private protected static bool StartSystem()
+    private protected static bool StartSdlAudio()
     {
         // SDL's own way to PipeWire is lost when that restarts. As a default, this leaves the driver that Open keeps.
         if (OperatingSystem.IsLinux())
             SDL_SetHintWithPriority("SDL_AUDIO_DRIVER", "pulseaudio,pipewire,alsa", SDL_HintPriority.SDL_HINT_DEFAULT);
-        lock (Events)
+        lock (EventLock)
             return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
-    private protected static void EndSystem()
+    private protected static void StopSdlAudio()
     {
-        lock (Events)
+        lock (EventLock)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
-    private protected static T Find<T>(nint number) where T : SdlSoundDevice => (T)GCHandle.FromIntPtr(number).Target!;
+    private protected static T DeviceOf<T>(nint handle) where T : SdlSoundDevice => (T)GCHandle.FromIntPtr(handle).Target!;
 
-    static void WatchOn() =>
-        Task.Delay(Look, TimeProvider.System).ContinueWith(static _ => LookAfterDevices(), TaskScheduler.Default);
+    static void ScheduleCheck() =>
+        Task.Delay(CheckInterval, TimeProvider.System).ContinueWith(static _ => CheckDevices(), TaskScheduler.Default);
 
     /// <summary>SDL goes on with silence when a device is lost, and says nothing.</summary>
-    static void LookAfterDevices()
+    static void CheckDevices()
     {
         lock (Gate)
         {
-            isWatching = open.Count > 0;
+            isWatching = openDevices.Count > 0;
             if (!isWatching)
                 return;
 
-            var devices = Devices();
-            if (!known.IsSubsetOf(devices))
+            var devices = ListDevices();
+            if (!knownDevices.IsSubsetOf(devices))
             {
-                SdlSoundDevice[] lost = [.. open];
+                SdlSoundDevice[] lost = [.. openDevices];
                 foreach (var device in lost)
                     device.Close();
                 foreach (var device in lost)
@@ -122,13 +122,13 @@ public abstract unsafe class SdlSoundDevice
             }
             else
             {
-                known = devices;
+                knownDevices = devices;
             }
         }
-        WatchOn();
+        ScheduleCheck();
     }
 
-    static HashSet<SDL_AudioDeviceID> Devices()
+    static HashSet<SDL_AudioDeviceID> ListDevices()
     {
         using var speakers = SDL_GetAudioPlaybackDevices();
         using var microphones = SDL_GetAudioRecordingDevices();

@@ -8,7 +8,7 @@ namespace Frolix.Engine;
 /// <summary>The system's default sound device. It is opened by a worker; where there is none, the app stays silent.</summary>
 public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
 {
-    static readonly TimeSpan TryAgain = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan RetryInterval = TimeSpan.FromSeconds(5);
 
     Action<Span<float>>? fill;
     float[] buffer = new float[4096];
@@ -40,37 +40,37 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
 
     private protected override void Reopen()
     {
-        QuietAlsa();
+        SuppressAlsaMessages();
         // With 10 ms the sound has holes whenever the machine is a moment late.
         // PulseAudio, and PipeWire in its place, take a quarter at a time.
-        var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, 2048, &Ask);
-        if (trouble != null && !IsSilent)
-            Log.Warning($"No sound: {trouble}");
-        IsSilent = trouble != null;
+        var error = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, 2048, &ProvideSamples);
+        if (error != null && !IsSilent)
+            Log.Warning($"No sound: {error}");
+        IsSilent = error != null;
 
         // Somebody may plug something in.
         if (IsSilent)
-            _ = Task.Delay(TryAgain, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
+            _ = Task.Delay(RetryInterval, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
     }
 
     /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
-    static void QuietAlsa()
+    static void SuppressAlsaMessages()
     {
         if (OperatingSystem.IsLinux()
             && NativeLibrary.TryLoad("libasound.so.2", out var library)
-            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
+            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setHandler))
         {
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)setHandler)(&IgnoreMessage);
         }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Ignore() { }
+    static void IgnoreMessage() { }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Ask(nint state, SDL_AudioStream* stream, int missingBytes, int _)
+    static void ProvideSamples(nint state, SDL_AudioStream* stream, int missingBytes, int _)
     {
-        var output = Find<SdlSoundOutput>(state);
+        var output = DeviceOf<SdlSoundOutput>(state);
         var samples = missingBytes / sizeof(float);
         if (samples <= 0)
             return;

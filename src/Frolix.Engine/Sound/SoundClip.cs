@@ -6,19 +6,19 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class SoundClip
 {
-    const double LongestSeconds = 20 * 60;
+    const double MaxLength = 20 * 60;
 
     readonly string path;
-    readonly Func<ISoundReader> open;
+    readonly Func<ISoundReader> openReader;
     readonly Lock gate = new();
-    Format? format;
+    SoundInfo? info;
     Task? decoding;
 
-    /// <param name="open">Begins to decode the file.</param>
-    internal SoundClip(string path, Func<ISoundReader>? open = null)
+    /// <param name="openReader">Begins to decode the file.</param>
+    internal SoundClip(string path, Func<ISoundReader>? openReader = null)
     {
         this.path = path;
-        this.open = open ?? (() => new VorbisSound(path));
+        this.openReader = openReader ?? (() => new VorbisSound(path));
         Name = Path.GetFileNameWithoutExtension(path);
     }
 
@@ -26,26 +26,26 @@ public sealed class SoundClip
     public string Name { get; }
 
     /// <summary>Seconds; 0 when the file is missing or damaged.</summary>
-    public double Length => (double)Shape.Frames / Shape.Rate;
+    public double Length => (double)Info.Frames / Info.Rate;
 
     /// <summary>What is decoded; null until the first part is.</summary>
     internal Samples? Decoded { get; private set; }
 
     /// <summary>Rate and length; read from the file's first and last page when nothing is decoded. No frames: a broken file.</summary>
-    internal Format Shape
+    internal SoundInfo Info
     {
         get
         {
             lock (gate)
             {
-                if (format == null)
+                if (info == null)
                     Read(static _ => { });
-                return format!;
+                return info!;
             }
         }
     }
 
-    internal bool IsBroken => format is { Frames: 0 };
+    internal bool IsBroken => info is { Frames: 0 };
 
     /// <summary>Begins the decoding unless that was done. Callable from any thread, costs nothing.</summary>
     internal Task Load()
@@ -66,12 +66,12 @@ public sealed class SoundClip
 
     void Decode() => Read(reader =>
     {
-        var samples = new Samples(format!);
+        var samples = new Samples(info!);
         lock (gate)
             Decoded = samples;
 
         var part = new float[8192 * reader.Channels];
-        while (samples.Ready < samples.Frames && Decoded == samples)
+        while (samples.ReadyFrames < samples.Frames && Decoded == samples)
         {
             var count = reader.Read(part);
             if (count == 0)
@@ -79,17 +79,17 @@ public sealed class SoundClip
             samples.Append(part.AsSpan(0, count), reader.Channels);
         }
         // What is missing at the end stays silent.
-        samples.Ready = samples.Frames;
+        samples.ReadyFrames = samples.Frames;
     });
 
     void Read(Action<ISoundReader> use)
     {
         try
         {
-            using var reader = open();
-            if (reader.Rate is < 8000 or > 192000 || reader.Frames < 1 || reader.Frames > LongestSeconds * reader.Rate)
+            using var reader = openReader();
+            if (reader.Rate is < 8000 or > 192000 || reader.Frames < 1 || reader.Frames > MaxLength * reader.Rate)
                 throw new InvalidDataException("its length or rate is out of bounds");
-            format = new Format(reader.Rate, (int)reader.Frames);
+            info = new SoundInfo(reader.Rate, (int)reader.Frames);
             use(reader);
         }
         catch (Exception e)
@@ -97,39 +97,39 @@ public sealed class SoundClip
             // The decoder throws whatever its input leads it to.
             if (!IsBroken)
                 Log.Error($"The sound {path} can't be played: {e.Message}");
-            format = new Format(Mixer.Rate, 0);
+            info = new SoundInfo(Mixer.Rate, 0);
         }
     }
 
     /// <param name="Rate">Frames per second.</param>
     /// <param name="Frames">A frame is one sample for each ear.</param>
-    internal sealed record Format(int Rate, int Frames);
+    internal sealed record SoundInfo(int Rate, int Frames);
 
     /// <summary>Decoded sound: interleaved stereo, filled from the front by one thread while another plays it.</summary>
-    internal sealed class Samples(Format format)
+    internal sealed class Samples(SoundInfo info)
     {
-        volatile int ready;
+        volatile int readyFrames;
 
-        public readonly short[] Data = new short[format.Frames * 2];
-        public int Rate => format.Rate;
-        public int Frames => format.Frames;
+        public readonly short[] Data = new short[info.Frames * 2];
+        public int Rate => info.Rate;
+        public int Frames => info.Frames;
 
-        public int Ready
+        public int ReadyFrames
         {
-            get => ready;
-            set => ready = value;
+            get => readyFrames;
+            set => readyFrames = value;
         }
 
         public void Append(ReadOnlySpan<float> part, int channels)
         {
-            var count = Math.Min(part.Length / channels, Frames - ready);
+            var count = Math.Min(part.Length / channels, Frames - readyFrames);
             for (var i = 0; i < count; i++)
             {
                 var left = part[i * channels];
-                Data[(ready + i) * 2] = ToShort(left);
-                Data[(ready + i) * 2 + 1] = ToShort(channels > 1 ? part[i * channels + 1] : left);
+                Data[(readyFrames + i) * 2] = ToShort(left);
+                Data[(readyFrames + i) * 2 + 1] = ToShort(channels > 1 ? part[i * channels + 1] : left);
             }
-            ready += count;
+            readyFrames += count;
         }
 
         static short ToShort(float value) => (short)Math.Clamp(MathF.Round(value * 32767), short.MinValue, short.MaxValue);

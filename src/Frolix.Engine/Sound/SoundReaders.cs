@@ -35,22 +35,22 @@ sealed class VorbisSound(string path) : ISoundReader
 }
 
 /// <summary>A stretch of any other sound or film, by a library that comes with the app. What it is short of is silence.</summary>
-sealed unsafe partial class ForeignSound : ISoundReader
+sealed unsafe partial class FfmpegSound : ISoundReader
 {
-    const string Library = "soundflow-ffmpeg";
-    const int Floats = 5;
+    const string LibraryName = "soundflow-ffmpeg";
+    const int FloatFormat = 5;
 
     readonly FileStream file;
-    GCHandle self;
+    GCHandle handle;
     nint decoder;
 
     /// <exception cref="InvalidDataException">There is no sound in it that can be read.</exception>
-    public ForeignSound(string path, double from, double seconds)
+    public FfmpegSound(string path, double startTime, double length)
     {
         file = File.OpenRead(path);
-        self = GCHandle.Alloc(this);
+        handle = GCHandle.Alloc(this);
         decoder = sf_decoder_create();
-        var error = sf_decoder_init(decoder, &Read, &Seek, GCHandle.ToIntPtr(self), Floats, out _, out var channels, out var rate);
+        var error = sf_decoder_init(decoder, &Read, &Seek, GCHandle.ToIntPtr(handle), FloatFormat, out _, out var channels, out var rate);
         if (error != 0)
         {
             Dispose();
@@ -58,9 +58,9 @@ sealed unsafe partial class ForeignSound : ISoundReader
         }
         Rate = (int)rate;
         Channels = (int)channels;
-        Frames = (long)(seconds * rate);
-        if (from > 0)
-            _ = sf_decoder_seek_to_pcm_frame(decoder, (long)(from * rate));
+        Frames = (long)(length * rate);
+        if (startTime > 0)
+            _ = sf_decoder_seek_to_pcm_frame(decoder, (long)(startTime * rate));
     }
 
     public int Rate { get; }
@@ -86,19 +86,19 @@ sealed unsafe partial class ForeignSound : ISoundReader
         if (decoder != 0)
             sf_decoder_free(decoder);
         decoder = 0;
-        if (self.IsAllocated)
-            self.Free();
+        if (handle.IsAllocated)
+            handle.Free();
         file.Dispose();
     }
 
-    static ForeignSound Of(nint state) => (ForeignSound)GCHandle.FromIntPtr(state).Target!;
+    static FfmpegSound SoundOf(nint state) => (FfmpegSound)GCHandle.FromIntPtr(state).Target!;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nuint Read(nint state, nint data, nuint count)
     {
         try
         {
-            return (nuint)Of(state).file.Read(new Span<byte>((void*)data, (int)count));
+            return (nuint)SoundOf(state).file.Read(new Span<byte>((void*)data, (int)count));
         }
         catch (IOException)
         {
@@ -107,11 +107,11 @@ sealed unsafe partial class ForeignSound : ISoundReader
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static long Seek(nint state, long at, int origin)
+    static long Seek(nint state, long offset, int origin)
     {
         try
         {
-            return Of(state).file.Seek(at, (SeekOrigin)(origin & 3));
+            return SoundOf(state).file.Seek(offset, (SeekOrigin)(origin & 3));
         }
         catch (Exception e) when (e is IOException or ArgumentException)
         {
@@ -119,26 +119,26 @@ sealed unsafe partial class ForeignSound : ISoundReader
         }
     }
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial nint sf_decoder_create();
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial int sf_decoder_init(
         nint decoder,
         delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read,
         delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state,
         int format, out int native, out uint channels, out uint rate);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial int sf_decoder_read_pcm_frames(
         nint decoder, float* frames, long count, out long read, out long start, out long duration);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial int sf_decoder_seek_to_pcm_frame(nint decoder, long frame);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial long sf_decoder_get_length_in_pcm_frames(nint decoder);
 
-    [LibraryImport(Library)]
+    [LibraryImport(LibraryName)]
     private static partial void sf_decoder_free(nint decoder);
 }

@@ -5,7 +5,7 @@ public sealed class SoundSource
 {
     readonly Mixer mixer;
     readonly Mixer.Group group;
-    Voice? voice;
+    PlayingClip? playingClip;
     float pitch = 1;
 
     /// <param name="group">The mixer group that its sounds go through.</param>
@@ -38,7 +38,7 @@ public sealed class SoundSource
             lock (mixer.Gate)
             {
                 mixer.CatchUp();
-                return voice is { IsOver: false, IsHeld: false };
+                return playingClip is { IsOver: false, IsPaused: false };
             }
         }
     }
@@ -51,14 +51,14 @@ public sealed class SoundSource
             lock (mixer.Gate)
             {
                 mixer.CatchUp();
-                return voice is { IsOver: false } ? voice.Time : 0;
+                return playingClip is { IsOver: false } ? playingClip.Time : 0;
             }
         }
         set
         {
             lock (mixer.Gate)
-                if (voice is { IsOver: false })
-                    voice.Time = value;
+                if (playingClip is { IsOver: false })
+                    playingClip.Time = value;
         }
     }
 
@@ -73,36 +73,36 @@ public sealed class SoundSource
         Stop();
         if (Clip == null)
             return;
-        voice = new Voice(this, Clip, 1, isOneShot: false) { Start = (long)Math.Round(time * Mixer.Rate) };
-        mixer.Add(voice);
+        playingClip = new PlayingClip(this, Clip, 1, isOneShot: false) { StartFrame = (long)Math.Round(time * Mixer.Rate) };
+        mixer.Add(playingClip);
     }
 
     /// <summary>Plays a clip once, over whatever sounds.</summary>
-    public void PlayOneShot(SoundClip clip, float volume = 1) => mixer.Add(new Voice(this, clip, volume, isOneShot: true));
+    public void PlayOneShot(SoundClip clip, float volume = 1) => mixer.Add(new PlayingClip(this, clip, volume, isOneShot: true));
 
     /// <summary>Holds the clip where it is until <see cref="Resume"/>.</summary>
-    public void Pause() => Hold(true);
+    public void Pause() => SetPaused(true);
 
-    public void Resume() => Hold(false);
+    public void Resume() => SetPaused(false);
 
     /// <summary>Ends the clip, with a fade too short to hear. One-shots ring out.</summary>
     public void Stop()
     {
         lock (mixer.Gate)
         {
-            if (voice != null)
-                voice.IsEnding = true;
-            voice = null;
+            if (playingClip != null)
+                playingClip.IsEnding = true;
+            playingClip = null;
         }
     }
 
-    void Hold(bool held)
+    void SetPaused(bool isPaused)
     {
         lock (mixer.Gate)
         {
             mixer.CatchUp();
-            if (voice != null)
-                voice.IsHeld = held;
+            if (playingClip != null)
+                playingClip.IsPaused = isPaused;
         }
     }
 }

@@ -14,18 +14,18 @@ public sealed class Albums(string pictures, string films)
     public const string Name = "Frolix";
 
     /// <summary>The local time, with which the names of pictures and films begin.</summary>
-    public static string Stamp =>
-        string.Create(CultureInfo.InvariantCulture, $"{Clocks.Source.GetLocalNow():yyyy-dd-M--HH-mm-ss}");
+    public static string Timestamp =>
+        string.Create(CultureInfo.InvariantCulture, $"{Clocks.AppTimeProvider.GetLocalNow():yyyy-dd-M--HH-mm-ss}");
 
     public string Pictures { get; } = Path.Combine(pictures, Name);
 
     public string Films { get; } = Path.Combine(films, Name);
 
     /// <summary>Whether both can be written.</summary>
-    public bool AreOpen => IsOpen(Pictures) && IsOpen(Films);
+    public bool AreWritable => IsWritable(Pictures) && IsWritable(Films);
 
     /// <summary>A folder as people find it: from their own one on, such as "Pictures/Frolix".</summary>
-    public static string Short(string folder)
+    public static string ShortPathOf(string folder)
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         return home.Length > 1 && folder.StartsWith(home + Path.DirectorySeparatorChar, StringComparison.Ordinal)
@@ -41,7 +41,7 @@ public sealed class Albums(string pictures, string films)
     public string? AddFilm(string name, string file) => Add(Films, name, path => File.Copy(file, path, overwrite: true));
 
     /// <summary>Tries it in the nearest folder that is there, so that no empty one is left behind.</summary>
-    static bool IsOpen(string folder)
+    static bool IsWritable(string folder)
     {
         while (!Directory.Exists(folder))
         {
@@ -52,7 +52,7 @@ public sealed class Albums(string pictures, string films)
 
         try
         {
-            using var trial = File.Create(Path.Combine(folder, $".frolix-{Guid.NewGuid():n}"), 1, FileOptions.DeleteOnClose);
+            using var testFile = File.Create(Path.Combine(folder, $".frolix-{Guid.NewGuid():n}"), 1, FileOptions.DeleteOnClose);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -61,13 +61,13 @@ public sealed class Albums(string pictures, string films)
         }
     }
 
-    static string? Add(string album, string name, Action<string> write)
+    static string? Add(string album, string name, Action<string> writeTo)
     {
         var path = Path.Combine(album, Path.GetFileName(name));
         try
         {
             Directory.CreateDirectory(album);
-            write(path + ".part");
+            writeTo(path + ".part");
             File.Move(path + ".part", path, overwrite: true);
             return path;
         }

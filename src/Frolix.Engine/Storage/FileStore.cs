@@ -9,7 +9,7 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class FileStore
 {
-    const string Unfinished = ".unfinished";
+    const string UnfinishedExtension = ".unfinished";
     readonly Lock gate = new();
 
     /// <param name="folder">Made when absent.</param>
@@ -20,9 +20,9 @@ public sealed class FileStore
         {
             Directory.CreateDirectory(Folder);
         }
-        catch (Exception e) when (IsRefusal(e))
+        catch (Exception e) when (IsStorageError(e))
         {
-            Fail("The folder can't be made", e);
+            ReportError("The folder can't be made", e);
         }
     }
 
@@ -43,7 +43,7 @@ public sealed class FileStore
         foreach (var part in name.Split('/'))
             if (!IsValidPart(part))
                 return false;
-        return name.Length <= 400 && !name.EndsWith(Unfinished, StringComparison.Ordinal);
+        return name.Length <= 400 && !name.EndsWith(UnfinishedExtension, StringComparison.Ordinal);
     }
 
     public bool Exists(string name) => File.Exists(PathOf(name));
@@ -53,9 +53,9 @@ public sealed class FileStore
     {
         try
         {
-            return Load(name);
+            return ReadBytesOrThrow(name);
         }
-        catch (Exception e) when (IsRefusal(e))
+        catch (Exception e) when (IsStorageError(e))
         {
             Log.Error($"{name} can't be read: {e.Message}");
             return null;
@@ -63,7 +63,7 @@ public sealed class FileStore
     }
 
     /// <summary>Throws when the file is there but can't be read.</summary>
-    internal byte[]? Load(string name)
+    internal byte[]? ReadBytesOrThrow(string name)
     {
         var path = PathOf(name);
         try
@@ -92,25 +92,25 @@ public sealed class FileStore
     public bool WriteBytes(string name, ReadOnlySpan<byte> bytes)
     {
         var path = PathOf(name);
-        var beside = path + Unfinished;
+        var temporaryPath = path + UnfinishedExtension;
         lock (gate)
         {
             try
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-                using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+                using (var file = new FileStream(temporaryPath, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
                 {
                     file.Write(bytes);
                     file.Flush(flushToDisk: true);
                 }
-                File.Move(beside, path, overwrite: true);
+                File.Move(temporaryPath, path, overwrite: true);
                 return true;
             }
-            catch (Exception e) when (IsRefusal(e))
+            catch (Exception e) when (IsStorageError(e))
             {
                 // Half a file would take the room that is missing.
-                Remove(beside);
-                return Fail($"{name} can't be written", e);
+                Remove(temporaryPath);
+                return ReportError($"{name} can't be written", e);
             }
         }
     }
@@ -130,9 +130,9 @@ public sealed class FileStore
                 File.Move(PathOf(name), PathOf(newName), overwrite: true);
                 return true;
             }
-            catch (Exception e) when (IsRefusal(e))
+            catch (Exception e) when (IsStorageError(e))
             {
-                return Fail($"{name} can't be renamed", e);
+                return ReportError($"{name} can't be renamed", e);
             }
         }
     }
@@ -152,7 +152,7 @@ public sealed class FileStore
             if (File.Exists(path))
                 File.Delete(path);
         }
-        catch (Exception e) when (IsRefusal(e))
+        catch (Exception e) when (IsStorageError(e))
         {
             // It may be open in another program, which says nothing about what can be written.
             Log.Warning($"{path} can't be deleted: {e.Message}");
@@ -170,19 +170,19 @@ public sealed class FileStore
                 .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
                 .Where(name =>
                     name.StartsWith(prefix, StringComparison.Ordinal)
-                    && !name.EndsWith(Unfinished, StringComparison.Ordinal))
+                    && !name.EndsWith(UnfinishedExtension, StringComparison.Ordinal))
                 .Order(StringComparer.Ordinal),
         ];
     }
 
-    bool Fail(string what, Exception e)
+    bool ReportError(string problem, Exception e)
     {
-        Log.Error($"{what}: {e.Message}");
+        Log.Error($"{problem}: {e.Message}");
         HasFailed = true;
         return false;
     }
 
-    static bool IsRefusal(Exception e) => e is IOException or UnauthorizedAccessException;
+    static bool IsStorageError(Exception e) => e is IOException or UnauthorizedAccessException;
 
     static bool IsValidPart(string part)
     {

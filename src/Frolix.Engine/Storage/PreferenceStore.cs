@@ -10,9 +10,9 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed class PreferenceStore : IDisposable
 {
-    const string Current = "preferences.txt", Previous = "preferences.previous.txt", Damaged = "preferences.damaged.txt";
-    const string End = "end\n";
-    const int GatherMilliseconds = 100;
+    const string CurrentFile = "preferences.txt", PreviousFile = "preferences.previous.txt", DamagedFile = "preferences.damaged.txt";
+    const string EndMark = "end\n";
+    const int WriteDelayMilliseconds = 100;
 
     readonly FileStore files;
     readonly Dictionary<string, object> values = new(StringComparer.Ordinal);
@@ -25,8 +25,8 @@ public sealed class PreferenceStore : IDisposable
         this.files = files;
         timer = new Timer(_ => Write());
         // The newest is also absent when the process ended between the two steps of a write.
-        if (!Load(Current))
-            Load(Previous);
+        if (!TryLoad(CurrentFile))
+            TryLoad(PreviousFile);
     }
 
     public string GetString(string key, string fallback = "") => Get(key) as string ?? fallback;
@@ -53,7 +53,7 @@ public sealed class PreferenceStore : IDisposable
     {
         lock (valuesGate)
             if (values.Remove(key))
-                Changed();
+                ScheduleWrite();
     }
 
     public void DeleteAll()
@@ -61,7 +61,7 @@ public sealed class PreferenceStore : IDisposable
         lock (valuesGate)
         {
             values.Clear();
-            Changed();
+            ScheduleWrite();
         }
     }
 
@@ -90,11 +90,11 @@ public sealed class PreferenceStore : IDisposable
             if (values.TryGetValue(key, out var old) && old.Equals(value))
                 return;
             values[key] = value;
-            Changed();
+            ScheduleWrite();
         }
     }
 
-    void Changed()
+    void ScheduleWrite()
     {
         if (isClosed)
             return;
@@ -102,7 +102,7 @@ public sealed class PreferenceStore : IDisposable
         if (isWriteDue)
             return;
         isWriteDue = true;
-        timer.Change(GatherMilliseconds, Timeout.Infinite);
+        timer.Change(WriteDelayMilliseconds, Timeout.Infinite);
     }
 
     /// <summary>The copy is taken inside the file's lock, so that a slow write can't put an older state over a newer one.</summary>
@@ -121,8 +121,8 @@ public sealed class PreferenceStore : IDisposable
             }
 
             var text = Encode(copy);
-            files.Rename(Current, Previous);
-            if (files.WriteText(Current, text))
+            files.Rename(CurrentFile, PreviousFile);
+            if (files.WriteText(CurrentFile, text))
                 return;
             lock (valuesGate)
                 isChanged = true;
@@ -144,7 +144,7 @@ public sealed class PreferenceStore : IDisposable
             Escape(text, value as string ?? ((IFormattable)value).ToString(null, CultureInfo.InvariantCulture));
             text.Append('\n');
         }
-        return text.Append(End).ToString();
+        return text.Append(EndMark).ToString();
     }
 
     static void Escape(StringBuilder text, string value)
@@ -176,29 +176,29 @@ public sealed class PreferenceStore : IDisposable
         return text.ToString();
     }
 
-    bool Load(string name)
+    bool TryLoad(string name)
     {
         try
         {
-            if (files.Load(name) is not { } bytes)
+            if (files.ReadBytesOrThrow(name) is not { } bytes)
                 return false;
             Decode(FileStore.Decode(bytes));
             return true;
         }
         catch (Exception e) when (e is FormatException or OverflowException or IOException or UnauthorizedAccessException)
         {
-            Log.Error($"{name} can't be read and is kept as {Damaged}: {e.Message}");
+            Log.Error($"{name} can't be read and is kept as {DamagedFile}: {e.Message}");
             values.Clear();
-            files.Rename(name, Damaged);
+            files.Rename(name, DamagedFile);
             return false;
         }
     }
 
     void Decode(ReadOnlySpan<char> text)
     {
-        if (!text.EndsWith(End, StringComparison.Ordinal))
+        if (!text.EndsWith(EndMark, StringComparison.Ordinal))
             throw new FormatException("its end is missing");
-        text = text[..^End.Length];
+        text = text[..^EndMark.Length];
         while (text.Length > 0)
         {
             int line = text.IndexOf('\n'), tab = text.IndexOf('\t');

@@ -13,18 +13,18 @@ public static class Web
     static WebAccess Current => Platform.Current.Web;
 
     /// <inheritdoc cref="WebAccess.Get"/>
-    public static Task<WebAnswer> Get(
+    public static Task<WebResponse> Get(
         string url,
         double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default,
         IReadOnlyList<(string Name, string Value)>? headers = null) =>
         Current.Get(url, timeout, maxBytes, cancel, headers);
 
-    public static Task<WebAnswer> Post(
+    public static Task<WebResponse> Post(
         string url, IEnumerable<KeyValuePair<string, string>> form,
         double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.Post(url, form, timeout, maxBytes, cancel);
 
-    public static Task<WebAnswer> PostFiles(
+    public static Task<WebResponse> PostFiles(
         string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads,
         double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.PostFiles(url, form, uploads, timeout, maxBytes, cancel);
@@ -36,17 +36,17 @@ public static class Web
     /// Whether a text is a web page, which servers send in place of what was asked for:
     /// to sign in, or to say what is wrong.
     /// </summary>
-    public static bool IsPage(string text) => text.AsSpan().TrimStart() is ['<', ..];
+    public static bool IsWebPage(string text) => text.AsSpan().TrimStart() is ['<', ..];
 
     /// <summary>An address with these values after its question mark.</summary>
     public static string WithQuery(string url, params ReadOnlySpan<(string Key, string Value)> values)
     {
         var result = new StringBuilder(url);
-        var mark = url.Contains('?') ? '&' : '?';
+        var separator = url.Contains('?') ? '&' : '?';
         foreach (var (key, value) in values)
         {
-            result.Append(mark).Append(Escape(key)).Append('=').Append(Escape(value));
-            mark = '&';
+            result.Append(separator).Append(Escape(key)).Append('=').Append(Escape(value));
+            separator = '&';
         }
         return result.ToString();
     }
@@ -57,7 +57,7 @@ public sealed record WebFile(string Field, string Name, string Type, byte[] Byte
 
 /// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
 /// <param name="Encoding">The name of the encoding that a text is in; null when the server didn't say.</param>
-public sealed record WebAnswer(int Status, byte[] Bytes, string? Error, string? Encoding = null)
+public sealed record WebResponse(int Status, byte[] Bytes, string? Error, string? Encoding = null)
 {
     public bool IsOk => Error == null;
 
@@ -71,7 +71,7 @@ public sealed class WebAccess : IDisposable
     public const double Timeout = 20;
     public const int MaxBytes = 16 << 20;
 
-    const int MostMoves = 10;
+    const int MaxRedirects = 10;
 
     readonly TaskScheduler workers;
     HttpMessageHandler? handler;
@@ -81,7 +81,7 @@ public sealed class WebAccess : IDisposable
     public WebAccess(TaskScheduler workers)
     {
         this.workers = workers;
-        client = NewClient();
+        client = CreateClient();
     }
 
     /// <summary>Takes the requests in place of the network; null goes back to the network.</summary>
@@ -91,21 +91,21 @@ public sealed class WebAccess : IDisposable
         set
         {
             handler = value;
-            client = NewClient();
+            client = CreateClient();
         }
     }
 
     /// <param name="timeout">Seconds for the whole exchange.</param>
     /// <param name="maxBytes">An answer with a longer body is an error.</param>
     /// <param name="headers">What else the server is told; empty values are left out.</param>
-    public Task<WebAnswer> Get(
+    public Task<WebResponse> Get(
         string url,
         double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default,
         IReadOnlyList<(string Name, string Value)>? headers = null) =>
         Send(HttpMethod.Get, url, static () => null, timeout, maxBytes, cancel, headers);
 
     /// <summary>Sends a form (application/x-www-form-urlencoded).</summary>
-    public Task<WebAnswer> Post(
+    public Task<WebResponse> Post(
         string url, IEnumerable<KeyValuePair<string, string>> form,
         double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
     {
@@ -114,13 +114,13 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>Sends a form with files (multipart/form-data).</summary>
-    public Task<WebAnswer> PostFiles(
+    public Task<WebResponse> PostFiles(
         string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads,
         double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
     {
         KeyValuePair<string, string>[] fields = [.. form];
         WebFile[] files = [.. uploads];
-        return Send(HttpMethod.Post, url, () => Multipart(fields, files), timeout, maxBytes, cancel);
+        return Send(HttpMethod.Post, url, () => CreateMultipart(fields, files), timeout, maxBytes, cancel);
     }
 
     public void Dispose()
@@ -129,7 +129,7 @@ public sealed class WebAccess : IDisposable
             client.Value.Dispose();
     }
 
-    static MultipartFormDataContent Multipart(KeyValuePair<string, string>[] fields, WebFile[] files)
+    static MultipartFormDataContent CreateMultipart(KeyValuePair<string, string>[] fields, WebFile[] files)
     {
         var content = new MultipartFormDataContent();
         foreach (var (name, value) in fields)
@@ -146,73 +146,73 @@ public sealed class WebAccess : IDisposable
     static string Quoted(string name) => $"\"{name.Replace("\"", "%22").Replace("\r", "").Replace("\n", "")}\"";
 
     /// <summary>All of it runs on a worker: the first request of a process alone takes tens of milliseconds to set up.</summary>
-    Task<WebAnswer> Send(
-        HttpMethod method, string url, Func<HttpContent?> content,
+    Task<WebResponse> Send(
+        HttpMethod method, string url, Func<HttpContent?> createContent,
         double timeout, int maxBytes, CancellationToken cancel,
         IReadOnlyList<(string Name, string Value)>? headers = null)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
-            return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
+            return Task.FromResult(new WebResponse(0, [], $"\"{url}\" is no web address."));
 
-        var chosen = client;
+        var currentClient = client;
         return Task.Factory.StartNew(async () =>
         {
-            using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-            ending.CancelAfter(TimeSpan.FromSeconds(timeout));
+            using var cancelOrTimeout = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+            cancelOrTimeout.CancelAfter(TimeSpan.FromSeconds(timeout));
             var status = 0;
             // With 302 a page says that it is elsewhere for now, but many scripts
             // that they have taken the form, and where their answer is.
-            var mayBeAnswer = false;
+            var mayLeadToResponse = false;
             try
             {
-                for (var moves = 0; ; moves++)
+                for (var redirectCount = 0; ; redirectCount++)
                 {
-                    using var request = new HttpRequestMessage(method, address) { Content = content() };
+                    using var request = new HttpRequestMessage(method, address) { Content = createContent() };
                     foreach (var (name, value) in headers ?? [])
                         if (value.Length > 0)
                             request.Headers.TryAddWithoutValidation(name, value);
 
-                    using var response = await chosen.Value.SendAsync(request, ending.Token);
+                    using var response = await currentClient.Value.SendAsync(request, cancelOrTimeout.Token);
                     status = (int)response.StatusCode;
-                    if (moves < MostMoves && Moved(address, response) is { } next)
+                    if (redirectCount < MaxRedirects && FindRedirect(address, response) is { } redirect)
                     {
                         // What was to be sent goes along; a handler on its own would drop it.
                         // A script that leads to itself has it already.
                         if (status == 303
                             || status < 303 && request.Content?.Headers.ContentLength == 0
-                            || status == 302 && IsSamePage(address, next))
+                            || status == 302 && IsSamePage(address, redirect))
                         {
                             method = HttpMethod.Get;
-                            content = static () => null;
+                            createContent = static () => null;
                         }
-                        mayBeAnswer |= status == 302;
-                        address = next;
+                        mayLeadToResponse |= status == 302;
+                        address = redirect;
                         continue;
                     }
-                    if (mayBeAnswer && method == HttpMethod.Post && status is 404 or 405 or 501)
+                    if (mayLeadToResponse && method == HttpMethod.Post && status is 404 or 405 or 501)
                     {
                         // Where no forms are taken lies the answer to this one.
                         method = HttpMethod.Get;
-                        content = static () => null;
+                        createContent = static () => null;
                         continue;
                     }
 
-                    var bytes = await Read(response.Content, maxBytes, ending.Token);
+                    var bytes = await ReadBody(response.Content, maxBytes, cancelOrTimeout.Token);
                     if (bytes == null)
-                        return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
+                        return new WebResponse(status, [], $"The answer is longer than {maxBytes} bytes.");
                     var error = response.IsSuccessStatusCode ? null : $"The server answered {status}.";
-                    return new WebAnswer(status, bytes, error, response.Content.Headers.ContentType?.CharSet);
+                    return new WebResponse(status, bytes, error, response.Content.Headers.ContentType?.CharSet);
                 }
             }
             catch (OperationCanceledException)
             {
                 var error = cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.";
-                return new WebAnswer(status, [], error);
+                return new WebResponse(status, [], error);
             }
             catch (Exception e)
                 when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException or UriFormatException)
             {
-                return new WebAnswer(status, [], e.Message);
+                return new WebResponse(status, [], e.Message);
             }
         }, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers).Unwrap();
     }
@@ -222,72 +222,72 @@ public sealed class WebAccess : IDisposable
     /// Another computer doesn't lead back into this one, where it couldn't come in by itself,
     /// and one without a name, such as a friend's, leads nowhere else.
     /// </summary>
-    static Uri? Moved(Uri address, HttpResponseMessage response)
+    static Uri? FindRedirect(Uri address, HttpResponseMessage response)
     {
-        if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } place)
+        if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } location)
             return null;
-        if (!Uri.TryCreate(address, place, out var next))
+        if (!Uri.TryCreate(address, location, out var redirect))
             return null;
 
-        var isAsSafe = next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http";
+        var isAsSafe = redirect.Scheme == "https" || redirect.Scheme == "http" && address.Scheme == "http";
         if (!isAsSafe)
             return null;
-        if (!IsHere(address) && IsHere(next))
+        if (!IsThisComputer(address) && IsThisComputer(redirect))
             return null;
-        return address.HostNameType == UriHostNameType.Dns || next.Host == address.Host ? next : null;
+        return address.HostNameType == UriHostNameType.Dns || redirect.Host == address.Host ? redirect : null;
     }
 
-    static bool IsHere(Uri place)
+    static bool IsThisComputer(Uri uri)
     {
-        if (place.IsLoopback)
+        if (uri.IsLoopback)
             return true;
-        if (!IPAddress.TryParse(place.Host, out var address))
+        if (!IPAddress.TryParse(uri.Host, out var address))
             return false;
-        var plain = address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
-        return IPAddress.IsLoopback(plain) || plain.Equals(IPAddress.Any) || plain.Equals(IPAddress.IPv6Any);
+        var unmapped = address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
+        return IPAddress.IsLoopback(unmapped) || unmapped.Equals(IPAddress.Any) || unmapped.Equals(IPAddress.IPv6Any);
     }
 
     static bool IsSamePage(Uri one, Uri other) => one.GetLeftPart(UriPartial.Path) == other.GetLeftPart(UriPartial.Path);
 
-    static async Task<byte[]?> Read(HttpContent content, int maxBytes, CancellationToken cancel)
+    static async Task<byte[]?> ReadBody(HttpContent content, int maxBytes, CancellationToken cancel)
     {
         if (content.Headers.ContentLength > maxBytes)
             return null;
         await using var body = await content.ReadAsStreamAsync(cancel);
         var all = new MemoryStream();
-        var part = new byte[16384];
+        var buffer = new byte[16384];
         while (true)
         {
-            var count = await body.ReadAsync(part, cancel);
+            var count = await body.ReadAsync(buffer, cancel);
             if (count <= 0)
                 return all.ToArray();
             if (all.Length + count > maxBytes)
                 return null;
-            all.Write(part, 0, count);
+            all.Write(buffer, 0, count);
         }
     }
 
     /// <summary>What requests go through unless something else is chosen.</summary>
-    public static HttpMessageHandler NewHandler() =>
+    public static HttpMessageHandler CreateHandler() =>
         new SocketsHttpHandler
         {
             AllowAutoRedirect = false,
             AutomaticDecompression = DecompressionMethods.All,
             ConnectTimeout = TimeSpan.FromSeconds(10),
-            Proxy = new SitesProxy(),
+            Proxy = new WebsiteProxy(),
         };
 
-    Lazy<HttpMessageInvoker> NewClient()
+    Lazy<HttpMessageInvoker> CreateClient()
     {
-        var chosen = handler;
-        return new(() => new HttpMessageInvoker(chosen ?? NewHandler(), disposeHandler: chosen == null));
+        var chosenHandler = handler;
+        return new(() => new HttpMessageInvoker(chosenHandler ?? CreateHandler(), disposeHandler: chosenHandler == null));
     }
 
     /// <summary>
     /// The system's proxy, for sites only. A server on this machine or at a friend's, known by its bare address or its port,
     /// is asked straight: a proxy may not reach it.
     /// </summary>
-    sealed class SitesProxy : IWebProxy
+    sealed class WebsiteProxy : IWebProxy
     {
         public ICredentials? Credentials
         {

@@ -25,8 +25,8 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
     public static Edges operator *(Edges edges, float factor) =>
         new(edges.Left * factor, edges.Top * factor, edges.Right * factor, edges.Bottom * factor);
 
-    public float Across => Left + Right;
-    public float Down => Top + Bottom;
+    public float TotalHorizontal => Left + Right;
+    public float TotalVertical => Top + Bottom;
 }
 
 static class Anchors
@@ -45,9 +45,9 @@ static class Anchors
         _ => Vector2.Zero,
     };
 
-    public static bool FillsAcross(this Anchor anchor) =>
+    public static bool FillsWidth(this Anchor anchor) =>
         anchor is Anchor.Fill or Anchor.FillTop or Anchor.FillMiddle or Anchor.FillBottom;
 
-    public static bool FillsDown(this Anchor anchor) =>
+    public static bool FillsHeight(this Anchor anchor) =>
         anchor is Anchor.Fill or Anchor.FillLeft or Anchor.FillCentre or Anchor.FillRight;
 }

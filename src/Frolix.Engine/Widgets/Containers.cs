@@ -17,7 +17,7 @@ public class Panel : Widget
     public bool Clips
     {
         get => clips;
-        set => Show(ref clips, value);
+        set => SetAndRedraw(ref clips, value);
     }
 
     /// <summary>The middle of the visible area from the panel's middle, y up.</summary>
@@ -28,7 +28,7 @@ public class Panel : Widget
         {
             if (clipOffset == value)
                 return;
-            Show(ref clipOffset, value);
+            SetAndRedraw(ref clipOffset, value);
             OnScrolled();
         }
     }
@@ -84,22 +84,22 @@ public sealed class PanelSpring : Component
     protected internal override void OnStep()
     {
         var panel = (Panel)Object;
-        var rest = panel.ClipOffset - Target;
-        if (rest.Length() < .4f)
+        var distance = panel.ClipOffset - Target;
+        if (distance.Length() < .4f)
         {
-            panel.Scroll(rest);
+            panel.Scroll(distance);
             Enabled = false;
             Finished?.Invoke();
         }
         else
         {
-            panel.Scroll(rest * (1 - MathF.Exp(-Strength * Clocks.UnscaledDelta)));
+            panel.Scroll(distance * (1 - MathF.Exp(-Strength * Clocks.UnscaledDelta)));
         }
     }
 }
 
 /// <summary>Children side by side from left to right, or with <see cref="Column"/> from top to bottom.</summary>
-public abstract class Line(bool across) : Widget
+public abstract class LinearLayout(bool isHorizontal) : Widget
 {
     float gap;
     float justify = .5f, align = .5f;
@@ -108,61 +108,61 @@ public abstract class Line(bool across) : Widget
     public float Gap
     {
         get => gap;
-        set => Change(ref gap, value);
+        set => SetAndRelayout(ref gap, value);
     }
 
     /// <summary>Where the children sit along the line when there is room left: 0 at its start, 1 at its end.</summary>
     public float Justify
     {
         get => justify;
-        set => Change(ref justify, value);
+        set => SetAndRelayout(ref justify, value);
     }
 
     /// <summary>Where they sit across the line: 0 at the top or left, 1 at the bottom or right.</summary>
     public float Align
     {
         get => align;
-        set => Change(ref align, value);
+        set => SetAndRelayout(ref align, value);
     }
 
     protected internal override bool IsDrawn => false;
 
-    IEnumerable<Widget> Shown => Children.OfType<Widget>().Where(c => c.Active);
+    IEnumerable<Widget> ActiveChildren => Children.OfType<Widget>().Where(c => c.Active);
 
-    protected override Vector2 MeasureContent() => Sum(HasWidth ? Width : float.NaN);
+    protected override Vector2 MeasureContent() => MeasureChildren(IsWidthSet ? Width : float.NaN);
 
-    protected override float HeightFor(float width) => Sum(width).Y;
+    protected override float HeightFor(float width) => MeasureChildren(width).Y;
 
-    Vector2 Sum(float width)
+    Vector2 MeasureChildren(float width)
     {
-        float along = 0, most = 0;
+        float along = 0, across = 0;
         var count = 0;
-        foreach (var child in Shown)
+        foreach (var child in ActiveChildren)
         {
-            var size = float.IsNaN(width) || across ? child.OuterSize : child.OuterSizeIn(width);
-            along += across ? size.X : size.Y;
-            most = Math.Max(most, across ? size.Y : size.X);
+            var size = float.IsNaN(width) || isHorizontal ? child.OuterSize : child.OuterSizeIn(width);
+            along += isHorizontal ? size.X : size.Y;
+            across = Math.Max(across, isHorizontal ? size.Y : size.X);
             count++;
         }
         along += gap * Math.Max(0, count - 1);
-        return across ? new Vector2(along, most) : new Vector2(most, along);
+        return isHorizontal ? new Vector2(along, across) : new Vector2(across, along);
     }
 
     protected override void ArrangeChildren()
     {
-        var children = Shown.ToArray();
+        var children = ActiveChildren.ToArray();
         var sizes = new Vector2[children.Length];
         var used = gap * Math.Max(0, children.Length - 1);
         var grow = 0f;
         for (var i = 0; i < children.Length; i++)
         {
             sizes[i] = children[i].NaturalSize(Size.X);
-            used += across ? sizes[i].X + children[i].Margin.Across : sizes[i].Y + children[i].Margin.Down;
+            used += isHorizontal ? sizes[i].X + children[i].Margin.TotalHorizontal : sizes[i].Y + children[i].Margin.TotalVertical;
             grow += children[i].Grow;
         }
 
-        var free = (across ? Size.X : Size.Y) - used;
-        var at = grow > 0 ? 0 : free * justify;
+        var free = (isHorizontal ? Size.X : Size.Y) - used;
+        var offset = grow > 0 ? 0 : free * justify;
         for (var i = 0; i < children.Length; i++)
         {
             var child = children[i];
@@ -170,36 +170,36 @@ public abstract class Line(bool across) : Widget
             var margin = child.Margin;
             if (grow > 0 && free > 0)
             {
-                if (across)
+                if (isHorizontal)
                     size.X += free * child.Grow / grow;
                 else
                     size.Y += free * child.Grow / grow;
             }
 
-            if (across)
+            if (isHorizontal)
             {
-                if (child.Anchor.FillsDown() && !child.HasHeight)
-                    size.Y = Size.Y - margin.Down;
-                var rest = Size.Y - size.Y - margin.Down;
-                var x = -Size.X / 2 + at + margin.Left + size.X / 2;
-                var y = Size.Y / 2 - margin.Top - rest * align - size.Y / 2;
-                child.PutIn(new Vector2(x, y), size);
-                at += size.X + margin.Across + gap;
+                if (child.Anchor.FillsHeight() && !child.IsHeightSet)
+                    size.Y = Size.Y - margin.TotalVertical;
+                var freeAcross = Size.Y - size.Y - margin.TotalVertical;
+                var x = -Size.X / 2 + offset + margin.Left + size.X / 2;
+                var y = Size.Y / 2 - margin.Top - freeAcross * align - size.Y / 2;
+                child.PlaceWithSize(new Vector2(x, y), size);
+                offset += size.X + margin.TotalHorizontal + gap;
             }
             else
             {
-                var rest = Size.X - size.X - margin.Across;
-                var x = -Size.X / 2 + margin.Left + rest * align + size.X / 2;
-                var y = Size.Y / 2 - at - margin.Top - size.Y / 2;
-                child.PutIn(new Vector2(x, y), size);
-                at += size.Y + margin.Down + gap;
+                var freeAcross = Size.X - size.X - margin.TotalHorizontal;
+                var x = -Size.X / 2 + margin.Left + freeAcross * align + size.X / 2;
+                var y = Size.Y / 2 - offset - margin.Top - size.Y / 2;
+                child.PlaceWithSize(new Vector2(x, y), size);
+                offset += size.Y + margin.TotalVertical + gap;
             }
         }
     }
 }
 
 /// <summary>Children side by side.</summary>
-public sealed class Row() : Line(across: true);
+public sealed class Row() : LinearLayout(isHorizontal: true);
 
 /// <summary>Children one below the other.</summary>
-public sealed class Column() : Line(across: false);
+public sealed class Column() : LinearLayout(isHorizontal: false);

@@ -5,24 +5,24 @@ namespace Frolix.Engine;
 /// <summary>
 /// Something that can be picked up and dropped on a <see cref="DropTarget"/>. While it is carried, its picture follows the
 /// pointer above everything; the item itself keeps its place in the layout until a target takes it. Inside a scroll view, set
-/// <see cref="Widget.Drags"/> to the direction in which the view does not scroll, or a <see cref="HoldTime"/>.
+/// <see cref="Widget.DragDirections"/> to the direction in which the view does not scroll, or a <see cref="HoldTime"/>.
 /// </summary>
 public class DragItem : Widget
 {
     double pressedAt;
-    bool waits;
+    bool isWaitingForHold;
     long pointer = -1;
-    Carried? picture;
-    DropTarget? over;
+    CarriedPicture? picture;
+    DropTarget? hoveredTarget;
 
     public DragItem()
     {
         Touchable = true;
-        Drags = DragAxes.Both;
+        DragDirections = DragAxes.Both;
     }
 
     /// <summary>Asked before the item is picked up.</summary>
-    public Func<bool>? MayLeave { get; set; }
+    public Func<bool>? CanPickUp { get; set; }
 
     /// <summary>Seconds that a finger must rest on the item to pick it up; 0 picks it up as soon as it is dragged.</summary>
     public float HoldTime { get; set; }
@@ -31,10 +31,10 @@ public class DragItem : Widget
     public SceneObject? Layer { get; set; }
 
     /// <summary>How much larger the item is while it is carried.</summary>
-    public float Lift { get; set; } = 1.08f;
+    public float CarriedScale { get; set; } = 1.08f;
 
     /// <summary>The opacity of the picture that stays in the item's place meanwhile.</summary>
-    public float LeftBehind { get; set; }
+    public float LeftBehindAlpha { get; set; }
 
     /// <summary>The item was picked up.</summary>
     public Action? PickedUp;
@@ -48,23 +48,23 @@ public class DragItem : Widget
         HoldTime <= 0
         && pointer < 0
         && base.TakesDrag(direction)
-        && MayLeave?.Invoke() != false;
+        && CanPickUp?.Invoke() != false;
 
     protected internal override void OnPress(bool down)
     {
         base.OnPress(down);
-        waits = down && HoldTime > 0;
+        isWaitingForHold = down && HoldTime > 0;
         pressedAt = Clocks.UnscaledTime;
-        if (waits)
+        if (isWaitingForHold)
             StartAnimating();
     }
 
     protected internal override bool Animate(float seconds)
     {
-        if (!waits || Clocks.UnscaledTime - pressedAt < HoldTime)
-            return waits;
-        waits = false;
-        if (pointer < 0 && MayLeave?.Invoke() != false)
+        if (!isWaitingForHold || Clocks.UnscaledTime - pressedAt < HoldTime)
+            return isWaitingForHold;
+        isWaitingForHold = false;
+        if (pointer < 0 && CanPickUp?.Invoke() != false)
             Platform.Current.Input.BeginDrag(this);
         return false;
     }
@@ -73,8 +73,8 @@ public class DragItem : Widget
     {
         picture?.Destroy();
         pointer = step.Pointer;
-        picture = new Carried(this, Layer ?? Scene!.Root, step.Position - step.Total);
-        Remains = LeftBehind;
+        picture = new CarriedPicture(this, Layer ?? Scene!.Root, step.Position - step.Total);
+        TemporaryAlpha = LeftBehindAlpha;
         PickedUp?.Invoke();
         base.OnDragStart(step);
         Follow(step);
@@ -96,11 +96,11 @@ public class DragItem : Widget
 
     void Enter(DropTarget? target)
     {
-        if (target == over)
+        if (target == hoveredTarget)
             return;
-        over?.Hovered?.Invoke(null);
-        over = target;
-        over?.Hovered?.Invoke(this);
+        hoveredTarget?.Hovered?.Invoke(null);
+        hoveredTarget = target;
+        hoveredTarget?.Hovered?.Invoke(this);
     }
 
     protected internal override void OnDragEnd(DragStep step)
@@ -110,31 +110,31 @@ public class DragItem : Widget
         Follow(step);
         base.OnDragEnd(step);
         if (pointer >= 0)
-            Drop(over);
+            Drop(hoveredTarget);
     }
 
     void Drop(DropTarget? target)
     {
         pointer = -1;
         Enter(null);
-        target?.Take(this);
+        target?.Receive(this);
         LetGo?.Invoke(target);
 
         if (picture == null)
             return;
         // Home is where the item is now: its old place, or the one that the target has given it.
-        if (target is { Swallows: true })
-            Land();
+        if (target is { HidesPictureOnDrop: true })
+            RemovePicture();
         else
-            picture.FlyHome();
+            picture.FlyToItem();
     }
 
     /// <summary>The picture has arrived, or there is nobody left to arrive at.</summary>
-    void Land()
+    void RemovePicture()
     {
         picture?.Destroy();
         picture = null;
-        Remains = 1;
+        TemporaryAlpha = 1;
     }
 
     private protected override void OnActiveChanged(bool active)
@@ -142,26 +142,26 @@ public class DragItem : Widget
         base.OnActiveChanged(active);
         if (active)
             return;
-        waits = false;
+        isWaitingForHold = false;
         pointer = -1;
         Enter(null);
-        Land();
+        RemovePicture();
     }
 
     /// <summary>The picture of an item that is under way.</summary>
-    sealed class Carried : Widget
+    sealed class CarriedPicture : Widget
     {
         const float LiftTime = .09f, FlightTime = .24f;
 
         readonly DragItem item;
         readonly SceneRenderer renderer = new();
         readonly Vector2 grip;
-        float lifted;
-        float flown = -1;
+        float liftProgress;
+        float flightProgress = -1;
         Vector2 from;
 
-        /// <param name="grabbed">The point of the scene at which the item was taken.</param>
-        public Carried(DragItem item, SceneObject layer, Vector2 grabbed)
+        /// <param name="grabPoint">The point of the scene at which the item was taken.</param>
+        public CarriedPicture(DragItem item, SceneObject layer, Vector2 grabPoint)
         {
             this.item = item;
             Width = item.Size.X;
@@ -170,8 +170,8 @@ public class DragItem : Widget
             Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
 
             layer.Add(this);
-            grip = item.WorldPosition - grabbed;
-            TakeShape();
+            grip = item.WorldPosition - grabPoint;
+            CopyScaleAndRotation();
             Scene!.Layout();
             WorldPosition = item.WorldPosition;
             StartAnimating();
@@ -179,42 +179,42 @@ public class DragItem : Widget
 
         public void Follow(Vector2 pointer) => WorldPosition = pointer + grip;
 
-        public void FlyHome()
+        public void FlyToItem()
         {
-            flown = 0;
+            flightProgress = 0;
             from = WorldPosition;
             StartAnimating();
         }
 
         /// <summary>Takes the item's size and tilt on the screen.</summary>
-        void TakeShape()
+        void CopyScaleAndRotation()
         {
             if (!Matrix3x2.Invert(Parent!.WorldMatrix, out var layer))
                 return;
             var m = item.WorldMatrix * layer;
-            Zoom = MathF.Sqrt(MathF.Abs(m.GetDeterminant())) * (1 + (item.Lift - 1) * lifted);
+            Zoom = MathF.Sqrt(MathF.Abs(m.GetDeterminant())) * (1 + (item.CarriedScale - 1) * liftProgress);
             Rotation = -MathF.Atan2(m.M12, m.M11) * 180 / MathF.PI;
         }
 
         protected internal override bool Animate(float seconds)
         {
-            lifted = Math.Clamp(lifted + (flown < 0 ? seconds : -seconds) / LiftTime, 0, 1);
-            TakeShape();
-            if (flown < 0)
-                return lifted < 1;
+            liftProgress = Math.Clamp(liftProgress + (flightProgress < 0 ? seconds : -seconds) / LiftTime, 0, 1);
+            CopyScaleAndRotation();
+            if (flightProgress < 0)
+                return liftProgress < 1;
 
-            flown += seconds / FlightTime;
-            if (flown >= 1)
+            flightProgress += seconds / FlightTime;
+            if (flightProgress >= 1)
             {
-                item.Land();
+                item.RemovePicture();
                 return false;
             }
-            var left = 1 - flown;
+            var left = 1 - flightProgress;
             WorldPosition = Vector2.Lerp(item.WorldPosition, from, left * left * left);
             return true;
         }
 
-        protected internal override void Draw(Painter painter) => renderer.DrawAgain(item, painter);
+        protected internal override void Draw(Painter painter) => renderer.DrawCopy(item, painter);
     }
 }
 
@@ -222,7 +222,7 @@ public class DragItem : Widget
 public sealed class DropTarget : Component
 {
     /// <summary>Which items it takes; all when null.</summary>
-    public Func<DragItem, bool>? Takes { get; set; }
+    public Func<DragItem, bool>? Filter { get; set; }
 
     /// <summary>What happens with a dropped item. When null, it moves into the target's object.</summary>
     public Action<DragItem>? Dropped { get; set; }
@@ -231,11 +231,11 @@ public sealed class DropTarget : Component
     public Action<DragItem?>? Hovered { get; set; }
 
     /// <summary>Whether the carried picture ends here instead of flying to where the item is now.</summary>
-    public bool Swallows { get; set; }
+    public bool HidesPictureOnDrop { get; set; }
 
-    internal bool Accepts(DragItem item) => Takes?.Invoke(item) != false;
+    internal bool Accepts(DragItem item) => Filter?.Invoke(item) != false;
 
-    internal void Take(DragItem item)
+    internal void Receive(DragItem item)
     {
         if (Dropped != null)
             Dropped(item);

@@ -17,11 +17,11 @@ public partial class Label : Widget, ILocalised, ITinted
     bool heavy;
     SKColor colour = SKColors.White;
     TextAlign align = TextAlign.Centre;
-    int lines = 1;
+    int maxLines = 1;
     float lineHeight = TextLayout.LineHeight;
-    float most = float.PositiveInfinity;
+    float maxWidth = float.PositiveInfinity;
     TextLayout? layout;
-    (string, float, bool, float, int) laidOut;
+    (string, float, bool, float, int) layoutArguments;
 
     public Label()
     {
@@ -81,20 +81,20 @@ public partial class Label : Widget, ILocalised, ITinted
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
     public TextAlign Align
     {
         get => align;
-        set => Show(ref align, value);
+        set => SetAndRedraw(ref align, value);
     }
 
     /// <summary>The most lines it may take; 0 for any number.</summary>
-    public int Lines
+    public int MaxLines
     {
-        get => lines;
-        set => Restyle(ref lines, value);
+        get => maxLines;
+        set => Restyle(ref maxLines, value);
     }
 
     /// <summary>From one line's middle to the next, as a factor of the size.</summary>
@@ -105,30 +105,30 @@ public partial class Label : Widget, ILocalised, ITinted
     }
 
     /// <summary>A label that takes its own width never gets wider than this.</summary>
-    public float MostWidth
+    public float MaxWidth
     {
-        get => most;
-        set => Restyle(ref most, value);
+        get => maxWidth;
+        set => Restyle(ref maxWidth, value);
     }
 
     /// <summary>Whether a cut is no fault: for names and messages that people type.</summary>
-    public bool MayBeCut { get; set; }
+    public bool AllowsTruncation { get; set; }
 
     /// <summary>Whether the text did not fit and was cut.</summary>
-    public bool IsCut => Laid(Size.X).IsCut;
+    public bool IsTruncated => LayoutFor(Size.X).IsTruncated;
 
     /// <summary>The width of the text itself at its full size, on one line.</summary>
-    public float TextWidth => Shrunk(fontSize, float.PositiveInfinity).Width;
+    public float TextWidth => FitOnOneLine(fontSize, float.PositiveInfinity).Width;
 
     /// <summary>The text as it would stand on one line in another size and room.</summary>
-    public TextLayout Shrunk(float size, float room) => TextLayout.Fit(text, size, heavy, room, 1);
+    public TextLayout FitOnOneLine(float size, float width) => TextLayout.Fit(text, size, heavy, width, 1);
 
     /// <summary>
     /// A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.
     /// </summary>
-    public Vector2 Corner(Anchor corner)
+    public Vector2 TextCornerAt(Anchor corner)
     {
-        var fit = Laid(Size.X);
+        var fit = LayoutFor(Size.X);
         var half = new Vector2(fit.Width, (fit.Lines.Count - 1) * fit.Size * lineHeight + fit.Size) / 2;
         var middle = align switch
         {
@@ -143,13 +143,13 @@ public partial class Label : Widget, ILocalised, ITinted
     {
         if (key.Length == 0)
             return;
-        var found = Platform.Current.Texts(key);
+        var found = Platform.Current.FindText(key);
         if (found == null)
         {
             Assets.ReportMissing("text", key);
             found = key;
         }
-        SetText(Fill(found, arguments));
+        SetText(Format(found, arguments));
     }
 
     [GeneratedRegex(@"\$([1-9])")]
@@ -158,15 +158,15 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <summary>
     /// Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.
     /// </summary>
-    public static string Fill(string text, params object?[] arguments)
+    public static string Format(string text, params object?[] arguments)
     {
         return arguments.Length == 0 ? text : Placeholder().Replace(text, ArgumentAt);
 
-        string ArgumentAt(Match place)
+        string ArgumentAt(Match placeholder)
         {
-            var index = place.Value[1] - '1';
+            var index = placeholder.Value[1] - '1';
             if (index >= arguments.Length)
-                return place.Value;
+                return placeholder.Value;
             return Convert.ToString(arguments[index], CultureInfo.InvariantCulture) ?? "";
         }
     }
@@ -175,12 +175,12 @@ public partial class Label : Widget, ILocalised, ITinted
     {
         if (text == value)
             return;
-        var old = lines == 1 && !HasWidth ? Measure() : default;
+        var old = maxLines == 1 && !IsWidthSet ? Measure() : default;
         MarkMoved();
         text = value;
         MeasureDirty = true;
         // Several lines may break elsewhere, even in a text of the same length.
-        if (lines != 1 || !HasWidth && Measure() != old)
+        if (maxLines != 1 || !IsWidthSet && Measure() != old)
             Relayout();
     }
 
@@ -193,30 +193,30 @@ public partial class Label : Widget, ILocalised, ITinted
         Relayout();
     }
 
-    TextLayout Laid(float room)
+    TextLayout LayoutFor(float width)
     {
-        var wanted = (text, fontSize, heavy, room, lines);
-        if (layout == null || wanted != laidOut)
+        var newArguments = (text, fontSize, heavy, width, maxLines);
+        if (layout == null || newArguments != layoutArguments)
         {
-            laidOut = wanted;
-            layout = TextLayout.Fit(text, fontSize, heavy, room, lines);
+            layoutArguments = newArguments;
+            layout = TextLayout.Fit(text, fontSize, heavy, width, maxLines);
         }
         return layout;
     }
 
     protected override Vector2 MeasureContent()
     {
-        var fit = TextLayout.Fit(text, fontSize, heavy, HasWidth ? Width : most, lines);
+        var fit = TextLayout.Fit(text, fontSize, heavy, IsWidthSet ? Width : maxWidth, maxLines);
         return new Vector2(MathF.Ceiling(fit.Width), fit.Height(lineHeight));
     }
 
-    protected override float HeightFor(float width) => lines == 1 ? fontSize * lineHeight : Laid(width).Height(lineHeight);
+    protected override float HeightFor(float width) => maxLines == 1 ? fontSize * lineHeight : LayoutFor(width).Height(lineHeight);
 
     protected internal override bool IsDrawn => text.Length > 0;
 
     protected internal override void Draw(Painter painter)
     {
-        var fit = Laid(Size.X);
+        var fit = LayoutFor(Size.X);
         var step = fit.Size * lineHeight;
         var middle = Size.Y / 2 - (fit.Lines.Count - 1) * step / 2;
         var x = align switch { TextAlign.Left => 0, TextAlign.Right => Size.X, _ => Size.X / 2 };

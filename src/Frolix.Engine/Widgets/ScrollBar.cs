@@ -10,19 +10,19 @@ namespace Frolix.Engine;
 public class ScrollBar : Widget
 {
     readonly ScrollView view;
-    readonly bool across;
+    readonly bool isHorizontal;
     SKColor colour = SKColors.White.WithAlpha(110);
     float grip;
 
-    public ScrollBar(ScrollView view, bool across = false)
+    public ScrollBar(ScrollView view, bool isHorizontal = false)
     {
         this.view = view;
-        this.across = across;
+        this.isHorizontal = isHorizontal;
         Touchable = true;
-        Drags = across ? DragAxes.Across : DragAxes.Down;
+        DragDirections = isHorizontal ? DragAxes.Horizontal : DragAxes.Vertical;
         view.Scrolled += Redraw;
-        Anchor = across ? Anchor.FillBottom : Anchor.FillRight;
-        if (across)
+        Anchor = isHorizontal ? Anchor.FillBottom : Anchor.FillRight;
+        if (isHorizontal)
             Height = 12;
         else
             Width = 12;
@@ -31,27 +31,27 @@ public class ScrollBar : Widget
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
-    bool IsNeeded => view.Overflow.HasFlag(Drags);
+    bool IsNeeded => view.Overflow.HasFlag(DragDirections);
 
-    float Length => across ? Size.X : Size.Y;
+    float Length => isHorizontal ? Size.X : Size.Y;
 
     /// <summary>Where the thumb begins, from the left or top, and how long it is.</summary>
     (float Start, float Length) Thumb
     {
         get
         {
-            Area all = view.ContentBounds, seen = view.VisibleArea;
-            var (whole, part) = across ? (all.Size.X, seen.Size.X) : (all.Size.Y, seen.Size.Y);
-            var before = across ? seen.Min.X - all.Min.X : all.Max.Y - seen.Max.Y;
+            Area all = view.ContentBounds, visible = view.VisibleArea;
+            var (whole, part) = isHorizontal ? (all.Size.X, visible.Size.X) : (all.Size.Y, visible.Size.Y);
+            var hiddenBefore = isHorizontal ? visible.Min.X - all.Min.X : all.Max.Y - visible.Max.Y;
             // Content pulled past its edge squeezes the thumb against the bar's end.
-            var hidden = Math.Max(0, -before) + Math.Max(0, before + part - whole);
+            var hidden = Math.Max(0, -hiddenBefore) + Math.Max(0, hiddenBefore + part - whole);
             var shortest = Math.Min(Length, 3 * Math.Min(Size.X, Size.Y));
             var length = Math.Clamp(Length * (part - hidden) / whole, shortest, Length);
-            var share = Math.Clamp(before / (whole - part), 0, 1);
-            return ((Length - length) * share, length);
+            var scrollFraction = Math.Clamp(hiddenBefore / (whole - part), 0, 1);
+            return ((Length - length) * scrollFraction, length);
         }
     }
 
@@ -60,7 +60,7 @@ public class ScrollBar : Widget
         if (!IsNeeded)
             return;
         var (start, length) = Thumb;
-        DrawThumb(painter, across ? SKRect.Create(start, 0, length, Size.Y) : SKRect.Create(0, start, Size.X, length));
+        DrawThumb(painter, isHorizontal ? SKRect.Create(start, 0, length, Size.Y) : SKRect.Create(0, start, Size.X, length));
     }
 
     protected virtual void DrawThumb(Painter painter, SKRect thumb) =>
@@ -71,7 +71,7 @@ public class ScrollBar : Widget
     protected internal override void OnDragStart(DragStep step)
     {
         var (start, length) = Thumb;
-        var from = Along(step.Position - step.Total);
+        var from = PositionOnBar(step.Position - step.Total);
         // A drag that begins beside the thumb brings its middle there.
         grip = from >= start && from <= start + length ? from - start : length / 2;
         OnDrag(step);
@@ -81,18 +81,18 @@ public class ScrollBar : Widget
     {
         var length = Thumb.Length;
         Area all = view.ContentBounds;
-        var share = Math.Clamp((Along(step.Position) - grip) / Math.Max(1, Length - length), 0, 1);
+        var scrollFraction = Math.Clamp((PositionOnBar(step.Position) - grip) / Math.Max(1, Length - length), 0, 1);
         var offset = view.ClipOffset;
-        if (across)
-            offset.X = all.Min.X + view.Size.X / 2 + share * (all.Size.X - view.Size.X);
+        if (isHorizontal)
+            offset.X = all.Min.X + view.Size.X / 2 + scrollFraction * (all.Size.X - view.Size.X);
         else
-            offset.Y = all.Max.Y - view.Size.Y / 2 - share * (all.Size.Y - view.Size.Y);
+            offset.Y = all.Max.Y - view.Size.Y / 2 - scrollFraction * (all.Size.Y - view.Size.Y);
         view.ScrollTo(offset, animated: false);
     }
 
-    float Along(Vector2 world)
+    float PositionOnBar(Vector2 world)
     {
-        var at = FromWorld(world);
-        return across ? at.X + Size.X / 2 : Size.Y / 2 - at.Y;
+        var localPoint = FromWorld(world);
+        return isHorizontal ? localPoint.X + Size.X / 2 : Size.Y / 2 - localPoint.Y;
     }
 }

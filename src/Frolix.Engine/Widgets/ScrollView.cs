@@ -14,11 +14,11 @@ public readonly record struct Area(Vector2 Min, Vector2 Max)
 /// </summary>
 public class ScrollView : Panel
 {
-    const float WheelNotch = 150, Friction = 2.2f, Braking = 16, Rest = 30;
+    const float WheelNotch = 150, Friction = 2.2f, FrictionBeyondEdge = 16, MinGlideSpeed = 30;
 
     Edges padding;
     Area content;
-    Vector2 speed, pulled, moved, grip;
+    Vector2 speed, draggedOffset, movedDistance, lastPointerPosition;
     long pointer = -1;
 
     public ScrollView()
@@ -28,22 +28,22 @@ public class ScrollView : Panel
     }
 
     /// <summary>The directions in which the content moves.</summary>
-    public DragAxes Axes { get; set; } = DragAxes.Down;
+    public DragAxes Axes { get; set; } = DragAxes.Vertical;
 
     /// <summary>Whether drags and the wheel move the content. Off, only code does.</summary>
-    public bool ByHand { get; set; } = true;
+    public bool UserCanScroll { get; set; } = true;
 
     /// <summary>Whether content that fits into the panel stays put, so that what lies around it gets the drag.</summary>
-    public bool OnlyWhenNeeded { get; set; } = true;
+    public bool ScrollsOnlyWhenNeeded { get; set; } = true;
 
     /// <summary>Whether the content's edges come back to the panel's when they were dragged further in.</summary>
-    public bool Restricts { get; set; } = true;
+    public bool LimitsToContent { get; set; } = true;
 
     /// <summary>Free space kept around the content.</summary>
     public Edges Padding
     {
         get => padding;
-        set => Change(ref padding, value);
+        set => SetAndRelayout(ref padding, value);
     }
 
     /// <summary>
@@ -67,9 +67,9 @@ public class ScrollView : Panel
     {
         get
         {
-            var more = content.Size - Size;
-            var across = more.X > .5f ? DragAxes.Across : DragAxes.None;
-            var down = more.Y > .5f ? DragAxes.Down : DragAxes.None;
+            var excess = content.Size - Size;
+            var across = excess.X > .5f ? DragAxes.Horizontal : DragAxes.None;
+            var down = excess.Y > .5f ? DragAxes.Vertical : DragAxes.None;
             return Axes & (across | down);
         }
     }
@@ -77,19 +77,19 @@ public class ScrollView : Panel
     /// <summary>The clip offset nearest to this one at which only content is seen.</summary>
     public Vector2 Limit(Vector2 offset)
     {
-        var more = Overflow;
-        var least = content.Min + Size / 2;
-        var most = content.Max - Size / 2;
+        var overflow = Overflow;
+        var min = content.Min + Size / 2;
+        var max = content.Max - Size / 2;
         return new Vector2(
-            more.HasFlag(DragAxes.Across) ? Math.Clamp(offset.X, least.X, most.X) : 0,
-            more.HasFlag(DragAxes.Down) ? Math.Clamp(offset.Y, least.Y, most.Y) : 0);
+            overflow.HasFlag(DragAxes.Horizontal) ? Math.Clamp(offset.X, min.X, max.X) : 0,
+            overflow.HasFlag(DragAxes.Vertical) ? Math.Clamp(offset.Y, min.Y, max.Y) : 0);
     }
 
     /// <summary>Brings a point of the panel's space into the middle of the visible area, as far as the content reaches.</summary>
     public void ScrollTo(Vector2 offset, bool animated = true)
     {
         speed = Vector2.Zero;
-        var to = Restricts ? Limit(offset) : offset;
+        var to = LimitsToContent ? Limit(offset) : offset;
         if (animated && IsActive)
         {
             // A finger that has the content would pull against it.
@@ -111,12 +111,12 @@ public class ScrollView : Panel
     }
 
     /// <summary>Scrolls just far enough to show all of something inside the panel, and a little around it.</summary>
-    public void Reveal(Widget item, bool animated = true, float around = 24)
+    public void Reveal(Widget item, bool animated = true, float margin = 24)
     {
         Scene?.Layout();
         var middle = FromWorld(item.WorldPosition);
-        var room = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(around));
-        ScrollTo(Vector2.Clamp(ClipOffset, middle - room, middle + room), animated);
+        var maxDistance = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(margin));
+        ScrollTo(Vector2.Clamp(ClipOffset, middle - maxDistance, middle + maxDistance), animated);
     }
 
     protected override void ArrangeChildren()
@@ -126,12 +126,12 @@ public class ScrollView : Panel
         foreach (var child in Children)
             Include(child, Vector2.Zero, Vector2.One, ref min, ref max);
 
-        var now = min.X > max.X
+        var newContent = min.X > max.X
             ? default
             : new Area(min - new Vector2(padding.Left, padding.Bottom), max + new Vector2(padding.Right, padding.Top));
-        if (now == content)
+        if (newContent == content)
             return;
-        content = now;
+        content = newContent;
         OnScrolled();
         // Perhaps there is less to see than before.
         StartAnimating();
@@ -165,7 +165,7 @@ public class ScrollView : Panel
     protected internal override bool ShieldsChildren => pointer < 0 && speed.Length() > 250;
 
     protected internal override bool TakesDrag(DragAxes direction) =>
-        ByHand && ((OnlyWhenNeeded ? Overflow : Axes) & direction) != 0;
+        UserCanScroll && ((ScrollsOnlyWhenNeeded ? Overflow : Axes) & direction) != 0;
 
     protected internal override void OnPress(bool down)
     {
@@ -181,9 +181,9 @@ public class ScrollView : Panel
             return;
         StopSpring();
         pointer = step.Pointer;
-        grip = Parent!.FromWorld(step.Position);
-        pulled = Stretch(ClipOffset, Slack);
-        speed = moved = Vector2.Zero;
+        lastPointerPosition = Parent!.FromWorld(step.Position);
+        draggedOffset = MapBeyondEdge(ClipOffset, ShownToDragged);
+        speed = movedDistance = Vector2.Zero;
         StartAnimating();
         base.OnDragStart(step);
     }
@@ -192,18 +192,18 @@ public class ScrollView : Panel
     {
         if (step.Pointer != pointer)
             return;
-        var at = Parent!.FromWorld(step.Position);
-        var by = at - grip;
-        grip = at;
-        if (!Axes.HasFlag(DragAxes.Across))
-            by.X = 0;
-        if (!Axes.HasFlag(DragAxes.Down))
-            by.Y = 0;
+        var pointerPosition = Parent!.FromWorld(step.Position);
+        var movement = pointerPosition - lastPointerPosition;
+        lastPointerPosition = pointerPosition;
+        if (!Axes.HasFlag(DragAxes.Horizontal))
+            movement.X = 0;
+        if (!Axes.HasFlag(DragAxes.Vertical))
+            movement.Y = 0;
 
-        pulled -= by;
-        var before = ClipOffset;
-        Scroll(ClipOffset - Stretch(pulled, Resist));
-        moved += ClipOffset - before;
+        draggedOffset -= movement;
+        var oldOffset = ClipOffset;
+        Scroll(ClipOffset - MapBeyondEdge(draggedOffset, DraggedToShown));
+        movedDistance += ClipOffset - oldOffset;
         base.OnDrag(step);
     }
 
@@ -216,9 +216,9 @@ public class ScrollView : Panel
     }
 
     /// <summary>Applies a curve to how far an offset lies beyond the content's edge.</summary>
-    Vector2 Stretch(Vector2 offset, Func<float, float, float> curve)
+    Vector2 MapBeyondEdge(Vector2 offset, Func<float, float, float> curve)
     {
-        if (!Restricts)
+        if (!LimitsToContent)
             return offset;
         var edge = Limit(offset);
         var beyond = offset - edge;
@@ -226,25 +226,25 @@ public class ScrollView : Panel
     }
 
     /// <summary>The further out, the harder the content follows; never further than the panel's own size.</summary>
-    static float Resist(float beyond, float room) => room <= 0 ? 0 : beyond / (1 + 1.8f * MathF.Abs(beyond) / room) * .55f;
+    static float DraggedToShown(float beyond, float panelSize) => panelSize <= 0 ? 0 : beyond / (1 + 1.8f * MathF.Abs(beyond) / panelSize) * .55f;
 
-    /// <summary>The inverse of <see cref="Resist"/>.</summary>
-    static float Slack(float shown, float room) => room <= 0 ? 0 : shown / (.55f - 1.8f * Math.Min(MathF.Abs(shown) / room, .3f));
+    /// <summary>The inverse of <see cref="DraggedToShown"/>.</summary>
+    static float ShownToDragged(float shown, float panelSize) => panelSize <= 0 ? 0 : shown / (.55f - 1.8f * Math.Min(MathF.Abs(shown) / panelSize, .3f));
 
     protected internal override bool OnWheel(Vector2 notches)
     {
-        var may = ByHand ? Overflow : DragAxes.None;
-        if (may == DragAxes.Across && notches.X == 0)
+        var directions = UserCanScroll ? Overflow : DragAxes.None;
+        if (directions == DragAxes.Horizontal && notches.X == 0)
             notches.X = -notches.Y;
-        if (!may.HasFlag(DragAxes.Across))
+        if (!directions.HasFlag(DragAxes.Horizontal))
             notches.X = 0;
-        if (!may.HasFlag(DragAxes.Down))
+        if (!directions.HasFlag(DragAxes.Vertical))
             notches.Y = 0;
 
         // Turning on while it still moves adds up.
         var from = Get<PanelSpring>() is { Enabled: true } spring ? spring.Target : ClipOffset;
         var to = from + notches * WheelNotch;
-        if (Restricts)
+        if (LimitsToContent)
             to = Limit(to);
         if (Vector2.Distance(to, from) < .5f)
             return false;
@@ -260,8 +260,8 @@ public class ScrollView : Panel
             return true;
         if (pointer >= 0)
         {
-            speed += (moved / seconds - speed) * (1 - MathF.Exp(-40 * seconds));
-            moved = Vector2.Zero;
+            speed += (movedDistance / seconds - speed) * (1 - MathF.Exp(-40 * seconds));
+            movedDistance = Vector2.Zero;
             return true;
         }
         if (Get<PanelSpring>() is { Enabled: true })
@@ -270,13 +270,13 @@ public class ScrollView : Panel
             return false;
         }
 
-        var edge = Restricts ? Limit(ClipOffset) : ClipOffset;
+        var edge = LimitsToContent ? Limit(ClipOffset) : ClipOffset;
         if (speed != Vector2.Zero)
         {
             var outside = Vector2.Distance(edge, ClipOffset) > .5f;
-            var (loss, slowest) = outside ? (Braking, 10 * Rest) : (Friction, Rest);
-            speed *= MathF.Exp(-loss * seconds);
-            if (speed.Length() > slowest)
+            var (friction, minSpeed) = outside ? (FrictionBeyondEdge, 10 * MinGlideSpeed) : (Friction, MinGlideSpeed);
+            speed *= MathF.Exp(-friction * seconds);
+            if (speed.Length() > minSpeed)
             {
                 Scroll(-speed * seconds);
                 return true;

@@ -19,13 +19,13 @@ public class Box : Widget, ITinted
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
     public float Radius
     {
         get => radius;
-        set => Show(ref radius, value);
+        set => SetAndRedraw(ref radius, value);
     }
 
     /// <summary>How far the ledge reaches down; 0 for none.</summary>
@@ -34,7 +34,7 @@ public class Box : Widget, ITinted
         get => ledge;
         set
         {
-            Show(ref ledge, value);
+            SetAndRedraw(ref ledge, value);
             Bleed = new Edges(0, 0, 0, value);
         }
     }
@@ -42,7 +42,7 @@ public class Box : Widget, ITinted
     public SKColor LedgeColour
     {
         get => ledgeColour;
-        set => Show(ref ledgeColour, value);
+        set => SetAndRedraw(ref ledgeColour, value);
     }
 
     protected internal override void Draw(Painter painter)
@@ -76,13 +76,13 @@ public class Icon : Widget, ITinted
     public string Image
     {
         get => image;
-        set => Show(ref image, value);
+        set => SetAndRedraw(ref image, value);
     }
 
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
     protected internal override bool IsDrawn => image.Length > 0;
@@ -110,19 +110,19 @@ public class Sprite : Widget
         {
             if (image == value)
                 return;
-            Show(ref image, value);
-            if (!HasWidth || !HasHeight)
+            SetAndRedraw(ref image, value);
+            if (!IsWidthSet || !IsHeightSet)
                 Relayout();
         }
     }
 
     protected override Vector2 MeasureContent()
     {
-        if (image.Length == 0 || VectorArt.Get(image) is not { Box: var box })
+        if (image.Length == 0 || VectorArt.Get(image) is not { ViewBox: var box })
             return Vector2.Zero;
-        if (HasWidth)
+        if (IsWidthSet)
             return new Vector2(Width, Width * box.Height / box.Width);
-        if (HasHeight)
+        if (IsHeightSet)
             return new Vector2(Height * box.Width / box.Height, Height);
         return new Vector2(box.Width, box.Height);
     }
@@ -153,7 +153,7 @@ public class Texture : Widget
     public float Radius
     {
         get => radius;
-        set => Show(ref radius, value);
+        set => SetAndRedraw(ref radius, value);
     }
 
     /// <summary>
@@ -163,7 +163,7 @@ public class Texture : Widget
     public Vector2 Offset
     {
         get => offset;
-        set => Show(ref offset, value);
+        set => SetAndRedraw(ref offset, value);
     }
 
     protected internal override bool IsDrawn => image != null;
@@ -174,6 +174,6 @@ public class Texture : Widget
         if (offset == Vector2.Zero)
             painter.Image(image!, area, radius);
         else
-            painter.Repeated(image!, area, radius, offset);
+            painter.RepeatedImage(image!, area, radius, offset);
     }
 }

@@ -9,51 +9,51 @@ namespace Frolix.Engine;
 /// </summary>
 public class Slider : Widget
 {
-    float value, least;
-    float most = 1;
+    float value, minValue;
+    float maxValue = 1;
     float step;
     float knobSize = 48;
-    float grip, before;
-    bool undecided;
+    float grip, valueBeforePress;
+    bool mustRestoreValue;
     WheelSteps wheel;
 
     public Slider()
     {
         Touchable = true;
-        Drags = DragAxes.Across;
+        DragDirections = DragAxes.Horizontal;
     }
 
-    public float Least
+    public float MinValue
     {
-        get => least;
-        set => Show(ref least, value);
+        get => minValue;
+        set => SetAndRedraw(ref minValue, value);
     }
 
-    public float Most
+    public float MaxValue
     {
-        get => most;
-        set => Show(ref most, value);
+        get => maxValue;
+        set => SetAndRedraw(ref maxValue, value);
     }
 
-    /// <summary>Distance between the values that can be chosen, counted from <see cref="Least"/>; 0 allows any.</summary>
+    /// <summary>Distance between the values that can be chosen, counted from <see cref="MinValue"/>; 0 allows any.</summary>
     public float Step
     {
         get => step;
-        set => Show(ref step, value);
+        set => SetAndRedraw(ref step, value);
     }
 
     /// <summary>Setting it moves the knob and raises nothing.</summary>
     public float Value
     {
-        get => Math.Clamp(value, least, Math.Max(least, most));
-        set => Show(ref this.value, value);
+        get => Math.Clamp(value, minValue, Math.Max(minValue, maxValue));
+        set => SetAndRedraw(ref this.value, value);
     }
 
     /// <summary>Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.</summary>
     public float KnobSize
     {
         get => knobSize;
-        set => Change(ref knobSize, value);
+        set => SetAndRelayout(ref knobSize, value);
     }
 
     public SKColor TrackColour { get; set; } = SKColors.Gray;
@@ -70,11 +70,11 @@ public class Slider : Widget
     public bool IsHeld { get; private set; }
 
     /// <summary>How far along the value is, from 0 to 1.</summary>
-    public float Share => most > least ? (Value - least) / (most - least) : 0;
+    public float ValueFraction => maxValue > minValue ? (Value - minValue) / (maxValue - minValue) : 0;
 
     protected override Vector2 MeasureContent() => new(8 * knobSize, knobSize);
 
-    float KnobX => knobSize / 2 + Share * (Size.X - knobSize);
+    float KnobX => knobSize / 2 + ValueFraction * (Size.X - knobSize);
 
     protected internal override void Draw(Painter painter)
     {
@@ -98,15 +98,15 @@ public class Slider : Widget
     void Choose(float wanted)
     {
         if (step > 0)
-            wanted = least + MathF.Round((wanted - least) / step) * step;
-        wanted = Math.Clamp(wanted, least, Math.Max(least, most));
+            wanted = minValue + MathF.Round((wanted - minValue) / step) * step;
+        wanted = Math.Clamp(wanted, minValue, Math.Max(minValue, maxValue));
         if (wanted == Value)
             return;
         Value = wanted;
         Changed?.Invoke(wanted);
     }
 
-    void Follow(float x) => Choose(least + (x - knobSize / 2) / Math.Max(1, Size.X - knobSize) * (most - least));
+    void Follow(float x) => Choose(minValue + (x - knobSize / 2) / Math.Max(1, Size.X - knobSize) * (maxValue - minValue));
 
     float PointerX => FromWorld(Platform.Current.Input.Pointer).X + Size.X / 2;
 
@@ -123,7 +123,7 @@ public class Slider : Widget
         Hold(down);
         if (down)
         {
-            before = Value;
+            valueBeforePress = Value;
             grip = PointerX - KnobX;
             if (MathF.Abs(grip) > knobSize / 2)
             {
@@ -134,7 +134,7 @@ public class Slider : Widget
         else
         {
             // The press may turn out to be the start of scrolling what lies around; then it never counted.
-            undecided = true;
+            mustRestoreValue = true;
             StartAnimating();
         }
         base.OnPress(down);
@@ -142,22 +142,22 @@ public class Slider : Widget
 
     protected internal override bool Animate(float seconds)
     {
-        if (undecided)
-            Choose(before);
-        undecided = false;
+        if (mustRestoreValue)
+            Choose(valueBeforePress);
+        mustRestoreValue = false;
         return false;
     }
 
     protected internal override void OnTap()
     {
-        undecided = false;
+        mustRestoreValue = false;
         Settled?.Invoke(Value);
         base.OnTap();
     }
 
     protected internal override void OnDragStart(DragStep step)
     {
-        undecided = false;
+        mustRestoreValue = false;
         Hold(true);
         OnDrag(step);
     }
@@ -178,7 +178,7 @@ public class Slider : Widget
     private protected override void OnActiveChanged(bool active)
     {
         IsHeld = false;
-        undecided = false;
+        mustRestoreValue = false;
         base.OnActiveChanged(active);
     }
 
@@ -197,7 +197,7 @@ public class Slider : Widget
                 Nudge(1);
                 return true;
             case Key.Home or Key.End:
-                Choose(key.Key == Key.Home ? least : most);
+                Choose(key.Key == Key.Home ? minValue : maxValue);
                 Settled?.Invoke(Value);
                 return true;
             default:
@@ -219,7 +219,7 @@ public class Slider : Widget
 
     void Nudge(int steps)
     {
-        var notch = step > 0 ? step : (most - least) / 20;
+        var notch = step > 0 ? step : (maxValue - minValue) / 20;
         Choose(Value + steps * notch);
         Settled?.Invoke(Value);
     }

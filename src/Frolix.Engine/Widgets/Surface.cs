@@ -15,17 +15,17 @@ public sealed class Surface : Widget, IDisposable
 
     /// <summary>Null until something is drawn.</summary>
     SKSurface? picture;
-    Task<SKSurface>? coming;
-    readonly SKColor ground;
+    Task<SKSurface>? pendingPicture;
+    readonly SKColor background;
     readonly SKImage?[,] tiles;
-    bool gone;
+    bool isDisposed;
 
     /// <param name="pixelWidth">The picture's own size. <see cref="Widget.Width"/> and Height say how large it is shown.</param>
-    /// <param name="ground">What it is filled with at first; nothing when left out.</param>
-    public Surface(int pixelWidth, int pixelHeight, SKColor ground = default)
+    /// <param name="background">What it is filled with at first; nothing when left out.</param>
+    public Surface(int pixelWidth, int pixelHeight, SKColor background = default)
     {
         PixelSize = new SKSizeI(pixelWidth, pixelHeight);
-        this.ground = ground;
+        this.background = background;
         tiles = new SKImage?[(pixelWidth + TileSize - 1) / TileSize, (pixelHeight + TileSize - 1) / TileSize];
     }
 
@@ -36,10 +36,10 @@ public sealed class Surface : Widget, IDisposable
     public void Paint(SKRect area, Action<SKCanvas> paint)
     {
         var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
-        if (gone || pixels.IsEmpty)
+        if (isDisposed || pixels.IsEmpty)
             return;
 
-        picture ??= Take();
+        picture ??= TakeBlankPicture();
         var count = picture.Canvas.Save();
         picture.Canvas.ClipRect(pixels);
         paint(picture.Canvas);
@@ -61,22 +61,22 @@ public sealed class Surface : Widget, IDisposable
     /// <summary>Has a worker make the blank picture, so that the first stroke need not wait for so much memory.</summary>
     public void MakeReady()
     {
-        if (picture == null && !gone)
-            coming ??= Task.Run(Blank);
+        if (picture == null && !isDisposed)
+            pendingPicture ??= Task.Run(CreateBlankPicture);
     }
 
-    SKSurface Take()
+    SKSurface TakeBlankPicture()
     {
-        var made = coming?.GetAwaiter().GetResult() ?? Blank();
-        coming = null;
-        return made;
+        var blank = pendingPicture?.GetAwaiter().GetResult() ?? CreateBlankPicture();
+        pendingPicture = null;
+        return blank;
     }
 
-    SKSurface Blank()
+    SKSurface CreateBlankPicture()
     {
         var info = new SKImageInfo(PixelSize.Width, PixelSize.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
         var blank = SKSurface.Create(info);
-        blank.Canvas.Clear(ground);
+        blank.Canvas.Clear(background);
         return blank;
     }
 
@@ -84,7 +84,7 @@ public sealed class Surface : Widget, IDisposable
     public void Wipe()
     {
         if (picture != null)
-            Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(ground));
+            Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(background));
     }
 
     /// <summary>The same, and gives its memory back until somebody draws again.</summary>
@@ -92,10 +92,10 @@ public sealed class Surface : Widget, IDisposable
     {
         if (picture != null)
             Redraw();
-        _ = coming?.ContinueWith(static made => made.Result.Dispose(), TaskScheduler.Default);
+        _ = pendingPicture?.ContinueWith(static made => made.Result.Dispose(), TaskScheduler.Default);
         picture?.Dispose();
         picture = null;
-        coming = null;
+        pendingPicture = null;
         foreach (var tile in tiles)
             tile?.Dispose();
         Array.Clear(tiles);
@@ -104,26 +104,26 @@ public sealed class Surface : Widget, IDisposable
     /// <summary>The pixel under a point of the scene, such as a pointer's.</summary>
     public Vector2 PixelAt(Vector2 scenePoint)
     {
-        var at = FromWorld(scenePoint);
-        return new Vector2(at.X / Size.X + .5f, .5f - at.Y / Size.Y) * new Vector2(PixelSize.Width, PixelSize.Height);
+        var localPoint = FromWorld(scenePoint);
+        return new Vector2(localPoint.X / Size.X + .5f, .5f - localPoint.Y / Size.Y) * new Vector2(PixelSize.Width, PixelSize.Height);
     }
 
     /// <summary>The picture as it is now; the caller disposes it.</summary>
     public SKImage Copy()
     {
-        ObjectDisposedException.ThrowIf(gone, this);
-        using var pixels = (picture ??= Take()).PeekPixels();
+        ObjectDisposedException.ThrowIf(isDisposed, this);
+        using var pixels = (picture ??= TakeBlankPicture()).PeekPixels();
         return SKImage.FromPixelCopy(pixels);
     }
 
-    protected internal override bool IsOpaque => ground.Alpha == 255;
+    protected internal override bool IsOpaque => background.Alpha == 255;
 
     protected internal override void Draw(Painter painter)
     {
         if (picture == null)
         {
-            if (!gone)
-                painter.Plain(Size.X, Size.Y, ground);
+            if (!isDisposed)
+                painter.TileBackground(Size.X, Size.Y, background);
             return;
         }
 
@@ -137,9 +137,9 @@ public sealed class Surface : Widget, IDisposable
         }
 
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
-        var seen = painter.Canvas.LocalClipBounds;
-        var pixelsSeen = new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y);
-        var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(pixelsSeen, outwards: true));
+        var visibleArea = painter.Canvas.LocalClipBounds;
+        var visiblePixels = new SKRect(visibleArea.Left * scale.X, visibleArea.Top * scale.Y, visibleArea.Right * scale.X, visibleArea.Bottom * scale.Y);
+        var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(visiblePixels, outwards: true));
         if (area.IsEmpty)
             return;
 
@@ -173,7 +173,7 @@ public sealed class Surface : Widget, IDisposable
 
     public void Dispose()
     {
-        gone = true;
+        isDisposed = true;
         Release();
     }
 }

@@ -9,7 +9,7 @@ namespace Frolix.Engine;
 /// </summary>
 sealed class TextEditor
 {
-    const int MostSteps = 200;
+    const int MaxUndoSteps = 200;
 
     enum Change { None, Typing, Deleting, Other }
 
@@ -40,12 +40,12 @@ sealed class TextEditor
 
     public int Start => Math.Min(Caret, Anchor);
     public int End => Math.Max(Caret, Anchor);
-    public string Selected => text[Start..End];
+    public string SelectedText => text[Start..End];
 
     /// <summary>The most UTF-16 units; 0 for any number.</summary>
-    public int MostLength { get; set; }
+    public int MaxLength { get; set; }
 
-    public bool HasLines { get; set; }
+    public bool IsMultiline { get; set; }
 
     /// <summary>What becomes of text that the user puts in.</summary>
     public Func<string, string>? Filter { get; set; }
@@ -71,8 +71,8 @@ sealed class TextEditor
         typed = Clean(typed);
         if (Filter != null)
             typed = Clean(Filter(typed));
-        if (MostLength > 0)
-            typed = Cut(typed, Math.Max(0, MostLength - (text.Length - (End - Start))));
+        if (MaxLength > 0)
+            typed = Truncate(typed, Math.Max(0, MaxLength - (text.Length - (End - Start))));
         if (typed.Length == 0)
             return false;
         // A word is undone at once; what follows a space or was pasted, by itself.
@@ -97,7 +97,7 @@ sealed class TextEditor
         if (change == Change.Other || change != last)
         {
             undo.Add(new Step(text, Caret, Anchor));
-            if (undo.Count > MostSteps)
+            if (undo.Count > MaxUndoSteps)
                 undo.RemoveAt(0);
         }
 
@@ -107,11 +107,11 @@ sealed class TextEditor
         last = change;
     }
 
-    public bool Undo() => Travel(undo, redo);
+    public bool Undo() => RestoreStep(undo, redo);
 
-    public bool Redo() => Travel(redo, undo);
+    public bool Redo() => RestoreStep(redo, undo);
 
-    bool Travel(List<Step> from, List<Step> to)
+    bool RestoreStep(List<Step> from, List<Step> to)
     {
         if (from.Count == 0)
             return false;
@@ -128,10 +128,10 @@ sealed class TextEditor
     public int Previous(int index)
     {
         // Characters can only be told apart from the front; a line break always parts them.
-        var at = index < 2 ? 0 : text.LastIndexOf('\n', index - 2) + 1;
-        while (at < index && Next(at) < index)
-            at = Next(at);
-        return Math.Min(at, index);
+        var position = index < 2 ? 0 : text.LastIndexOf('\n', index - 2) + 1;
+        while (position < index && Next(position) < index)
+            position = Next(position);
+        return Math.Min(position, index);
     }
 
     /// <summary>The end of the word, and of the spaces before it.</summary>
@@ -139,8 +139,8 @@ sealed class TextEditor
     {
         while (index < text.Length && char.IsWhiteSpace(text[index]))
             index++;
-        var kind = index < text.Length ? Kind(text[index]) : 0;
-        while (index < text.Length && Kind(text[index]) == kind)
+        var kind = index < text.Length ? CharacterKind(text[index]) : 0;
+        while (index < text.Length && CharacterKind(text[index]) == kind)
             index++;
         return index;
     }
@@ -150,8 +150,8 @@ sealed class TextEditor
     {
         while (index > 0 && char.IsWhiteSpace(text[index - 1]))
             index--;
-        var kind = index > 0 ? Kind(text[index - 1]) : 0;
-        while (index > 0 && Kind(text[index - 1]) == kind)
+        var kind = index > 0 ? CharacterKind(text[index - 1]) : 0;
+        while (index > 0 && CharacterKind(text[index - 1]) == kind)
             index--;
         return index;
     }
@@ -162,16 +162,16 @@ sealed class TextEditor
         if (text.Length == 0)
             return;
         index = Math.Min(index, text.Length - 1);
-        var kind = Kind(text[index]);
+        var kind = CharacterKind(text[index]);
         int start = index, end = index;
-        while (start > 0 && Kind(text[start - 1]) == kind)
+        while (start > 0 && CharacterKind(text[start - 1]) == kind)
             start--;
-        while (end < text.Length && Kind(text[end]) == kind)
+        while (end < text.Length && CharacterKind(text[end]) == kind)
             end++;
         Select(start, end);
     }
 
-    static int Kind(char c) =>
+    static int CharacterKind(char c) =>
         char.IsWhiteSpace(c) ? 1
         : char.IsPunctuation(c) || char.IsSymbol(c) ? 2
         : c is >= '\u2E80' and < '\uD800' ? 3
@@ -184,7 +184,7 @@ sealed class TextEditor
         foreach (var rune in typed.ReplaceLineEndings("\n").EnumerateRunes())
         {
             if (rune.Value is '\n' or '\t')
-                clean.Append(HasLines && rune.Value == '\n' ? '\n' : ' ');
+                clean.Append(IsMultiline && rune.Value == '\n' ? '\n' : ' ');
             else if (!Rune.IsControl(rune) && rune != Rune.ReplacementChar)
                 clean.Append(rune.ToString());
         }
@@ -192,12 +192,12 @@ sealed class TextEditor
     }
 
     /// <summary>As many whole characters as fit into this many units.</summary>
-    static string Cut(string typed, int room)
+    static string Truncate(string typed, int maxLength)
     {
-        if (typed.Length <= room)
+        if (typed.Length <= maxLength)
             return typed;
         var length = 0;
-        for (var next = 0; next <= room; next += StringInfo.GetNextTextElementLength(typed, next))
+        for (var next = 0; next <= maxLength; next += StringInfo.GetNextTextElementLength(typed, next))
             length = next;
         return typed[..length];
     }

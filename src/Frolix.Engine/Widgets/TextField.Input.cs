@@ -5,14 +5,14 @@ namespace Frolix.Engine;
 
 public partial class TextField
 {
-    const double DoubleClick = .4;
+    const double DoubleClickTime = .4;
 
-    double lastPress = double.NegativeInfinity;
-    int presses, pressedAt;
-    bool hasJustCome;
+    double lastPressAt = double.NegativeInfinity;
+    int pressCount, pressedIndex;
+    bool wasJustFocused;
 
     protected internal override bool TakesFocus => Touchable;
-    protected internal override bool TakesText => !HasPlainKeys || !Platform.Current.Input.HasKeyboard();
+    protected internal override bool TakesText => !IgnoresInputMethod || !Platform.Current.Input.HasKeyboard();
 
     protected internal override SKRect CaretArea => SKRect.Create(
         caret.Position.X + (Size.X - caret.Thickness) / 2,
@@ -23,7 +23,7 @@ public partial class TextField
     {
         if (focused && Platform.Current.Input.ShowsFocus)
             editor.Select(0, Text.Length);
-        hasJustCome = focused;
+        wasJustFocused = focused;
         if (!focused)
         {
             EndComposing();
@@ -35,17 +35,17 @@ public partial class TextField
 
     protected internal override void OnText(string text)
     {
-        composed = "";
+        composedText = "";
         Edited(editor.Insert(text));
     }
 
     protected internal override void OnComposition(string text, int caret)
     {
-        if (text.Length == 0 && composed.Length == 0)
+        if (text.Length == 0 && composedText.Length == 0)
             return;
-        if (composed.Length == 0 && editor.Start != editor.End)
+        if (composedText.Length == 0 && editor.Start != editor.End)
             Edited(editor.Delete(editor.Caret));
-        composed = text;
+        composedText = text;
         composedCaret = caret;
         Update(resized: true);
     }
@@ -53,16 +53,16 @@ public partial class TextField
     /// <summary>A sentence that was composed but not yet confirmed is kept, not lost.</summary>
     protected internal override void EndComposing()
     {
-        var text = composed;
-        ForgetComposed();
+        var text = composedText;
+        DiscardComposition();
         if (text.Length > 0)
             OnText(text);
     }
 
-    void ForgetComposed()
+    void DiscardComposition()
     {
-        var text = composed;
-        composed = "";
+        var text = composedText;
+        composedText = "";
         if (text.Length > 0)
             Platform.Current.Input.EndComposition(text);
     }
@@ -79,11 +79,11 @@ public partial class TextField
     protected internal override bool OnKey(KeyPress key)
     {
         // While a text is being composed, the keys are the input method's.
-        if (composed.Length > 0)
+        if (composedText.Length > 0)
             return true;
-        if (!TakesText && key is { Sign: not '\0', Control: false })
+        if (!TakesText && key is { Character: not '\0', Control: false })
         {
-            OnText(key.Sign.ToString());
+            OnText(key.Character.ToString());
             return true;
         }
 
@@ -92,33 +92,33 @@ public partial class TextField
         switch (key.Key)
         {
             case Key.Left when leavesSelection:
-                Move(editing.Start, key);
+                MoveCaret(editing.Start, key);
                 break;
             case Key.Right when leavesSelection:
-                Move(editing.End, key);
+                MoveCaret(editing.End, key);
                 break;
             case Key.Left:
-                Move(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret), key);
+                MoveCaret(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret), key);
                 break;
             case Key.Right:
-                Move(key.Control ? editing.NextWord(editing.Caret) : editing.Next(editing.Caret), key);
+                MoveCaret(key.Control ? editing.NextWord(editing.Caret) : editing.Next(editing.Caret), key);
                 break;
-            case Key.Up or Key.Down when lines == 1:
-                Move(key.Key == Key.Up ? 0 : Text.Length, key);
+            case Key.Up or Key.Down when visibleLines == 1:
+                MoveCaret(key.Key == Key.Up ? 0 : Text.Length, key);
                 break;
             case Key.Up or Key.Down:
-                MoveLines(key.Key == Key.Up ? -1 : 1, key);
+                MoveCaretByLines(key.Key == Key.Up ? -1 : 1, key);
                 break;
-            case Key.PageUp or Key.PageDown when lines > 1:
-                MoveLines(key.Key == Key.PageUp ? -lines : lines, key);
+            case Key.PageUp or Key.PageDown when visibleLines > 1:
+                MoveCaretByLines(key.Key == Key.PageUp ? -visibleLines : visibleLines, key);
                 break;
             case Key.Home or Key.End when key.Control:
-                Move(key.Key == Key.Home ? 0 : Text.Length, key);
+                MoveCaret(key.Key == Key.Home ? 0 : Text.Length, key);
                 break;
             case Key.Home or Key.End:
-                var line = Flow.PlaceOf(editing.Caret, AlignRoom, align).Y;
-                var far = key.Key == Key.Home ? -1e6f : 1e6f;
-                Move(Flow.IndexAt(new Vector2(far, line), AlignRoom, align), key);
+                var line = Flow.PositionOf(editing.Caret, AlignWidth, align).Y;
+                var lineEnd = key.Key == Key.Home ? -1e6f : 1e6f;
+                MoveCaret(Flow.IndexAt(new Vector2(lineEnd, line), AlignWidth, align), key);
                 break;
             case Key.Backspace:
                 Edited(editing.Delete(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret)));
@@ -132,7 +132,7 @@ public partial class TextField
             case Key.C or Key.X when key.Control:
                 if (editing.Start == editing.End)
                     break;
-                Platform.Current.Clipboard.Text = editing.Selected;
+                Platform.Current.Clipboard.Text = editing.SelectedText;
                 if (key.Key == Key.X)
                     Edited(editing.Delete(editing.Caret));
                 break;
@@ -151,7 +151,7 @@ public partial class TextField
                 if (Submitted != null)
                     Submitted(Text);
                 else
-                    Platform.Current.Input.EndField(this);
+                    Platform.Current.Input.FocusNextFieldOrNone(this);
                 break;
             case Key.Enter:
                 Edited(editing.Insert("\n"));
@@ -171,32 +171,32 @@ public partial class TextField
     {
         if (key.Control)
             return true;
-        return EnterSubmits && !(key.Shift && lines > 1);
+        return EnterSubmits && !(key.Shift && visibleLines > 1);
     }
 
-    void Move(int index, KeyPress key)
+    void MoveCaret(int index, KeyPress key)
     {
         editor.MoveTo(index, key.Shift);
         Update();
     }
 
-    void MoveLines(int count, KeyPress key)
+    void MoveCaretByLines(int count, KeyPress key)
     {
-        var at = Flow.PlaceOf(editor.Caret, AlignRoom, align);
-        var to = at.Y + count * LineHeight;
-        var index = to < 0 ? 0
-            : to > Flow.Size.Y ? Text.Length
-            : Flow.IndexAt(at with { Y = to }, AlignRoom, align);
-        Move(index, key);
+        var textPosition = Flow.PositionOf(editor.Caret, AlignWidth, align);
+        var targetY = textPosition.Y + count * LineHeight;
+        var index = targetY < 0 ? 0
+            : targetY > Flow.Size.Y ? Text.Length
+            : Flow.IndexAt(textPosition with { Y = targetY }, AlignWidth, align);
+        MoveCaret(index, key);
     }
 
     // ---- pointer
 
     int IndexAt(Vector2 world)
     {
-        var at = FromWorld(world);
-        var place = new Vector2(at.X + Size.X / 2, Size.Y / 2 - at.Y) - Origin;
-        return Math.Min(Text.Length, Flow.IndexAt(place, AlignRoom, align));
+        var localPoint = FromWorld(world);
+        var textPosition = new Vector2(localPoint.X + Size.X / 2, Size.Y / 2 - localPoint.Y) - Origin;
+        return Math.Min(Text.Length, Flow.IndexAt(textPosition, AlignWidth, align));
     }
 
     protected internal override void OnPress(bool down)
@@ -207,29 +207,29 @@ public partial class TextField
         EndComposing();
 
         var index = IndexAt(Platform.Current.Input.Pointer);
-        presses = Clocks.UnscaledTime - lastPress < DoubleClick && index == pressedAt ? presses + 1 : 1;
-        lastPress = Clocks.UnscaledTime;
-        pressedAt = index;
+        pressCount = Clocks.UnscaledTime - lastPressAt < DoubleClickTime && index == pressedIndex ? pressCount + 1 : 1;
+        lastPressAt = Clocks.UnscaledTime;
+        pressedIndex = index;
 
-        var marksSuggestion = Text == Suggestion && (hasJustCome || presses == 2);
-        if (presses > 2 || marksSuggestion)
+        var marksSuggestion = Text == Suggestion && (wasJustFocused || pressCount == 2);
+        if (pressCount > 2 || marksSuggestion)
             editor.Select(0, Text.Length);
-        else if (presses == 2)
+        else if (pressCount == 2)
             editor.SelectWord(index);
         else
             editor.MoveTo(index);
-        hasJustCome = false;
+        wasJustFocused = false;
         Update();
     }
 
     /// <summary>Drags along a line select; those across lines are for the list around, if it scrolls.</summary>
     protected internal override bool TakesDrag(DragAxes direction) =>
         base.TakesDrag(direction)
-        || lines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };
+        || visibleLines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };
 
     protected internal override void OnDragStart(DragStep step)
     {
-        editor.MoveTo(pressedAt);
+        editor.MoveTo(pressedIndex);
         OnDrag(step);
     }
 
@@ -242,11 +242,11 @@ public partial class TextField
 
     protected internal override bool OnWheel(Vector2 notches)
     {
-        if (lines == 1 || Flow.Size.Y <= Room.Y)
+        if (visibleLines == 1 || Flow.Size.Y <= InnerSize.Y)
             return false;
         Redraw();
         scroll.Y -= notches.Y * LineHeight * 2;
-        PlaceCaret(follows: false);
+        PlaceCaret(scrollsToCaret: false);
         return true;
     }
 }

@@ -11,22 +11,22 @@ public partial class TextField : Widget
 {
     readonly TextEditor editor = new();
     readonly CaretMark caret = new();
-    Edges inset;
+    Edges padding;
     float fontSize = 38;
-    int lines = 1;
+    int visibleLines = 1;
     bool? enterSubmits;
     SKColor colour = SKColors.White;
     TextAlign align = TextAlign.Left;
-    string composed = "";
+    string composedText = "";
     int composedCaret;
     Vector2 scroll;
     TextFlow? flow;
-    (string, float, float) flowing;
+    (string, float, float) flowArguments;
 
     public TextField()
     {
         Touchable = true;
-        Drags = DragAxes.Across;
+        DragDirections = DragAxes.Horizontal;
         Add(Placeholder);
         Add(caret);
     }
@@ -37,9 +37,9 @@ public partial class TextField : Widget
         get => editor.Text;
         set
         {
-            if (value == editor.Text && composed.Length == 0)
+            if (value == editor.Text && composedText.Length == 0)
                 return;
-            ForgetComposed();
+            DiscardComposition();
             editor.Text = value;
             scroll = Vector2.Zero;
             Update(resized: true);
@@ -55,14 +55,14 @@ public partial class TextField : Widget
         set
         {
             Placeholder.FontSize = value;
-            Change(ref fontSize, value);
+            SetAndRelayout(ref fontSize, value);
         }
     }
 
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
     public SKColor SelectionColour { get; set; } = new(46, 155, 224, 110);
@@ -79,38 +79,38 @@ public partial class TextField : Widget
         set
         {
             Placeholder.Align = value;
-            Change(ref align, value);
+            SetAndRelayout(ref align, value);
         }
     }
 
     /// <summary>Space between the field's edges and its text.</summary>
-    public Edges Inset
+    public Edges Padding
     {
-        get => inset;
-        set => Change(ref inset, value);
+        get => padding;
+        set => SetAndRelayout(ref padding, value);
     }
 
     /// <summary>
     /// How many lines the field shows; with more than one it breaks lines, takes line breaks and scrolls when there are more.
     /// </summary>
-    public int Lines
+    public int VisibleLines
     {
-        get => lines;
+        get => visibleLines;
         set
         {
-            Change(ref lines, Math.Max(1, value));
-            editor.HasLines = lines > 1;
+            SetAndRelayout(ref visibleLines, Math.Max(1, value));
+            editor.IsMultiline = visibleLines > 1;
         }
     }
 
     /// <summary>The most that can be typed, in UTF-16 units; 0 for any length.</summary>
-    public int MostLength
+    public int MaxLength
     {
-        get => editor.MostLength;
-        set => editor.MostLength = value;
+        get => editor.MaxLength;
+        set => editor.MaxLength = value;
     }
 
-    /// <summary>Changes or empties a piece of text before it goes in, such as <see cref="Digits"/>.</summary>
+    /// <summary>Changes or empties a piece of text before it goes in, such as <see cref="DigitsOnly"/>.</summary>
     public Func<string, string>? Filter
     {
         get => editor.Filter;
@@ -118,14 +118,14 @@ public partial class TextField : Widget
     }
 
     /// <summary>For codes and numbers: a key types what stands on it, whatever input method is on.</summary>
-    public bool HasPlainKeys { get; set; }
+    public bool IgnoresInputMethod { get; set; }
 
     /// <summary>
     /// Whether Enter submits; else it begins a new line, and submits with Control. By default it submits in a field of one line.
     /// </summary>
     public bool EnterSubmits
     {
-        get => enterSubmits ?? lines == 1;
+        get => enterSubmits ?? visibleLines == 1;
         set => enterSubmits = value;
     }
 
@@ -159,70 +159,70 @@ public partial class TextField : Widget
     }
 
     /// <summary>A filter: the digits 0 to 9, also when they were typed in full width.</summary>
-    public static string Digits(string typed) =>
+    public static string DigitsOnly(string typed) =>
         string.Concat(typed.Select(c => c is >= '０' and <= '９' ? (char)(c - '０' + '0') : c).Where(char.IsAsciiDigit));
 
     // ---- layout
 
     float LineHeight => fontSize * TextLayout.LineHeight;
 
-    Vector2 Room => Vector2.Max(Vector2.Zero, Size - new Vector2(inset.Across, inset.Down));
+    Vector2 InnerSize => Vector2.Max(Vector2.Zero, Size - new Vector2(padding.TotalHorizontal, padding.TotalVertical));
 
     /// <summary>The text with what is being composed in its place.</summary>
-    internal string Shown => composed.Length == 0 ? editor.Text : editor.Text.Insert(editor.Caret, composed);
+    internal string ShownText => composedText.Length == 0 ? editor.Text : editor.Text.Insert(editor.Caret, composedText);
 
-    int ShownCaret => editor.Caret + (composed.Length > 0 ? Math.Min(composedCaret, composed.Length) : 0);
+    int ShownCaret => editor.Caret + (composedText.Length > 0 ? Math.Min(composedCaret, composedText.Length) : 0);
 
     TextFlow Flow
     {
         get
         {
-            var wanted = (Text: Shown, Size: fontSize, Room: lines > 1 ? Room.X : float.PositiveInfinity);
-            if (flow == null || wanted != flowing)
-                flow = new TextFlow(wanted.Text, wanted.Size, wanted.Room, LineHeight);
-            flowing = wanted;
+            var newArguments = (Text: ShownText, Size: fontSize, Room: visibleLines > 1 ? InnerSize.X : float.PositiveInfinity);
+            if (flow == null || newArguments != flowArguments)
+                flow = new TextFlow(newArguments.Text, newArguments.Size, newArguments.Room, LineHeight);
+            flowArguments = newArguments;
             return flow;
         }
     }
 
     protected override Vector2 MeasureContent()
     {
-        var widest = new TextFlow(Shown, fontSize, float.PositiveInfinity, LineHeight).Size.X;
-        if (Shown.Length == 0)
+        var widest = new TextFlow(ShownText, fontSize, float.PositiveInfinity, LineHeight).Size.X;
+        if (ShownText.Length == 0)
             widest = Placeholder.TextWidth;
-        return new Vector2(widest + caret.Thickness + inset.Across, HeightFor(0));
+        return new Vector2(widest + caret.Thickness + padding.TotalHorizontal, HeightFor(0));
     }
 
-    protected override float HeightFor(float width) => lines * LineHeight + inset.Down;
+    protected override float HeightFor(float width) => visibleLines * LineHeight + padding.TotalVertical;
 
     protected override void ArrangeChildren()
     {
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] != caret && Children[i] != Placeholder && Children[i].Active)
                 Children[i].Place(Size);
-        Placeholder.PutIn(
-            new Vector2((inset.Left - inset.Right) / 2, Size.Y / 2 - Top - LineHeight / 2),
-            new Vector2(Room.X, LineHeight));
+        Placeholder.PlaceWithSize(
+            new Vector2((padding.Left - padding.Right) / 2, Size.Y / 2 - Top - LineHeight / 2),
+            new Vector2(InnerSize.X, LineHeight));
         PlaceCaret();
     }
 
     /// <summary>Where the first line begins, before any scrolling: a single one is in the middle.</summary>
-    float Top => inset.Top + (lines == 1 ? (Room.Y - LineHeight) / 2 : 0);
+    float Top => padding.Top + (visibleLines == 1 ? (InnerSize.Y - LineHeight) / 2 : 0);
 
     /// <summary>Where the text's top left corner is, in drawing space.</summary>
-    Vector2 Origin => new Vector2(inset.Left, Top) - scroll;
+    Vector2 Origin => new Vector2(padding.Left, Top) - scroll;
 
     /// <summary>
     /// The width in which lines are aligned. Text that is wider than the field begins at the left, however it is aligned.
     /// </summary>
-    float AlignRoom => lines == 1 ? Math.Max(Room.X, Flow.Size.X + caret.Thickness) : Room.X;
+    float AlignWidth => visibleLines == 1 ? Math.Max(InnerSize.X, Flow.Size.X + caret.Thickness) : InnerSize.X;
 
     /// <summary>To be called after anything about the text or the caret has changed.</summary>
     void Update(bool resized = false)
     {
         Redraw();
-        Placeholder.Active = Shown.Length == 0;
-        if (resized && !HasWidth)
+        Placeholder.Active = ShownText.Length == 0;
+        if (resized && !IsWidthSet)
             Relayout();
         PlaceCaret();
         caret.Restart();
@@ -238,21 +238,21 @@ public partial class TextField : Widget
 
         var canvas = painter.Canvas;
         var count = canvas.Save();
-        var (top, bottom) = lines == 1 ? (0, Size.Y) : (inset.Top, Size.Y - inset.Bottom);
+        var (top, bottom) = visibleLines == 1 ? (0, Size.Y) : (padding.Top, Size.Y - padding.Bottom);
         // Letters may lean out a little.
-        canvas.ClipRect(new SKRect(inset.Left - 3, top, Size.X - inset.Right + 3, bottom));
+        canvas.ClipRect(new SKRect(padding.Left - 3, top, Size.X - padding.Right + 3, bottom));
 
         var origin = Origin;
-        var room = AlignRoom;
+        var alignWidth = AlignWidth;
         if (IsFocused && editor.Start != editor.End)
         {
-            Flow.Spans(editor.Start, editor.End, room, align, (from, to, middle) =>
+            Flow.ForEachSpan(editor.Start, editor.End, alignWidth, align, (from, to, middle) =>
                 painter.Box(origin.X + from, origin.Y + middle - LineHeight / 2, to - from, LineHeight, 4, SelectionColour));
         }
-        Flow.Draw(painter, origin, room, align, scroll.Y, scroll.Y + Room.Y, colour);
-        if (composed.Length > 0)
+        Flow.Draw(painter, origin, alignWidth, align, scroll.Y, scroll.Y + InnerSize.Y, colour);
+        if (composedText.Length > 0)
         {
-            Flow.Spans(editor.Caret, editor.Caret + composed.Length, room, align, (from, to, middle) =>
+            Flow.ForEachSpan(editor.Caret, editor.Caret + composedText.Length, alignWidth, align, (from, to, middle) =>
                 painter.Box(origin.X + from + 1, origin.Y + middle + fontSize * .52f, to - from - 2, 3, 1.5f, colour));
         }
         canvas.RestoreToCount(count);

@@ -15,9 +15,9 @@ sealed class TextFlow
     readonly float size, height;
     readonly List<Line> lines = [];
 
-    /// <param name="room">The width at which lines are broken; infinite for never.</param>
+    /// <param name="maxWidth">The width at which lines are broken; infinite for never.</param>
     /// <param name="height">From line to line.</param>
-    public TextFlow(string text, float size, float room, float height)
+    public TextFlow(string text, float size, float maxWidth, float height)
     {
         this.text = text;
         this.size = size;
@@ -26,7 +26,7 @@ sealed class TextFlow
         var start = 0;
         foreach (var paragraph in text.Split('\n'))
         {
-            Break(start, paragraph, room);
+            BreakLines(start, paragraph, maxWidth);
             start += paragraph.Length + 1;
         }
         Size = new Vector2(lines.Max(l => l.X[^1]), lines.Count * height);
@@ -34,10 +34,10 @@ sealed class TextFlow
 
     public Vector2 Size { get; }
 
-    void Break(int start, string paragraph, float room)
+    void BreakLines(int start, string paragraph, float maxWidth)
     {
-        var (begins, ends) = Fonts.Places(paragraph, size);
-        var pieces = float.IsInfinity(room) ? [] : LineBreaks.Find(paragraph);
+        var (begins, ends) = Fonts.MeasureLetters(paragraph, size);
+        var pieces = float.IsInfinity(maxWidth) ? [] : LineBreaks.Find(paragraph);
         int from = 0, piece = 0;
         for (int i = 0, next; i < paragraph.Length; i = next)
         {
@@ -45,7 +45,7 @@ sealed class TextFlow
             while (piece + 1 < pieces.Count && pieces[piece + 1].Start <= i)
                 piece++;
             // A space may hang over the edge.
-            while (i > from && paragraph[i] != ' ' && ends[next - 1] - begins[from] > room)
+            while (i > from && paragraph[i] != ' ' && ends[next - 1] - begins[from] > maxWidth)
                 Add(pieces[piece].Start > from ? pieces[piece].Start : i);
             // Nothing stands between the parts of one character.
             begins.AsSpan(i, next - i).Fill(begins[i]);
@@ -66,29 +66,29 @@ sealed class TextFlow
 
     int LineOf(int index) => Math.Max(0, lines.FindLastIndex(l => l.Start <= index));
 
-    static float StartOf(Line line, float room, TextAlign align) => align switch
+    static float StartOf(Line line, float alignWidth, TextAlign align) => align switch
     {
-        TextAlign.Centre => (room - line.X[^1]) / 2,
-        TextAlign.Right => room - line.X[^1],
+        TextAlign.Centre => (alignWidth - line.X[^1]) / 2,
+        TextAlign.Right => alignWidth - line.X[^1],
         _ => 0,
     };
 
     /// <summary>The place before a character: its x and its line's middle.</summary>
-    /// <param name="room">The width in which the lines are aligned.</param>
-    public Vector2 PlaceOf(int index, float room, TextAlign align)
+    /// <param name="alignWidth">The width in which the lines are aligned.</param>
+    public Vector2 PositionOf(int index, float alignWidth, TextAlign align)
     {
         var number = LineOf(index);
         var line = lines[number];
-        var x = StartOf(line, room, align) + line.X[Math.Min(index, line.End) - line.Start];
+        var x = StartOf(line, alignWidth, align) + line.X[Math.Min(index, line.End) - line.Start];
         return new Vector2(x, (number + .5f) * height);
     }
 
     /// <summary>The index nearest to a point.</summary>
-    public int IndexAt(Vector2 point, float room, TextAlign align)
+    public int IndexAt(Vector2 point, float alignWidth, TextAlign align)
     {
         var number = Math.Clamp((int)MathF.Floor(point.Y / height), 0, lines.Count - 1);
         var line = lines[number];
-        var x = point.X - StartOf(line, room, align);
+        var x = point.X - StartOf(line, alignWidth, align);
 
         var best = 0;
         for (var i = 1; i < line.X.Length; i++)
@@ -107,7 +107,7 @@ sealed class TextFlow
     }
 
     /// <summary>Calls back for each line's piece of a range: where it begins and ends, and the line's middle.</summary>
-    public void Spans(int from, int to, float room, TextAlign align, Action<float, float, float> span)
+    public void ForEachSpan(int from, int to, float alignWidth, TextAlign align, Action<float, float, float> span)
     {
         for (var i = 0; i < lines.Count; i++)
         {
@@ -115,16 +115,16 @@ sealed class TextFlow
             var first = Math.Max(from, line.Start);
             var last = Math.Min(to, line.End);
             // A selected line break shows as a little space.
-            var more = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
-            if (first > last || first == last && more == 0)
+            var lineBreakWidth = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
+            if (first > last || first == last && lineBreakWidth == 0)
                 continue;
-            var start = StartOf(line, room, align);
-            span(start + line.X[first - line.Start], start + line.X[last - line.Start] + more, (i + .5f) * height);
+            var start = StartOf(line, alignWidth, align);
+            span(start + line.X[first - line.Start], start + line.X[last - line.Start] + lineBreakWidth, (i + .5f) * height);
         }
     }
 
     /// <summary>Draws the lines between two heights.</summary>
-    public void Draw(Painter painter, Vector2 at, float room, TextAlign align, float top, float bottom, SkiaSharp.SKColor colour)
+    public void Draw(Painter painter, Vector2 origin, float alignWidth, TextAlign align, float top, float bottom, SkiaSharp.SKColor colour)
     {
         for (var i = 0; i < lines.Count; i++)
         {
@@ -132,7 +132,7 @@ sealed class TextFlow
             var middle = (i + .5f) * height;
             if (middle + height < top || middle - height > bottom || line.Start == line.End)
                 continue;
-            painter.Text(Fonts.Run(text[line.Start..line.End], size), at.X + StartOf(line, room, align), at.Y + middle, size, colour);
+            painter.Text(Fonts.ShapeText(text[line.Start..line.End], size), origin.X + StartOf(line, alignWidth, align), origin.Y + middle, size, colour);
         }
     }
 }

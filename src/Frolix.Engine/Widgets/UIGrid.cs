@@ -3,113 +3,113 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Children in cells of one size. A side of <see cref="Cell"/> that is 0 is worked out:
+/// Children in cells of one size. A side of <see cref="CellSize"/> that is 0 is worked out:
 /// the width from the grid's own and the number of columns, otherwise from the largest child.
 /// </summary>
-public class UIGrid : Cells
+public class UIGrid : CellContainer
 {
-    Vector2 cell;
-    bool vertical, reflows;
+    Vector2 cellSize;
+    bool isVertical, reflows;
     Anchor align;
-    float lastLine;
+    float lastLineAlign;
 
-    public Vector2 Cell
+    public Vector2 CellSize
     {
-        get => cell;
-        set => Change(ref cell, value);
+        get => cellSize;
+        set => SetAndRelayout(ref cellSize, value);
     }
 
     /// <summary>
     /// Whether lines run downwards and follow each other to the right.
-    /// <see cref="Cells.Columns"/> then counts the cells of a column.
+    /// <see cref="CellContainer.Columns"/> then counts the cells of a column.
     /// </summary>
-    public bool Vertical
+    public bool IsVertical
     {
-        get => vertical;
-        set => Change(ref vertical, value);
+        get => isVertical;
+        set => SetAndRelayout(ref isVertical, value);
     }
 
     /// <summary>
     /// Whether a line takes as many cells as fit into the grid's width,
-    /// up to <see cref="Cells.Columns"/> when that is set. Not for vertical grids.
+    /// up to <see cref="CellContainer.Columns"/> when that is set. Not for vertical grids.
     /// </summary>
     public bool Reflows
     {
         get => reflows;
-        set => Change(ref reflows, value);
+        set => SetAndRelayout(ref reflows, value);
     }
 
     /// <summary>Where the cells sit in a grid that is larger than they need.</summary>
     public Anchor Align
     {
         get => align;
-        set => Change(ref align, value);
+        set => SetAndRelayout(ref align, value);
     }
 
     /// <summary>Where the cells of a last line that is not full sit: 0 at its start, .5 in the middle, 1 at its end.</summary>
-    public float LastLine
+    public float LastLineAlign
     {
-        get => lastLine;
-        set => Change(ref lastLine, value);
+        get => lastLineAlign;
+        set => SetAndRelayout(ref lastLineAlign, value);
     }
 
     readonly record struct Plan(int PerLine, int Lines, Vector2 Cell, Vector2 Size);
 
     /// <param name="width">The grid's width; NaN while it is asked for its natural one.</param>
-    Plan Make(List<SceneObject> items, float width)
+    Plan CreatePlan(List<SceneObject> items, float width)
     {
         var count = items.Count;
         if (count == 0)
             return default;
 
-        var size = cell;
+        var size = cellSize;
         if (size.X <= 0 || size.Y <= 0)
         {
-            var most = Vector2.Zero;
+            var maxSize = Vector2.Zero;
             foreach (var item in items)
-                most = Vector2.Max(most, OuterSizeOf(item));
+                maxSize = Vector2.Max(maxSize, OuterSizeOf(item));
             if (size.X <= 0)
             {
-                size.X = !float.IsNaN(width) && Columns > 0 && !vertical
+                size.X = !float.IsNaN(width) && Columns > 0 && !isVertical
                     ? Math.Max(0, (width - Gap * (Columns - 1)) / Columns)
-                    : most.X;
+                    : maxSize.X;
             }
             if (size.Y <= 0)
-                size.Y = most.Y;
+                size.Y = maxSize.Y;
         }
 
         var perLine = Columns > 0 ? Math.Min(Columns, count) : count;
-        if (reflows && !vertical && !float.IsNaN(width))
+        if (reflows && !isVertical && !float.IsNaN(width))
             perLine = Math.Clamp((int)((width + Gap + .01f) / Math.Max(1, size.X + Gap)), 1, perLine);
         var lines = (count + perLine - 1) / perLine;
 
-        var (across, down) = vertical ? (lines, perLine) : (perLine, lines);
-        var gaps = vertical ? new Vector2(LineGap, Gap) : new Vector2(Gap, LineGap);
+        var (across, down) = isVertical ? (lines, perLine) : (perLine, lines);
+        var gaps = isVertical ? new Vector2(LineGap, Gap) : new Vector2(Gap, LineGap);
         return new Plan(perLine, lines, size, new Vector2(across, down) * (size + gaps) - gaps);
     }
 
-    protected override Vector2 MeasureContent() => Make(Items, HasWidth ? Width : float.NaN).Size;
+    protected override Vector2 MeasureContent() => CreatePlan(Items, IsWidthSet ? Width : float.NaN).Size;
 
-    protected override float HeightFor(float width) => Make(Items, width).Size.Y;
+    protected override float HeightFor(float width) => CreatePlan(Items, width).Size.Y;
 
     protected override void ArrangeChildren()
     {
         var items = Items;
-        var plan = Make(items, Size.X);
+        var plan = CreatePlan(items, Size.X);
         var point = align.Point();
         var free = Size - plan.Size;
         var start = new Vector2(free.X * (1 + point.X) / 2, free.Y * (1 - point.Y) / 2);
 
         for (var i = 0; i < items.Count; i++)
         {
-            var (line, at) = Math.DivRem(i, plan.PerLine);
-            var place = (float)at;
+            var (line, index) = Math.DivRem(i, plan.PerLine);
+            var cellInLine = (float)index;
             if (line == plan.Lines - 1)
-                place += lastLine * (plan.PerLine * plan.Lines - items.Count);
-            var corner = vertical
-                ? new Vector2(line * (plan.Cell.X + LineGap), place * (plan.Cell.Y + Gap))
-                : new Vector2(place * (plan.Cell.X + Gap), line * (plan.Cell.Y + LineGap));
-            Put(items[i], start + corner, plan.Cell);
+                cellInLine += lastLineAlign * (plan.PerLine * plan.Lines - items.Count);
+            var corner = isVertical
+                ? new Vector2(line * (plan.Cell.X + LineGap), cellInLine * (plan.Cell.Y + Gap))
+                : new Vector2(cellInLine * (plan.Cell.X + Gap), line * (plan.Cell.Y + LineGap));
+            PlaceInCell(items[i], start + corner, plan.Cell);
         }
     }
 }
@@ -118,9 +118,9 @@ public class UIGrid : Cells
 /// Children in lines under each other, as large as they are shown:
 /// each column as wide as its widest child and each line as high as its highest.
 /// </summary>
-public class UITable : Cells
+public class UITable : CellContainer
 {
-    (float[] Widths, float[] Heights) Make(List<SceneObject> items)
+    (float[] Widths, float[] Heights) MeasureCells(List<SceneObject> items)
     {
         var perLine = Math.Max(1, Columns > 0 ? Math.Min(Columns, items.Count) : items.Count);
         var widths = new float[perLine];
@@ -137,7 +137,7 @@ public class UITable : Cells
 
     protected override Vector2 MeasureContent()
     {
-        var (widths, heights) = Make(Items);
+        var (widths, heights) = MeasureCells(Items);
         return new Vector2(
             widths.Sum() + Gap * (widths.Length - 1),
             heights.Sum() + LineGap * Math.Max(0, heights.Length - 1));
@@ -146,7 +146,7 @@ public class UITable : Cells
     protected override void ArrangeChildren()
     {
         var items = Items;
-        var (widths, heights) = Make(items);
+        var (widths, heights) = MeasureCells(items);
         var corner = Vector2.Zero;
         for (var i = 0; i < items.Count; i++)
         {
@@ -154,7 +154,7 @@ public class UITable : Cells
             if (column == 0 && line > 0)
                 corner = new Vector2(0, corner.Y + heights[line - 1] + LineGap);
             var grown = OuterSizeOf(items[i]) * (items[i].Scale - Vector2.One);
-            Put(items[i], corner + grown / 2, new Vector2(widths[column], heights[line]) - grown);
+            PlaceInCell(items[i], corner + grown / 2, new Vector2(widths[column], heights[line]) - grown);
             corner.X += widths[column] + Gap;
         }
     }

@@ -10,10 +10,10 @@ namespace Frolix.Engine;
 public partial class Widget : SceneObject
 {
     float width = float.NaN, height = float.NaN;
-    Vector2 size, measured;
+    Vector2 size, measuredSize;
     Anchor anchor;
     float x, y, grow;
-    bool given;
+    bool isSizeFromContainer;
     Edges margin;
     internal bool IsAnimating;
 
@@ -21,55 +21,55 @@ public partial class Widget : SceneObject
     public Anchor Anchor
     {
         get => anchor;
-        set => Change(ref anchor, value);
+        set => SetAndRelayout(ref anchor, value);
     }
 
     /// <summary>Distance from the anchor's point to the right.</summary>
     public float X
     {
         get => x;
-        set => Change(ref x, value);
+        set => SetAndRelayout(ref x, value);
     }
 
     /// <summary>Distance from the anchor's point upwards.</summary>
     public float Y
     {
         get => y;
-        set => Change(ref y, value);
+        set => SetAndRelayout(ref y, value);
     }
 
     /// <summary>What a Fill anchor leaves free, and the space around the widget in a row, column or grid.</summary>
     public Edges Margin
     {
         get => margin;
-        set => Change(ref margin, value);
+        set => SetAndRelayout(ref margin, value);
     }
 
     /// <summary>Width in units. NaN, the initial value, takes it from the content or the anchor.</summary>
     public float Width
     {
         get =>
-            HasWidth ? width
-            : anchor.FillsAcross() || given ? size.X
+            IsWidthSet ? width
+            : anchor.FillsWidth() || isSizeFromContainer ? size.X
             : Measure().X;
-        set => Change(ref width, value);
+        set => SetAndRelayout(ref width, value);
     }
 
     /// <summary>Height in units; as <see cref="Width"/>.</summary>
     public float Height
     {
         get =>
-            HasHeight ? height
-            : anchor.FillsDown() || given ? size.Y
+            IsHeightSet ? height
+            : anchor.FillsHeight() || isSizeFromContainer ? size.Y
             : HeightFor(Width);
-        set => Change(ref height, value);
+        set => SetAndRelayout(ref height, value);
     }
 
     /// <summary>The share of a row's or column's free space that this widget takes; 0 takes none.</summary>
     public float Grow
     {
         get => grow;
-        set => Change(ref grow, value);
+        set => SetAndRelayout(ref grow, value);
     }
 
     /// <summary>The size that the layout gave.</summary>
@@ -88,9 +88,9 @@ public partial class Widget : SceneObject
     }
 
     /// <summary>Whether the width was set rather than measured.</summary>
-    protected bool HasWidth => !float.IsNaN(width);
+    protected bool IsWidthSet => !float.IsNaN(width);
 
-    protected internal bool HasHeight => !float.IsNaN(height);
+    protected internal bool IsHeightSet => !float.IsNaN(height);
 
     /// <summary>The size that the content asks for.</summary>
     public Vector2 Measure()
@@ -98,19 +98,19 @@ public partial class Widget : SceneObject
         if (MeasureDirty)
         {
             MeasureDirty = false;
-            measured = MeasureContent();
+            measuredSize = MeasureContent();
         }
-        return measured;
+        return measuredSize;
     }
 
     /// <summary>The natural size: by default, the room that the children need around the middle.</summary>
     protected virtual Vector2 MeasureContent()
     {
-        var most = Vector2.Zero;
+        var maxSize = Vector2.Zero;
         foreach (var child in Children)
             if (child is Widget { Active: true } widget)
-                most = Vector2.Max(most, HasWidth ? widget.OuterSizeIn(width) : widget.OuterSize);
-        return most;
+                maxSize = Vector2.Max(maxSize, IsWidthSet ? widget.OuterSizeIn(width) : widget.OuterSize);
+        return maxSize;
     }
 
     /// <summary>The natural height at this width; texts that wrap override it.</summary>
@@ -119,11 +119,11 @@ public partial class Widget : SceneObject
     /// <summary>The size that the widget wants when it may use this width: the set one, else the content's.</summary>
     protected internal Vector2 NaturalSize(float available)
     {
-        var w = HasWidth ? width
-            : anchor.FillsAcross() ? Math.Max(0, available - margin.Across)
+        var w = IsWidthSet ? width
+            : anchor.FillsWidth() ? Math.Max(0, available - margin.TotalHorizontal)
             : Measure().X;
-        var h = HasHeight ? height
-            : anchor.FillsDown() ? 0
+        var h = IsHeightSet ? height
+            : anchor.FillsHeight() ? 0
             : HeightFor(w);
         return new Vector2(w, h);
     }
@@ -132,64 +132,64 @@ public partial class Widget : SceneObject
     protected internal Vector2 OuterSize => OuterSizeIn(0);
 
     /// <summary>As <see cref="OuterSize"/>, when the widget may use this width.</summary>
-    internal Vector2 OuterSizeIn(float available) => NaturalSize(available) + new Vector2(margin.Across, margin.Down);
+    internal Vector2 OuterSizeIn(float available) => NaturalSize(available) + new Vector2(margin.TotalHorizontal, margin.TotalVertical);
 
-    internal override void Place(Vector2 area) => PlaceIn(Vector2.Zero, area);
+    internal override void Place(Vector2 area) => PlaceByAnchor(Vector2.Zero, area);
 
     /// <summary>Used by containers: hangs the widget by its anchor into an area of this size around a point.</summary>
-    protected internal void PlaceIn(Vector2 middle, Vector2 area)
+    protected internal void PlaceByAnchor(Vector2 middle, Vector2 area)
     {
-        given = false;
-        var own = NaturalSize(area.X);
-        var at = anchor.Point() * (area - own) / 2;
-        if (anchor.FillsAcross() && !HasWidth)
-            at.X = (margin.Left - margin.Right) / 2;
-        if (anchor.FillsDown() && !HasHeight)
+        isSizeFromContainer = false;
+        var ownSize = NaturalSize(area.X);
+        var position = anchor.Point() * (area - ownSize) / 2;
+        if (anchor.FillsWidth() && !IsWidthSet)
+            position.X = (margin.Left - margin.Right) / 2;
+        if (anchor.FillsHeight() && !IsHeightSet)
         {
-            own.Y = Math.Max(0, area.Y - margin.Down);
-            at.Y = (margin.Bottom - margin.Top) / 2;
+            ownSize.Y = Math.Max(0, area.Y - margin.TotalVertical);
+            position.Y = (margin.Bottom - margin.Top) / 2;
         }
-        PutAt(middle + at, own);
+        SetPositionAndSize(middle + position, ownSize);
     }
 
     /// <summary>Used by containers: puts the widget's middle here, plus its own X and Y, with this size.</summary>
-    protected internal void PutIn(Vector2 middle, Vector2 room)
+    protected internal void PlaceWithSize(Vector2 middle, Vector2 size)
     {
-        given = true;
-        PutAt(middle, room);
+        isSizeFromContainer = true;
+        SetPositionAndSize(middle, size);
     }
 
     /// <summary>For layouts of one's own: the size that a child wants when it may use this width, with its margin.</summary>
     protected static Vector2 MeasureChild(Widget child, float available) => child.OuterSizeIn(available);
 
     /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
-    protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);
+    protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PlaceWithSize(middle, size);
 
     /// <summary>
     /// For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle,
     /// or around a point from there.
     /// </summary>
-    protected static void HangChild(Widget child, Vector2 area, Vector2 middle = default) => child.PlaceIn(middle, area);
+    protected static void PlaceChildByAnchor(Widget child, Vector2 area, Vector2 middle = default) => child.PlaceByAnchor(middle, area);
 
-    void PutAt(Vector2 at, Vector2 own)
+    void SetPositionAndSize(Vector2 position, Vector2 newSize)
     {
-        SetPosition(at + new Vector2(x, y));
-        if (own != size)
+        SetPosition(position + new Vector2(x, y));
+        if (newSize != size)
         {
             MarkMoved();
-            size = own;
+            size = newSize;
             LayoutDirty = true;
-            SizeChanged();
+            OnSizeChanged();
         }
 
         if (!LayoutDirty)
             return;
         LayoutDirty = false;
-        Scene.Guarded(this, static w => w.ArrangeChildren());
+        Scene.CallGuarded(this, static w => w.ArrangeChildren());
     }
 
     /// <summary>Called when the layout has given a new size.</summary>
-    protected virtual void SizeChanged() { }
+    protected virtual void OnSizeChanged() { }
 
     /// <summary>Gives the children their places; by default each hangs by its own anchor.</summary>
     protected virtual void ArrangeChildren()
@@ -204,7 +204,7 @@ public partial class Widget : SceneObject
     protected internal virtual bool Animate(float seconds) => false;
 
     /// <summary>Has <see cref="Animate"/> called from the next frame on.</summary>
-    protected void StartAnimating() => Scene?.Animate(this);
+    protected void StartAnimating() => Scene?.AddAnimation(this);
 
     /// <summary>Says that the widget's own picture changes; call it before or after the change, in the same frame.</summary>
     public void Redraw() => MarkMoved();
@@ -213,11 +213,11 @@ public partial class Widget : SceneObject
     public void RedrawPart(SKRect area)
     {
         area.Offset(-size.X / 2, -size.Y / 2);
-        Scene?.TouchPart(this, area);
+        Scene?.RecordPartChange(this, area);
     }
 
     /// <summary>Sets a field that changes the layout.</summary>
-    protected void Change<T>(ref T field, T value)
+    protected void SetAndRelayout<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -234,14 +234,14 @@ public partial class Widget : SceneObject
     public SKColor BlendColor
     {
         get => blendColor;
-        set => Show(ref blendColor, value);
+        set => SetAndRedraw(ref blendColor, value);
     }
 
     /// <summary>Brightens (above 1) or darkens the widget's own pixels.</summary>
     public float GammaCorrection
     {
         get => gammaCorrection;
-        set => Show(ref gammaCorrection, value);
+        set => SetAndRedraw(ref gammaCorrection, value);
     }
 
     /// <summary>Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.</summary>
@@ -251,7 +251,7 @@ public partial class Widget : SceneObject
     public Edges Bleed { get; set; }
 
     /// <summary>Whether the widget's scale is there to stay, so that the pictures below it are kept in its size.</summary>
-    protected internal virtual bool SettlesScale => false;
+    protected internal virtual bool IsScaleFinal => false;
 
     /// <summary>Draws the widget's own picture. (0, 0) is its top left corner, y points down, lengths are units.</summary>
     protected internal virtual void Draw(Painter painter) { }

@@ -10,21 +10,21 @@ public sealed unsafe partial class AppWindow
     /// Nanoseconds after a press in which another one is the same:
     /// some window managers hand very short clicks, such as taps on a touchpad, on twice.
     /// </summary>
-    const long Rebound = 50_000_000;
+    const long DuplicatePressNanoseconds = 50_000_000;
 
     /// <summary>When the mouse button last went down.</summary>
-    ulong pressed;
+    ulong lastPressTimestamp;
 
     /// <summary>
     /// Seconds that an input method has for handing in what it was told to forget.
     /// Were nobody listening then, the next field's first key would pass it by under X11.
     /// </summary>
-    const double HandingIn = .2;
+    const double MaxCompositionDelay = .2;
 
     bool wantsText, isComposing;
-    double listensUntil;
+    double textInputUntil;
 
-    void WantText(Widget? widget)
+    void UpdateTextInput(Widget? widget)
     {
         wantsText = widget != null;
         if (widget == null)
@@ -33,7 +33,7 @@ public sealed unsafe partial class AppWindow
             {
                 SDL_StopTextInput(window);
                 SDL_StartTextInput(window);
-                listensUntil = platform.Clock.RealTime + HandingIn;
+                textInputUntil = platform.Clock.RealTime + MaxCompositionDelay;
                 isComposing = false;
             }
             return;
@@ -42,14 +42,14 @@ public sealed unsafe partial class AppWindow
         var scale = pointsHeight / Scene.Height;
         var area = widget.CaretArea;
         var corner = widget.ToWorld(new Vector2(area.Left - widget.Size.X / 2, widget.Size.Y / 2 - area.Top));
-        var place = new SDL_Rect
+        var nativeArea = new SDL_Rect
         {
             x = (int)((corner.X + platform.Scene.Width / 2) * scale),
             y = (int)((Scene.Height / 2 - corner.Y) * scale),
             w = (int)Math.Max(1, area.Width * scale),
             h = (int)Math.Max(1, area.Height * scale),
         };
-        SDL_SetTextInputArea(window, &place, 0);
+        SDL_SetTextInputArea(window, &nativeArea, 0);
         if (!SDL_TextInputActive(window))
             SDL_StartTextInput(window);
     }
@@ -66,22 +66,22 @@ public sealed unsafe partial class AppWindow
     static long PointerOf(in SDL_TouchFingerEvent finger) => 1 + (long)finger.fingerID;
 
     /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
-    double When(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
+    double TimeOf(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
 
     /// <summary>
     /// The next event within so many milliseconds. While a worker starts or ends the sound, events wait, but no frame does.
     /// </summary>
-    static bool NextEvent(SDL_Event* e, int patience = 0)
+    static bool TryReadEvent(SDL_Event* e, int timeoutMilliseconds = 0)
     {
-        if (!SdlSoundDevice.Events.TryEnter(patience))
+        if (!SdlSoundDevice.EventLock.TryEnter(timeoutMilliseconds))
             return false;
         try
         {
-            return patience > 0 ? SDL_WaitEventTimeout(e, patience) : SDL_PollEvent(e);
+            return timeoutMilliseconds > 0 ? SDL_WaitEventTimeout(e, timeoutMilliseconds) : SDL_PollEvent(e);
         }
         finally
         {
-            SdlSoundDevice.Events.Exit();
+            SdlSoundDevice.EventLock.Exit();
         }
     }
 
@@ -89,24 +89,24 @@ public sealed unsafe partial class AppWindow
     {
         SDL_Event e;
         var input = platform.Input;
-        if (!wantsText && platform.Clock.RealTime > listensUntil && SDL_TextInputActive(window))
+        if (!wantsText && platform.Clock.RealTime > textInputUntil && SDL_TextInputActive(window))
             SDL_StopTextInput(window);
 
-        while (NextEvent(&e))
+        while (TryReadEvent(&e))
         {
             switch ((SDL_EventType)e.type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT when !OperatingSystem.IsMacOS():
-                    closed = true;
+                    isClosed = true;
                     break;
                 // On a Mac, Command+Q is no more than a click on the window's cross.
                 case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                    if (Closing?.Invoke() != false)
-                        closed = true;
+                    if (ConfirmClosing?.Invoke() != false)
+                        isClosed = true;
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 case SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
-                    Measure();
+                    UpdateSize();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                     platform.Scene.DamageAll();
@@ -118,9 +118,9 @@ public sealed unsafe partial class AppWindow
                     input.PointerLeft();
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
-                    if ((long)(e.button.timestamp - pressed) > Rebound)
+                    if ((long)(e.button.timestamp - lastPressTimestamp) > DuplicatePressNanoseconds)
                         input.PointerDown(ToScene(e.button.x, e.button.y));
-                    pressed = e.button.timestamp;
+                    lastPressTimestamp = e.button.timestamp;
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
                     input.PointerUp(ToScene(e.button.x, e.button.y));
@@ -132,7 +132,7 @@ public sealed unsafe partial class AppWindow
                     input.Back();
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                    input.PointerMoved(ToScene(e.motion.x, e.motion.y), time: When(e.motion.timestamp));
+                    input.PointerMoved(ToScene(e.motion.x, e.motion.y), time: TimeOf(e.motion.timestamp));
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                     input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
@@ -146,18 +146,18 @@ public sealed unsafe partial class AppWindow
                     input.PointerDown(ToScene(e.tfinger), PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                    input.PointerMoved(ToScene(e.tfinger), PointerOf(e.tfinger), When(e.tfinger.timestamp));
+                    input.PointerMoved(ToScene(e.tfinger), PointerOf(e.tfinger), TimeOf(e.tfinger.timestamp));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_UP:
                     input.PointerUp(ToScene(e.tfinger), PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                    input.PointerLost(PointerOf(e.tfinger));
+                    input.PointerCancelled(PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
                     var shift = (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
                     var control = (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0;
-                    var press = new KeyPress(Keys.Of(e.key.key), shift, control, e.key.repeat, Keys.SignOf(e.key));
+                    var press = new KeyPress(Keys.Of(e.key.key), shift, control, e.key.repeat, Keys.CharacterOf(e.key));
                     if (press is { Key: Key.F11, Repeat: false })
                         FullScreen = !FullScreen;
                     else
@@ -168,7 +168,7 @@ public sealed unsafe partial class AppWindow
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                     isComposing = false;
-                    input.Text(PtrToStringUTF8(e.text.text) ?? "");
+                    input.TextTyped(PtrToStringUTF8(e.text.text) ?? "");
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
                     // Where a sign of four bytes stood, SDL under X11 leaves broken bytes behind the next one.
@@ -178,13 +178,13 @@ public sealed unsafe partial class AppWindow
                     var caret = e.edit.start < 0
                         ? composed.Length
                         : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength);
-                    input.Composition(composed, caret);
+                    input.CompositionChanged(composed, caret);
                     break;
                 case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
-                    platform.Suspend(true);
+                    platform.ReportSleep(true);
                     break;
                 case SDL_EventType.SDL_EVENT_DID_ENTER_FOREGROUND:
-                    platform.Suspend(false);
+                    platform.ReportSleep(false);
                     break;
             }
         }

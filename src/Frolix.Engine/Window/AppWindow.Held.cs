@@ -11,34 +11,34 @@ namespace Frolix.Engine;
 /// </summary>
 public sealed unsafe partial class AppWindow
 {
-    GCHandle self;
+    GCHandle selfHandle;
 
-    void WatchHeld()
+    void AddEventWatch()
     {
-        self = GCHandle.Alloc(this);
-        SDL_AddEventWatch(&WhileHeld, GCHandle.ToIntPtr(self));
+        selfHandle = GCHandle.Alloc(this);
+        SDL_AddEventWatch(&RunFrameWhileHeld, GCHandle.ToIntPtr(selfHandle));
     }
 
-    void UnwatchHeld()
+    void RemoveEventWatch()
     {
-        SDL_RemoveEventWatch(&WhileHeld, GCHandle.ToIntPtr(self));
-        self.Free();
+        SDL_RemoveEventWatch(&RunFrameWhileHeld, GCHandle.ToIntPtr(selfHandle));
+        selfHandle.Free();
     }
 
     /// <summary>Sees every event before it is queued. No exception may leave it.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static SDLBool WhileHeld(nint state, SDL_Event* e)
+    static SDLBool RunFrameWhileHeld(nint state, SDL_Event* e)
     {
-        const int held = 1;
-        if (e->type != (uint)SDL_EventType.SDL_EVENT_WINDOW_EXPOSED || e->window.data1 != held)
+        const int whileResizing = 1;
+        if (e->type != (uint)SDL_EventType.SDL_EVENT_WINDOW_EXPOSED || e->window.data1 != whileResizing)
             return true;
         try
         {
             var window = (AppWindow)GCHandle.FromIntPtr(state).Target!;
-            if (!window.isTurning && !window.closed)
+            if (!window.isInFrame && !window.isClosed)
             {
-                window.Measure();
-                window.Turn();
+                window.UpdateSize();
+                window.RunFrame();
             }
         }
         catch (Exception exception)

@@ -18,15 +18,15 @@ public sealed unsafe partial class AppWindow : IDisposable
     const double FrameLength = 1 / 60.0;
 
     /// <summary>Seconds without an event or a new picture after which nothing is thought to move.</summary>
-    const double Stillness = .4;
+    const double StillDelay = .4;
 
     /// <summary>Seconds after which there is time to tidy up.</summary>
-    const double Leisure = 2;
+    const double TrimDelay = 2;
 
     /// <summary>
     /// After a longer one a server may have given up the app's connections, which look whole until something comes through them.
     /// </summary>
-    static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan MinSleepTime = TimeSpan.FromSeconds(10);
 
     readonly Platform platform;
     readonly SDL_Window* window;
@@ -35,15 +35,15 @@ public sealed unsafe partial class AppWindow : IDisposable
     readonly uint wakeEvent;
     int pixelWidth, pixelHeight;
     float pointsWidth, pointsHeight;
-    bool closed, shown, isTurning, isTidy;
-    double lastEvent;
-    DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
+    bool isClosed, hasShownFrame, isInFrame, isMemoryTrimmed;
+    double lastActivityAt;
+    DateTimeOffset lastFrameAt = DateTimeOffset.MaxValue;
 
     /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
     public AppWindow(Platform platform, WindowOptions options)
     {
         this.platform = platform;
-        LargeBlocks.GiveBack();
+        MemoryTrimmer.Configure();
 
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         // Else the window would close in spite of what Closing answers.
@@ -60,11 +60,11 @@ public sealed unsafe partial class AppWindow : IDisposable
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
 
-        var (width, height) = FitScreen(options);
+        var (width, height) = InitialSizeFor(options);
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (options.OpenGl)
             window = GlTarget.OpenWindow(options.Title, width, height, flags);
-        var gl = window != null ? GlTarget.TryMake(window) : null;
+        var gl = window != null ? GlTarget.TryCreate(window) : null;
         if (gl == null)
         {
             if (options.OpenGl)
@@ -83,23 +83,23 @@ public sealed unsafe partial class AppWindow : IDisposable
 
         wakeEvent = SDL_RegisterEvents(1);
         platform.Woken += Wake;
-        platform.Input.TextWanted += WantText;
+        platform.Input.TextTargetChanged += UpdateTextInput;
         platform.Input.HasKeyboard = static () => SDL_HasKeyboard();
         platform.Clipboard = new SystemClipboard();
-        platform.Dialogs = new SdlFileDialogs(window);
+        platform.FileDialogs = new SdlFileDialogs(window);
         platform.Albums = new Albums(
             UserFolder(SDL_Folder.SDL_FOLDER_PICTURES, "Pictures"),
             UserFolder(SDL_Folder.SDL_FOLDER_VIDEOS, "Videos"));
         platform.Camera = new SdlCamera();
         platform.Microphone = new SdlMicrophone();
         platform.Motion = new SdlMotion();
-        platform.Browser = static address => SDL_OpenURL(address);
+        platform.TryOpenInBrowser = static address => SDL_OpenURL(address);
         platform.Quit = Close;
-        platform.Raise = () => SDL_RaiseWindow(window);
-        platform.Languages = ReadLanguages();
+        platform.BringToFront = () => SDL_RaiseWindow(window);
+        platform.PreferredLanguages = ReadLanguages();
 
-        Measure();
-        WatchHeld();
+        UpdateSize();
+        AddEventWatch();
     }
 
     void SetIcon(VectorArt art)
@@ -108,8 +108,8 @@ public sealed unsafe partial class AppWindow : IDisposable
         using var picture = new SKBitmap(new SKImageInfo(size, size, SKColorType.Bgra8888, SKAlphaType.Unpremul));
         using (var canvas = new SKCanvas(picture))
         {
-            canvas.Scale(size / art.Box.Width, size / art.Box.Height);
-            canvas.Translate(-art.Box.Left, -art.Box.Top);
+            canvas.Scale(size / art.ViewBox.Width, size / art.ViewBox.Height);
+            canvas.Translate(-art.ViewBox.Left, -art.ViewBox.Top);
             canvas.DrawPicture(art.Picture);
         }
 
@@ -121,19 +121,19 @@ public sealed unsafe partial class AppWindow : IDisposable
     }
 
     /// <summary>The window's size where the system counts pixels: as large as its scale asks for, and within the screen.</summary>
-    static (int Width, int Height) FitScreen(WindowOptions options)
+    static (int Width, int Height) InitialSizeFor(WindowOptions options)
     {
         var display = SDL_GetPrimaryDisplay();
-        SDL_Rect room;
+        SDL_Rect usableArea;
         var scale = SDL_GetDisplayContentScale(display);
-        if (scale <= 0 || !SDL_GetDisplayUsableBounds(display, &room))
+        if (scale <= 0 || !SDL_GetDisplayUsableBounds(display, &usableArea))
             return (options.Width, options.Height);
 
-        const int titleBar = 40;
-        var fits = Math.Min(room.w / (float)options.Width, (room.h - titleBar * scale) / options.Height);
-        if (fits <= 0)
+        const int titleBarHeight = 40;
+        var maxScale = Math.Min(usableArea.w / (float)options.Width, (usableArea.h - titleBarHeight * scale) / options.Height);
+        if (maxScale <= 0)
             return (options.Width, options.Height);
-        var factor = Math.Min(scale, fits);
+        var factor = Math.Min(scale, maxScale);
         return ((int)(options.Width * factor), (int)(options.Height * factor));
     }
 
@@ -148,16 +148,16 @@ public sealed unsafe partial class AppWindow : IDisposable
     /// <summary>
     /// Called with the seconds for which each turn of the loop was busy, whether it drew or not: so long an answer can be late.
     /// </summary>
-    public Action<double>? Turned { get; set; }
+    public Action<double>? FrameFinished { get; set; }
 
     /// <summary>Called once, when the first picture is on the screen.</summary>
-    public Action? FirstShown { get; set; }
+    public Action? FirstFrameShown { get; set; }
 
     /// <summary>
     /// Asked when the user closes the window; false keeps it open.
     /// Except on a Mac, the system isn't kept waiting when it ends the app.
     /// </summary>
-    public Func<bool>? Closing { get; set; }
+    public Func<bool>? ConfirmClosing { get; set; }
 
     public bool FullScreen
     {
@@ -165,65 +165,65 @@ public sealed unsafe partial class AppWindow : IDisposable
         set => SDL_SetWindowFullscreen(window, value);
     }
 
-    public void Close() => closed = true;
+    public void Close() => isClosed = true;
 
     /// <summary>Runs the loop until the window is closed.</summary>
     public void Run()
     {
-        while (!closed)
+        while (!isClosed)
         {
-            KeepAwake();
+            UpdateScreenSaver();
             ReadEvents();
-            var (drew, took) = Turn();
-            Pause(drew, FrameLength - took);
+            var (drew, took) = RunFrame();
+            WaitForNextFrame(drew, FrameLength - took);
         }
     }
 
     /// <summary>One frame, and a new picture where something has changed.</summary>
-    (bool Drew, double Took) Turn()
+    (bool Drew, double Took) RunFrame()
     {
-        isTurning = true;
-        NoticeSleep();
+        isInFrame = true;
+        DetectSleep();
 
         var begin = platform.Clock.RealTime;
-        platform.Frame();
+        platform.RunFrame();
         var drew = DrawFrame();
-        platform.Ahead.Step(isStill: !drew && begin - lastEvent > Stillness);
+        platform.Prerenderer.Step(isStill: !drew && begin - lastActivityAt > StillDelay);
         var took = platform.Clock.RealTime - begin;
 
-        Turned?.Invoke(took);
+        FrameFinished?.Invoke(took);
         if (drew)
         {
-            lastEvent = begin;
+            lastActivityAt = begin;
             Drawn?.Invoke(took);
-            if (!shown)
+            if (!hasShownFrame)
             {
-                shown = true;
-                FirstShown?.Invoke();
-                CodeAhead.Begin();
+                hasShownFrame = true;
+                FirstFrameShown?.Invoke();
+                Precompiler.Start();
             }
         }
-        isTurning = false;
+        isInFrame = false;
         return (drew, took);
     }
 
     /// <summary>The loop never rests for long, so a gap means that the machine has slept. Nobody says so before.</summary>
-    void NoticeSleep()
+    void DetectSleep()
     {
-        var now = platform.Clock.Source.GetUtcNow();
-        if (now - lastTurn > LongestRest)
+        var now = platform.Clock.TimeProvider.GetUtcNow();
+        if (now - lastFrameAt > MinSleepTime)
         {
-            platform.Suspend(true);
-            platform.Suspend(false);
+            platform.ReportSleep(true);
+            platform.ReportSleep(false);
         }
-        lastTurn = now;
+        lastFrameAt = now;
     }
 
-    void KeepAwake()
+    void UpdateScreenSaver()
     {
-        if (SDL_ScreenSaverEnabled() != platform.KeepsAwake)
+        if (SDL_ScreenSaverEnabled() != platform.KeepsScreenOn)
             return;
-        if (platform.KeepsAwake)
+        if (platform.KeepsScreenOn)
             SDL_DisableScreenSaver();
         else
             SDL_EnableScreenSaver();
@@ -236,48 +236,48 @@ public sealed unsafe partial class AppWindow : IDisposable
             return false;
         if (!renderer.Draw(platform.Scene, target.Canvas, pixelWidth, pixelHeight))
             return false;
-        target.Present(renderer.Changed);
+        target.Present(renderer.ChangedAreas);
         return true;
     }
 
-    void Pause(bool drew, double left)
+    void WaitForNextFrame(bool drew, double remainingTime)
     {
         if (drew)
         {
-            isTidy = false;
-            if (left > 0)
-                SDL_DelayPrecise((ulong)(left * 1e9));
+            isMemoryTrimmed = false;
+            if (remainingTime > 0)
+                SDL_DelayPrecise((ulong)(remainingTime * 1e9));
             return;
         }
 
         // A quiet scene is still stepped, for its timers, but less often the longer nothing has happened.
-        var quiet = platform.Clock.RealTime - lastEvent;
-        if (quiet > Leisure)
-            Tidy();
+        var quietTime = platform.Clock.RealTime - lastActivityAt;
+        if (quietTime > TrimDelay)
+            TrimMemory();
         using var _ = platform.Enter();
-        var next = !platform.IsBusy ? 1
-            : quiet < .5 ? left
+        var waitTime = !platform.IsBusy ? 1
+            : quietTime < .5 ? remainingTime
             : platform.Input.IsUnattended ? 1 / 10.0
-            : quiet < 5 ? 1 / 40.0
+            : quietTime < 5 ? 1 / 40.0
             : 1 / 20.0;
-        if (platform.Ahead.IsBusy || platform.Scene.IsChanged)
-            next = Math.Min(next, left);
-        next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
+        if (platform.Prerenderer.IsBusy || platform.Scene.IsChanged)
+            waitTime = Math.Min(waitTime, remainingTime);
+        waitTime = Math.Min(waitTime, platform.Clock.NextDelayEndsAt - platform.Clock.RealTime);
 
         // What somebody does, here or in a room, may take a few frames to show.
-        if (next > 0 && NextEvent(null, Math.Max(1, (int)(next * 1000))))
-            lastEvent = platform.Clock.RealTime;
+        if (waitTime > 0 && TryReadEvent(null, Math.Max(1, (int)(waitTime * 1000))))
+            lastActivityAt = platform.Clock.RealTime;
     }
 
-    void Tidy()
+    void TrimMemory()
     {
-        if (isTidy)
+        if (isMemoryTrimmed)
             return;
-        isTidy = true;
-        _ = Task.Run(LargeBlocks.Tidy);
+        isMemoryTrimmed = true;
+        _ = Task.Run(MemoryTrimmer.TrimMemory);
     }
 
-    void Measure()
+    void UpdateSize()
     {
         int w, h, pw, ph;
         SDL_GetWindowSize(window, &w, &h);
@@ -290,14 +290,14 @@ public sealed unsafe partial class AppWindow : IDisposable
         pixelWidth = pw;
         pixelHeight = ph;
         target.Resize(pw, ph);
-        Pictures.MakeRoom(pw, ph);
-        platform.Ahead.Scale = ph / Scene.Height;
+        Pictures.SetMemoryLimit(pw, ph);
+        platform.Prerenderer.Scale = ph / Scene.Height;
 
-        SDL_Rect free;
-        var covered = SDL_GetWindowSafeArea(window, &free)
-            ? new Edges(free.x, free.y, w - free.x - free.w, h - free.y - free.h)
+        SDL_Rect safeArea;
+        var coveredEdges = SDL_GetWindowSafeArea(window, &safeArea)
+            ? new Edges(safeArea.x, safeArea.y, w - safeArea.x - safeArea.w, h - safeArea.y - safeArea.h)
             : default;
-        platform.Display = new((int)(160 * SDL_GetWindowDisplayScale(window)), ph, covered * ((float)ph / h));
+        platform.Display = new((int)(160 * SDL_GetWindowDisplayScale(window)), ph, coveredEdges * ((float)ph / h));
 
         using var _ = platform.Enter();
         platform.Scene.Resize(Scene.Height * pw / ph);
@@ -324,9 +324,9 @@ public sealed unsafe partial class AppWindow : IDisposable
 
     public void Dispose()
     {
-        UnwatchHeld();
+        RemoveEventWatch();
         platform.Woken -= Wake;
-        platform.Input.TextWanted -= WantText;
+        platform.Input.TextTargetChanged -= UpdateTextInput;
         target.Dispose();
         SDL_DestroyWindow(window);
         // Sound and camera may outlive the window.

@@ -8,13 +8,13 @@ namespace Frolix.Engine;
 public interface ICamera : IDisposable
 {
     /// <summary>Looks for a camera, without switching it on.</summary>
-    Task<bool> Find();
+    Task<bool> IsAvailable();
 
     /// <summary>Switches it on. Its first picture may take seconds, or never come when the user forbids it.</summary>
     void Start();
 
     /// <summary>A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.</summary>
-    SKImage? Take();
+    SKImage? TakeFrame();
 
     void Stop();
 }
@@ -22,11 +22,11 @@ public interface ICamera : IDisposable
 /// <summary>What a machine without a camera has.</summary>
 public sealed class NoCamera : ICamera
 {
-    public Task<bool> Find() => Task.FromResult(false);
+    public Task<bool> IsAvailable() => Task.FromResult(false);
 
     public void Start() { }
 
-    public SKImage? Take() => null;
+    public SKImage? TakeFrame() => null;
 
     public void Stop() { }
 
@@ -37,22 +37,22 @@ public sealed class NoCamera : ICamera
 public sealed unsafe class SdlCamera : ICamera
 {
     readonly Lock gate = new();
-    bool isReady, isWanted;
+    bool isInitialised, isStarted;
     SDL_Camera* camera;
 
-    public Task<bool> Find() => Task.Run(() =>
+    public Task<bool> IsAvailable() => Task.Run(() =>
     {
         lock (gate)
-            return Choose() != 0;
+            return ChooseCamera() != 0;
     });
 
     public void Start()
     {
-        isWanted = true;
+        isStarted = true;
         Task.Run(Open);
     }
 
-    public SKImage? Take()
+    public SKImage? TakeFrame()
     {
         // While a worker opens the camera there is nothing to take.
         if (!gate.TryEnter())
@@ -79,15 +79,15 @@ public sealed unsafe class SdlCamera : ICamera
 
     public void Stop()
     {
-        isWanted = false;
+        isStarted = false;
         Task.Run(Close);
     }
 
     public void Dispose()
     {
-        isWanted = false;
+        isStarted = false;
         Close();
-        if (isReady)
+        if (isInitialised)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
     }
 
@@ -95,9 +95,9 @@ public sealed unsafe class SdlCamera : ICamera
     {
         lock (gate)
         {
-            if (!isWanted || camera != null)
+            if (!isStarted || camera != null)
                 return;
-            var id = Choose();
+            var id = ChooseCamera();
             if (id == 0)
                 return;
 
@@ -117,18 +117,18 @@ public sealed unsafe class SdlCamera : ICamera
     {
         lock (gate)
         {
-            if (camera == null || isWanted)
+            if (camera == null || isStarted)
                 return;
             SDL_CloseCamera(camera);
             camera = null;
         }
     }
 
-    SDL_CameraID Choose()
+    SDL_CameraID ChooseCamera()
     {
-        if (!isReady)
-            isReady = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
-        if (!isReady)
+        if (!isInitialised)
+            isInitialised = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
+        if (!isInitialised)
             return 0;
 
         using var cameras = SDL_GetCameras();

@@ -23,7 +23,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly GRContext skia;
-    SKSurface? kept, screen;
+    SKSurface? picture, screen;
 
     GlTarget(SDL_Window* window, SDL_GLContextState* context, GRContext skia)
     {
@@ -32,7 +32,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         this.skia = skia;
     }
 
-    /// <summary>A window that <see cref="TryMake"/> can draw in; null where there is no OpenGL.</summary>
+    /// <summary>A window that <see cref="TryCreate"/> can draw in; null where there is no OpenGL.</summary>
     public static SDL_Window* OpenWindow(string title, int width, int height, SDL_WindowFlags flags)
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
@@ -44,7 +44,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
 
         // Under X, a driver that can't be loaded would end the app: SDL makes a first context outside of its own error handler.
         var handler = SDL_GetCurrentVideoDriver() == "x11"
-            ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&Forgive)
+            ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&IgnoreError)
             : 0;
         var window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (handler != 0)
@@ -53,28 +53,28 @@ sealed unsafe partial class GlTarget : ICanvasTarget
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int Forgive(nint display, nint error) => 0;
+    static int IgnoreError(nint display, nint error) => 0;
 
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(nint handler);
 
     /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
-    /// <param name="byProcessor">Draws through OpenGL also where the processor plays the card.</param>
-    public static GlTarget? TryMake(SDL_Window* window, bool byProcessor = false)
+    /// <param name="allowsSoftware">Draws through OpenGL also where the processor plays the card.</param>
+    public static GlTarget? TryCreate(SDL_Window* window, bool allowsSoftware = false)
     {
         var context = SDL_GL_CreateContext(window);
         if (context == null)
             return null;
-        if (!byProcessor && IsPlayedByProcessor())
+        if (!allowsSoftware && IsSoftwareRenderer())
         {
             SDL_GL_DestroyContext(context);
             return null;
         }
 
         // GLX answers for any name, even for EGL's functions, which would then be called.
-        using var gl = GRGlInterface.Create(name =>
+        using var glInterface = GRGlInterface.Create(name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
-        var skia = gl == null ? null : GRContext.CreateGl(gl);
+        var skia = glInterface == null ? null : GRContext.CreateGl(glInterface);
         if (skia == null)
         {
             SDL_GL_DestroyContext(context);
@@ -88,27 +88,27 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         return new GlTarget(window, context, skia);
     }
 
-    public SKCanvas Canvas => kept!.Canvas;
+    public SKCanvas Canvas => picture!.Canvas;
 
     public void Resize(int width, int height)
     {
-        kept?.Dispose();
+        picture?.Dispose();
         screen?.Dispose();
-        kept = SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        picture = SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
         const uint rgba8 = 0x8058;
-        using var back = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
-        screen = SKSurface.Create(skia, back, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        using var renderTarget = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
+        screen = SKSurface.Create(skia, renderTarget, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
     }
 
     public void Present(IReadOnlyList<SKRectI> changed)
     {
-        screen!.Canvas.DrawSurface(kept, 0, 0);
+        screen!.Canvas.DrawSurface(picture, 0, 0);
         skia.Flush();
         SDL_GL_SwapWindow(window);
     }
 
-    static bool IsPlayedByProcessor()
+    static bool IsSoftwareRenderer()
     {
         const uint renderer = 0x1F01;
         var getString = (delegate* unmanaged<uint, byte*>)SDL_GL_GetProcAddress("glGetString");
@@ -119,7 +119,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
 
     public void Dispose()
     {
-        kept?.Dispose();
+        picture?.Dispose();
         screen?.Dispose();
         skia.Dispose();
         SDL_GL_DestroyContext(context);
@@ -130,24 +130,24 @@ sealed unsafe partial class GlTarget : ICanvasTarget
 sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
 {
     SDL_Surface* surface;
-    SKSurface? canvas;
+    SKSurface? skiaSurface;
 
-    public SKCanvas Canvas => canvas!.Canvas;
+    public SKCanvas Canvas => skiaSurface!.Canvas;
 
     public void Resize(int width, int height)
     {
-        canvas?.Dispose();
+        skiaSurface?.Dispose();
         surface = SDL_GetWindowSurface(window);
         if (surface == null)
             throw new InvalidOperationException($"The window can't be drawn on ({SDL_GetError()}).");
         var isBgra = surface->format is SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888;
         var info = new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul);
-        canvas = isBgra ? SKSurface.Create(info, surface->pixels, surface->pitch) : SKSurface.Create(info);
+        skiaSurface = isBgra ? SKSurface.Create(info, surface->pixels, surface->pitch) : SKSurface.Create(info);
     }
 
     public void Present(IReadOnlyList<SKRectI> changed)
     {
-        using var pixels = canvas!.PeekPixels();
+        using var pixels = skiaSurface!.PeekPixels();
         if (pixels.GetPixels() != surface->pixels)
         {
             SDL_ConvertPixels(
@@ -162,5 +162,5 @@ sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
         SDL_UpdateWindowSurfaceRects(window, areas, changed.Count);
     }
 
-    public void Dispose() => canvas?.Dispose();
+    public void Dispose() => skiaSurface?.Dispose();
 }

@@ -10,66 +10,66 @@ public interface IFileDialogs
 {
     /// <summary>Lets the user choose a file. Empty when they choose none; null when the system has no such window.</summary>
     /// <param name="kind">What the files are called there, such as "Pictures".</param>
-    /// <param name="endings">Without dots, such as "png", "jpg".</param>
-    Task<string?> Open(string kind, params string[] endings);
+    /// <param name="extensions">Without dots, such as "png", "jpg".</param>
+    Task<string?> ChooseFile(string kind, params string[] extensions);
 
-    /// <summary>Lets the user say where a new file goes. The same answers as for <see cref="Open"/>.</summary>
+    /// <summary>Lets the user say where a new file goes. The same answers as for <see cref="ChooseFile"/>.</summary>
     /// <param name="name">What it is called unless they change it, with its ending.</param>
-    Task<string?> Save(string kind, string name) => Task.FromResult<string?>(null);
+    Task<string?> ChooseNewFile(string kind, string name) => Task.FromResult<string?>(null);
 
-    /// <summary>Lets the user choose a folder. The same answers as for <see cref="Open"/>.</summary>
-    Task<string?> Folder() => Task.FromResult<string?>(null);
+    /// <summary>Lets the user choose a folder. The same answers as for <see cref="ChooseFile"/>.</summary>
+    Task<string?> ChooseFolder() => Task.FromResult<string?>(null);
 }
 
 /// <summary>Where no window of the app is open, the system shows none either.</summary>
 public sealed class NoFileDialogs : IFileDialogs
 {
-    public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);
+    public Task<string?> ChooseFile(string kind, params string[] extensions) => Task.FromResult<string?>(null);
 }
 
 sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
 {
-    public Task<string?> Open(string kind, params string[] endings)
+    public Task<string?> ChooseFile(string kind, params string[] extensions)
     {
-        var asked = new Question(kind, string.Join(';', endings));
-        SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, (byte*)null, false);
-        return asked.Chosen.Task;
+        var dialog = new PendingDialog(kind, string.Join(';', extensions));
+        SDL_ShowOpenFileDialog(&HandleAnswer, GCHandle.ToIntPtr(GCHandle.Alloc(dialog)), window, dialog.Filter, 1, (byte*)null, false);
+        return dialog.Chosen.Task;
     }
 
-    public Task<string?> Save(string kind, string name)
+    public Task<string?> ChooseNewFile(string kind, string name)
     {
-        var asked = new Question(kind, Path.GetExtension(name).TrimStart('.'));
-        SDL_ShowSaveFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, name);
-        return asked.Chosen.Task;
+        var dialog = new PendingDialog(kind, Path.GetExtension(name).TrimStart('.'));
+        SDL_ShowSaveFileDialog(&HandleAnswer, GCHandle.ToIntPtr(GCHandle.Alloc(dialog)), window, dialog.Filter, 1, name);
+        return dialog.Chosen.Task;
     }
 
-    public Task<string?> Folder()
+    public Task<string?> ChooseFolder()
     {
-        var asked = new Question("", "");
-        SDL_ShowOpenFolderDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, (byte*)null, false);
-        return asked.Chosen.Task;
+        var dialog = new PendingDialog("", "");
+        SDL_ShowOpenFolderDialog(&HandleAnswer, GCHandle.ToIntPtr(GCHandle.Alloc(dialog)), window, (byte*)null, false);
+        return dialog.Chosen.Task;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Answer(nint state, byte** files, int _)
+    static void HandleAnswer(nint state, byte** files, int _)
     {
         var handle = GCHandle.FromIntPtr(state);
-        var asked = (Question)handle.Target!;
+        var dialog = (PendingDialog)handle.Target!;
         handle.Free();
         if (files == null)
             Log.Warning($"No file can be chosen: {SDL_GetError()}");
         var chosen = files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]) ?? "";
-        asked.Chosen.TrySetResult(chosen);
-        asked.Dispose();
+        dialog.Chosen.TrySetResult(chosen);
+        dialog.Dispose();
     }
 
     /// <summary>The system reads the filter until it has answered.</summary>
-    sealed class Question : IDisposable
+    sealed class PendingDialog : IDisposable
     {
         public readonly TaskCompletionSource<string?> Chosen = new(TaskCreationOptions.RunContinuationsAsynchronously);
         public readonly SDL_DialogFileFilter* Filter;
 
-        public Question(string kind, string pattern)
+        public PendingDialog(string kind, string pattern)
         {
             Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
             *Filter = new SDL_DialogFileFilter

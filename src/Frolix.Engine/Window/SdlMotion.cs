@@ -7,11 +7,11 @@ namespace Frolix.Engine;
 /// <summary>The first gamepad, and a tablet's own sensor. Finding them can take long, so a worker does it.</summary>
 public sealed unsafe class SdlMotion : IMotion
 {
-    const SDL_InitFlags Parts = SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR | SDL_InitFlags.SDL_INIT_HAPTIC;
-    const float Standard = 9.80665f;
+    const SDL_InitFlags Subsystems = SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR | SDL_InitFlags.SDL_INIT_HAPTIC;
+    const float StandardGravity = 9.80665f;
 
     readonly Lock gate = new();
-    bool isReady, isGone;
+    bool isInitialised, isDisposed;
     SDL_Gamepad* pad;
     SDL_Sensor* sensor;
     SDL_Haptic* haptic;
@@ -19,7 +19,7 @@ public sealed unsafe class SdlMotion : IMotion
     public void Open() => Task.Run(() =>
     {
         lock (gate)
-            Find();
+            FindDevices();
     });
 
     public bool CanRumble => pad != null || haptic != null;
@@ -35,19 +35,19 @@ public sealed unsafe class SdlMotion : IMotion
                 return null;
             try
             {
-                var felt = stackalloc float[3];
+                var acceleration = stackalloc float[3];
                 SDL_UpdateGamepads();
-                if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, felt, 3))
+                if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, acceleration, 3))
                 {
                     // It faces its player, a phone at the forehead the others.
-                    return new Vector3(-felt[0], -felt[1], felt[2]) / Standard;
+                    return new Vector3(-acceleration[0], -acceleration[1], acceleration[2]) / StandardGravity;
                 }
 
                 SDL_UpdateSensors();
-                if (sensor == null || !SDL_GetSensorData(sensor, felt, 3))
+                if (sensor == null || !SDL_GetSensorData(sensor, acceleration, 3))
                     return null;
-                var (x, y) = Turned(felt[0], felt[1]);
-                return new Vector3(x, y, felt[2]) / -Standard;
+                var (x, y) = RotateToScreen(acceleration[0], acceleration[1]);
+                return new Vector3(x, y, acceleration[2]) / -StandardGravity;
             }
             finally
             {
@@ -61,28 +61,28 @@ public sealed unsafe class SdlMotion : IMotion
         lock (gate)
         {
             if (!CanRumble)
-                Find();
-            const ushort low = 0x9000, high = 0xC000;
+                FindDevices();
+            const ushort lowFrequencyStrength = 0x9000, highFrequencyStrength = 0xC000;
             if (pad != null)
-                SDL_RumbleGamepad(pad, low, high, (uint)milliseconds);
+                SDL_RumbleGamepad(pad, lowFrequencyStrength, highFrequencyStrength, (uint)milliseconds);
             else if (haptic != null)
                 SDL_PlayHapticRumble(haptic, .7f, (uint)milliseconds);
         }
     });
 
-    void Find()
+    void FindDevices()
     {
-        if (isGone)
+        if (isDisposed)
             return;
-        if (!isReady)
+        if (!isInitialised)
         {
             SDL_SetHint("SDL_JOYSTICK_THREAD", "1");
-            if (!SDL_InitSubSystem(Parts))
+            if (!SDL_InitSubSystem(Subsystems))
             {
                 Log.Info($"No gamepads or sensors: {SDL_GetError()}");
                 return;
             }
-            isReady = true;
+            isInitialised = true;
             // They would wake the app a thousand times a second.
             SDL_SetJoystickEventsEnabled(false);
             SDL_SetGamepadEventsEnabled(false);
@@ -119,12 +119,12 @@ public sealed unsafe class SdlMotion : IMotion
     }
 
     /// <summary>A tablet's axes stay with the device when its picture turns.</summary>
-    static (float X, float Y) Turned(float x, float y)
+    static (float X, float Y) RotateToScreen(float x, float y)
     {
         var display = SDL_GetPrimaryDisplay();
-        var now = Quarter(SDL_GetCurrentDisplayOrientation(display));
-        var natural = Quarter(SDL_GetNaturalDisplayOrientation(display));
-        return ((now - natural) & 3) switch
+        var current = QuarterTurnsOf(SDL_GetCurrentDisplayOrientation(display));
+        var natural = QuarterTurnsOf(SDL_GetNaturalDisplayOrientation(display));
+        return ((current - natural) & 3) switch
         {
             1 => (-y, x),
             2 => (-x, -y),
@@ -132,7 +132,7 @@ public sealed unsafe class SdlMotion : IMotion
             _ => (x, y),
         };
 
-        static int Quarter(SDL_DisplayOrientation orientation) => orientation switch
+        static int QuarterTurnsOf(SDL_DisplayOrientation orientation) => orientation switch
         {
             SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE => 1,
             SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT_FLIPPED => 2,
@@ -145,8 +145,8 @@ public sealed unsafe class SdlMotion : IMotion
     {
         lock (gate)
         {
-            isGone = true;
-            if (!isReady)
+            isDisposed = true;
+            if (!isInitialised)
                 return;
 
             if (pad != null)
@@ -158,7 +158,7 @@ public sealed unsafe class SdlMotion : IMotion
             pad = null;
             sensor = null;
             haptic = null;
-            SDL_QuitSubSystem(Parts);
+            SDL_QuitSubSystem(Subsystems);
         }
     }
 }

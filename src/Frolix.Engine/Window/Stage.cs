@@ -30,7 +30,7 @@ public sealed record StartOptions
     /// Seconds after which an app that is not ready yet shows how far it is;
     /// infinite for one that is ready when its Start returns.
     /// </summary>
-    public double Patience { get; init; } = double.PositiveInfinity;
+    public double LoadingScreenDelay { get; init; } = double.PositiveInfinity;
 }
 
 /// <summary>
@@ -43,21 +43,21 @@ public sealed class Stage : IDisposable
 
     readonly SceneRenderer renderer = new();
     readonly ConcurrentQueue<string> errors = [];
-    readonly string? temporary;
+    readonly string? temporaryFolder;
     SKSurface surface;
 
-    /// <param name="time">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
+    /// <param name="clock">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
     /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
     /// <param name="sound">Who listens; nobody when null.</param>
     public Stage(
         IApp app, StartOptions? options = null,
         int width = 1280, int height = 720,
-        SteppedTime? time = null, string? folder = null, ISoundOutput? sound = null)
+        ManualClock? clock = null, string? folder = null, ISoundOutput? sound = null)
     {
-        Time = time ?? new SteppedTime();
+        Clock = clock ?? new ManualClock();
         if (folder == null)
-            folder = temporary = Directory.CreateTempSubdirectory("frolix-").FullName;
-        Platform = new Platform(Time, folder, sound);
+            folder = temporaryFolder = Directory.CreateTempSubdirectory("frolix-").FullName;
+        Platform = new Platform(Clock, folder, sound);
         Platform.Logged += (level, text) =>
         {
             if (level == LogLevel.Error)
@@ -74,11 +74,11 @@ public sealed class Stage : IDisposable
     public IEnumerable<string> Errors => errors;
 
     public Platform Platform { get; }
-    public SteppedTime Time { get; }
+    public ManualClock Clock { get; }
     public Scene Scene => Platform.Scene;
 
     /// <summary>One frame, without moving the clock.</summary>
-    public void Frame() => Platform.Frame();
+    public void RunFrame() => Platform.RunFrame();
 
     /// <summary>Runs this many seconds, frame by frame.</summary>
     public void Run(double seconds) => Run(seconds, this);
@@ -89,16 +89,16 @@ public sealed class Stage : IDisposable
         var frames = Math.Max(1, (int)Math.Round(seconds / FrameLength));
         for (var i = 0; i < frames; i++)
         {
-            stages[0].Time.Advance(FrameLength);
+            stages[0].Clock.Advance(FrameLength);
             foreach (var stage in stages)
-                stage.Frame();
+                stage.RunFrame();
         }
     }
 
     /// <summary>Runs until the condition holds; false when it does not within this many seconds.</summary>
-    public bool RunUntil(Func<bool> condition, double most = 10)
+    public bool RunUntil(Func<bool> condition, double maxSeconds = 10)
     {
-        for (var passed = 0.0; passed < most; passed += FrameLength)
+        for (var elapsed = 0.0; elapsed < maxSeconds; elapsed += FrameLength)
         {
             using (Platform.Enter())
                 if (condition())
@@ -109,12 +109,12 @@ public sealed class Stage : IDisposable
     }
 
     /// <summary>Presses and releases at a point of the scene, and runs the frame that answers.</summary>
-    public void Tap(Vector2 at)
+    public void Tap(Vector2 position)
     {
-        Platform.Input.PointerMoved(at);
-        Platform.Input.PointerDown(at);
+        Platform.Input.PointerMoved(position);
+        Platform.Input.PointerDown(position);
         Run(FrameLength);
-        Platform.Input.PointerUp(at);
+        Platform.Input.PointerUp(position);
         Run(FrameLength);
     }
 
@@ -140,51 +140,51 @@ public sealed class Stage : IDisposable
     /// <summary>Taps this text, or what carries this name.</summary>
     public void Tap(string text)
     {
-        var shown = FindShown(text)
+        var widget = FindWidget(text)
             ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}");
-        Tap(Touchable(shown), shown);
+        Tap(TouchableAround(widget), widget);
     }
 
     /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
-    public Widget? Find(string text) => FindShown(text) is { } shown ? Touchable(shown) : null;
+    public Widget? Find(string text) => FindWidget(text) is { } widget ? TouchableAround(widget) : null;
 
-    Widget? FindShown(string text)
+    Widget? FindWidget(string text)
     {
         using var _ = Platform.Enter();
         return Scene.Root.ActiveTree().OfType<Widget>()
             .LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
     }
 
-    static Widget Touchable(Widget shown)
+    static Widget TouchableAround(Widget widget)
     {
-        for (SceneObject? o = shown; o != null; o = o.Parent)
+        for (SceneObject? o = widget; o != null; o = o.Parent)
             if (o is Widget { Touchable: true } touchable)
                 return touchable;
-        return shown;
+        return widget;
     }
 
     /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>
-    public IReadOnlyList<string> Texts() => Read(static _ => true);
+    public IReadOnlyList<string> Texts() => VisibleTexts(static _ => true);
 
-    public bool Sees(string text) => Read(shown => shown == text).Count > 0;
+    public bool Shows(string text) => VisibleTexts(shown => shown == text).Count > 0;
 
-    List<string> Read(Func<string, bool> isWanted)
+    List<string> VisibleTexts(Func<string, bool> isWanted)
     {
         using var _ = Platform.Enter();
         Scene.Layout();
         var drawn = Scene.Root.ActiveTree();
-        var seen = drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l));
-        return [.. seen.Select(l => l.Text)];
+        var visibleLabels = drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l));
+        return [.. visibleLabels.Select(l => l.Text)];
 
         bool IsCovered(Label label) =>
             InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);
     }
 
     /// <summary>Every sound that plays now, by its file's name.</summary>
-    public IReadOnlyList<string> Sounds()
+    public IReadOnlyList<string> PlayingSounds()
     {
         using var _ = Platform.Enter();
-        return Platform.Mixer.Sounding;
+        return Platform.Mixer.PlayingSounds;
     }
 
     public void Press(Key key, bool shift = false, bool control = false)
@@ -196,7 +196,7 @@ public sealed class Stage : IDisposable
 
     public void Type(string text)
     {
-        Platform.Input.Text(text);
+        Platform.Input.TextTyped(text);
         Run(FrameLength);
     }
 
@@ -249,7 +249,7 @@ public sealed class Stage : IDisposable
     {
         Platform.Dispose();
         surface.Dispose();
-        if (temporary != null)
-            Directory.Delete(temporary, recursive: true);
+        if (temporaryFolder != null)
+            Directory.Delete(temporaryFolder, recursive: true);
     }
 }

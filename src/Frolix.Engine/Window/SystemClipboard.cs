@@ -20,64 +20,64 @@ sealed unsafe class SystemClipboard : IClipboard
     public void SetImage(SKImage image)
     {
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
-        var copy = new Copy(png.ToArray(), ToBmp(image));
+        var copy = new CopiedImage(png.ToArray(), ToBmp(image));
         string[] types = OperatingSystem.IsWindows() ? [Bmp, Png] : [Png, Bmp];
-        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), types))
+        if (!SDL_SetClipboardData(&ProvideData, &FreeData, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), types))
             Log.Warning($"The picture can't be copied: {SDL_GetError()}");
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Give(nint state, byte* type, nuint* size)
+    static nint ProvideData(nint state, byte* type, nuint* size)
     {
-        var copy = (Copy)GCHandle.FromIntPtr(state).Target!;
+        var copy = (CopiedImage)GCHandle.FromIntPtr(state).Target!;
         var (data, length) = Marshal.PtrToStringUTF8((nint)type) == Bmp ? (copy.Bmp, copy.BmpSize) : (copy.Png, copy.PngSize);
         *size = length;
         return data;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Forget(nint state)
+    static void FreeData(nint state)
     {
         var handle = GCHandle.FromIntPtr(state);
-        ((Copy)handle.Target!).Dispose();
+        ((CopiedImage)handle.Target!).Dispose();
         handle.Free();
     }
 
     /// <summary>The plain file of a picture, without compression.</summary>
     static byte[] ToBmp(SKImage image)
     {
-        const int header = 54;
-        var row = image.Width * 3 + 3 & ~3;
-        var file = new byte[header + row * image.Height];
+        const int headerSize = 54;
+        var rowSize = image.Width * 3 + 3 & ~3;
+        var file = new byte[headerSize + rowSize * image.Height];
 
         "BM"u8.CopyTo(file);
         Write(2, file.Length);
-        Write(10, header);
+        Write(10, headerSize);
         Write(14, 40);
         Write(18, image.Width);
         Write(22, image.Height);
         file[26] = 1;
         file[28] = 24;
-        Write(34, row * image.Height);
+        Write(34, rowSize * image.Height);
 
         using var pixels = new SKBitmap(new SKImageInfo(image.Width, image.Height, SKColorType.Bgra8888, SKAlphaType.Opaque));
         image.ReadPixels(pixels.Info, pixels.GetPixels(), pixels.RowBytes, 0, 0);
-        var from = pixels.GetPixelSpan();
+        var source = pixels.GetPixelSpan();
         for (var y = 0; y < image.Height; y++)
             for (var x = 0; x < image.Width; x++)
-                from.Slice(y * pixels.RowBytes + x * 4, 3).CopyTo(file.AsSpan(header + (image.Height - 1 - y) * row + x * 3));
+                source.Slice(y * pixels.RowBytes + x * 4, 3).CopyTo(file.AsSpan(headerSize + (image.Height - 1 - y) * rowSize + x * 3));
         return file;
 
-        void Write(int at, int value) => BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
+        void Write(int offset, int value) => BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(offset), value);
     }
 
     /// <summary>The system reads the data whenever somebody pastes.</summary>
-    sealed class Copy(byte[] png, byte[] bmp) : IDisposable
+    sealed class CopiedImage(byte[] png, byte[] bmp) : IDisposable
     {
-        public readonly nint Png = Keep(png), Bmp = Keep(bmp);
+        public readonly nint Png = CopyToNative(png), Bmp = CopyToNative(bmp);
         public readonly nuint PngSize = (nuint)png.Length, BmpSize = (nuint)bmp.Length;
 
-        static nint Keep(byte[] data)
+        static nint CopyToNative(byte[] data)
         {
             var copy = Marshal.AllocHGlobal(data.Length);
             Marshal.Copy(data, 0, copy, data.Length);

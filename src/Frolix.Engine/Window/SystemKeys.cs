@@ -5,7 +5,7 @@ namespace Frolix.Engine;
 static class Keys
 {
     /// <summary>What stands on the key, in Latin letters on every keyboard.</summary>
-    public static char SignOf(SDL_KeyboardEvent key)
+    public static char CharacterOf(SDL_KeyboardEvent key)
     {
         var isShifted = (key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
         var isCapsOn = (key.mod & SDL_Keymod.SDL_KMOD_CAPS) != 0;
@@ -15,8 +15,8 @@ static class Keys
             return (char)(isShifted != isCapsOn ? key.key - 32 : key.key);
         if (key.key is SDL_Keycode.SDLK_KP_PERIOD or SDL_Keycode.SDLK_KP_COMMA)
             return '.';
-        var sign = SDL3.SDL_GetKeyFromScancode(key.scancode, key.mod, false);
-        return (int)sign is > ' ' and < 127 ? (char)sign : '\0';
+        var character = SDL3.SDL_GetKeyFromScancode(key.scancode, key.mod, false);
+        return (int)character is > ' ' and < 127 ? (char)character : '\0';
     }
 
     public static Key Of(SDL_Keycode code) => code switch

@@ -23,7 +23,7 @@ public sealed class CallMeetings(TimeProvider time)
 
     readonly Lock gate = new();
     readonly Dictionary<string, Meeting> meetings = [];
-    long changes;
+    long changeCount;
 
     /// <summary>Whether anybody calls.</summary>
     public bool IsInUse
@@ -38,7 +38,7 @@ public sealed class CallMeetings(TimeProvider time)
     /// <summary>Joins whoever listens at the address; null when that is not possible.</summary>
     /// <param name="send">Takes a frame for this caller, from any thread. It must not wait. An empty frame is the end.</param>
     /// <param name="uid">Comes in place of whoever was there by this name; empty for somebody without one.</param>
-    public CallMember? Listen(string address, Action<byte[]> send, string uid = "")
+    public CallMember? Join(string address, Action<byte[]> send, string uid = "")
     {
         if (address.Length is 0 or > MaxAddress)
             return null;
@@ -46,14 +46,14 @@ public sealed class CallMeetings(TimeProvider time)
         {
             if (!meetings.TryGetValue(address, out var meeting))
             {
-                if (meetings.Count >= MaxMeetings && !MakePlace())
+                if (meetings.Count >= MaxMeetings && !RemoveLonelyCaller())
                     return null;
                 meetings[address] = meeting = new();
             }
-            if (uid.Length > 0 && meeting.Members.Values.FirstOrDefault(other => other.Uid == uid) is { } before)
+            if (uid.Length > 0 && meeting.Members.Values.FirstOrDefault(other => other.Uid == uid) is { } replaced)
             {
-                before.Send([]);
-                Leave(before);
+                replaced.Send([]);
+                Leave(replaced);
                 meetings[address] = meeting;
             }
             if (meeting.Members.Count >= MaxMembers)
@@ -68,18 +68,18 @@ public sealed class CallMeetings(TimeProvider time)
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Joined, member.Number));
             meeting.Members[member.Number] = member;
-            meeting.Changed = ++changes;
+            meeting.Changed = ++changeCount;
             return member;
         }
     }
 
     /// <summary>Ends the line of those who were let in by name and don't belong there any more.</summary>
-    internal void Sweep(Func<string, string, bool> belongs)
+    internal void Sweep(Func<string, string, bool> isAllowed)
     {
-        CallMember[] named;
+        CallMember[] membersWithUid;
         lock (gate)
-            named = [.. meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0)];
-        foreach (var member in named.Where(member => !belongs(member.Address, member.Uid))) // that may take a while
+            membersWithUid = [.. meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0)];
+        foreach (var member in membersWithUid.Where(member => !isAllowed(member.Address, member.Uid))) // that may take a while
         {
             member.Send([]);
             Leave(member);
@@ -87,7 +87,7 @@ public sealed class CallMeetings(TimeProvider time)
     }
 
     /// <summary>Who has waited alone for longest has to go.</summary>
-    bool MakePlace()
+    bool RemoveLonelyCaller()
     {
         var longestAlone = meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed);
         if (longestAlone?.Members.Values.First() is not { } lonely)
@@ -116,7 +116,7 @@ public sealed class CallMeetings(TimeProvider time)
             meeting.Members.Remove(member.Number);
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Left, member.Number));
-            meeting.Changed = ++changes;
+            meeting.Changed = ++changeCount;
             if (meeting.Members.Count == 0)
                 meetings.Remove(member.Address);
         }
@@ -145,10 +145,10 @@ public sealed class CallMeetings(TimeProvider time)
 public sealed class CallMember
 {
     /// <summary>Bytes a second, and at once after a silence. A voice for 30 others takes less.</summary>
-    public const int Rate = 256 << 10, Burst = 512 << 10;
+    public const int BytesPerSecond = 256 << 10, BytesAtOnce = 512 << 10;
 
     readonly CallMeetings meetings;
-    readonly Allowance share;
+    readonly RateLimit limit;
 
     internal CallMember(CallMeetings meetings, string address, string uid, ushort number, Action<byte[]> send, TimeProvider time)
     {
@@ -157,7 +157,7 @@ public sealed class CallMember
         Uid = uid;
         Number = number;
         Send = send;
-        share = new(time, Burst, TimeSpan.FromSeconds((double)Burst / Rate));
+        limit = new(time, BytesAtOnce, TimeSpan.FromSeconds((double)BytesAtOnce / BytesPerSecond));
     }
 
     public ushort Number { get; }
@@ -169,9 +169,9 @@ public sealed class CallMember
     internal Action<byte[]> Send { get; }
 
     /// <summary>Passes a frame on. False when it is lost, as what is too much, or for nobody.</summary>
-    public bool Receive(ReadOnlySpan<byte> frame)
+    public bool PassOn(ReadOnlySpan<byte> frame)
     {
-        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !share.TryTake(frame.Length))
+        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !limit.TryTake(frame.Length))
             return false;
         if (meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
             return false;

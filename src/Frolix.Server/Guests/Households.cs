@@ -5,21 +5,21 @@ using System.Net.Sockets;
 namespace Frolix.Server.Guests;
 
 /// <summary>Everybody who comes to a server, by address, and the memory that they share.</summary>
-/// <param name="isPlayers">The server belongs to a player's app. What strangers take there costs that player nothing.</param>
-sealed class Households(TimeProvider time, bool isPlayers = false)
+/// <param name="isPlayerOwned">The server belongs to a player's app. What strangers take there costs that player nothing.</param>
+sealed class Households(TimeProvider time, bool isPlayerOwned = false)
 {
     /// <summary>
     /// So much is always left for rooms that grow, by dropping deserted ones: more than one household could take at once.
     /// </summary>
-    const int RoomsReserve = 64 << 20;
+    const int ReservedRoomMemory = 64 << 20;
 
     readonly ConcurrentDictionary<IPAddress, Household> households = new();
-    readonly Budget underWay = new(192 << 20);
+    readonly MemoryBudget transitBudget = new(192 << 20);
 
     /// <summary>What all rooms hold.</summary>
-    public Budget Rooms { get; } = new(192 << 20);
+    public MemoryBudget RoomBudget { get; } = new(192 << 20);
 
-    public bool RoomsAreShort => Rooms.Left < RoomsReserve;
+    public bool IsRoomMemoryLow => RoomBudget.Available < ReservedRoomMemory;
 
     /// <summary>Whoever has one address of the newer kind has a whole street of them.</summary>
     public Household Of(IPAddress? address)
@@ -29,9 +29,9 @@ sealed class Households(TimeProvider time, bool isPlayers = false)
             address = address.MapToIPv4();
         else if (address.AddressFamily == AddressFamily.InterNetworkV6 && !IPAddress.IsLoopback(address))
             address = new([.. address.GetAddressBytes().AsSpan(0, 7), .. new byte[9]]);
-        return households.GetOrAdd(address, key => IPAddress.IsLoopback(key) && isPlayers
-            ? new(time, key, Rooms)
-            : new(time, key, Rooms, underWay, isGuest: isPlayers));
+        return households.GetOrAdd(address, key => IPAddress.IsLoopback(key) && isPlayerOwned
+            ? new(time, key, RoomBudget)
+            : new(time, key, RoomBudget, transitBudget, isGuest: isPlayerOwned));
     }
 
     /// <summary>Forgets those who are gone and owe nothing.</summary>

@@ -7,16 +7,16 @@ using Frolix.Server.Guests;
 namespace Frolix.Server.Rooms;
 
 /// <summary>The drawings of a room: per board the buckets of packed steps, in the order in which they were drawn.</summary>
-sealed class BoardStore(Budget budget)
+sealed class BoardStore(MemoryBudget budget)
 {
     /// <summary>Stands in a journal where other records have their shelf.</summary>
-    public const long Mark = -1;
+    public const long JournalMark = -1;
 
     const int HeaderSize = 12;
     const int StepSize = 18;
-    const int MaxCost = 32 << 20;
-    const int BoardCost = 400, MemberCost = 400;
-    const int MostAtOnce = 1 << 20; // in a journal, for each part is a buffer
+    const int MaxMemory = 32 << 20;
+    const int BoardMemory = 400, MemberMemory = 400;
+    const int MaxJournalEntrySize = 1 << 20; // in a journal, for each part is a buffer
     const int MaxKeyLength = 255; // the length travels as two hexadecimal digits
 
     sealed class Board
@@ -28,19 +28,19 @@ sealed class BoardStore(Budget budget)
     }
 
     readonly OrderedDictionary<string, Board> boards = [];
-    readonly HashSet<string> changed = [];
+    readonly HashSet<string> changedBoards = [];
 
     /// <summary>
     /// How many bytes each member has drawn, and everybody at an address, with what a new board takes.
     /// A journal doesn't tell, so after the server's start everybody begins anew.
     /// </summary>
-    readonly Dictionary<string, long> drawn = [];
-    readonly Dictionary<IPAddress, long> drawnAt = [];
-    bool cleared;
+    readonly Dictionary<string, long> bytesByMember = [];
+    readonly Dictionary<IPAddress, long> bytesByAddress = [];
+    bool wasCleared;
 
-    public long Cost { get; private set; }
+    public long MemorySize { get; private set; }
 
-    public bool HasChanged => cleared || changed.Count > 0;
+    public bool HasChanged => wasCleared || changedBoards.Count > 0;
 
     public object?[] Keys => [.. boards.Keys];
 
@@ -48,48 +48,48 @@ sealed class BoardStore(Budget budget)
     /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what
     /// is left, so one member alone never keeps the others from drawing, not even on the same board.
     /// </summary>
-    /// <param name="from">
+    /// <param name="guestAddress">
     /// The address of a member who isn't where the room was hosted.
     /// Everybody there may not have drawn more than all that is left: somebody may come again and again under new names.
     /// </param>
-    public bool Add(string member, string key, byte[] bucket, IPAddress? from = null)
+    public bool Add(string member, string key, byte[] bucket, IPAddress? guestAddress = null)
     {
         if (!IsKey(key) || !IsBucket(bucket))
             return false;
 
         var board = boards.GetValueOrDefault(key);
-        var isNew = !drawn.TryGetValue(member, out var own);
-        var size = bucket.Length + (isNew ? MemberCost : 0) + (board == null ? BoardCost + 256 : 0);
-        var grows = board != null && bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
+        var isNew = !bytesByMember.TryGetValue(member, out var memberBytes);
+        var size = bucket.Length + (isNew ? MemberMemory : 0) + (board == null ? BoardMemory + 256 : 0);
+        var addedCapacity = board != null && bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
 
         // A board that grows is as large as before and half as large again for a moment.
-        var most = Cost + grows + size;
-        var there = from == null ? 0 : drawnAt.GetValueOrDefault(from) + size;
-        if (own + size > (MaxCost - most) / 2 || there > MaxCost - most)
+        var peakMemory = MemorySize + addedCapacity + size;
+        var addressBytes = guestAddress == null ? 0 : bytesByAddress.GetValueOrDefault(guestAddress) + size;
+        if (memberBytes + size > (MaxMemory - peakMemory) / 2 || addressBytes > MaxMemory - peakMemory)
             return false;
-        if (budget.Left < grows + size && most > RoomRecords.Little)
+        if (budget.Available < addedCapacity + size && peakMemory > RoomRecords.ReservedMemory)
             return false;
 
-        var before = board?.Steps.Capacity ?? -BoardCost;
+        var memoryBefore = board?.Steps.Capacity ?? -BoardMemory;
         if (board == null)
             boards[key] = board = new();
         board.Steps.Write(bucket);
-        changed.Add(key);
-        drawn[member] = own + size;
-        if (from != null)
-            drawnAt[from] = there;
-        Take(board.Steps.Capacity - before + (isNew ? MemberCost : 0));
+        changedBoards.Add(key);
+        bytesByMember[member] = memberBytes + size;
+        if (guestAddress != null)
+            bytesByAddress[guestAddress] = addressBytes;
+        TakeMemory(board.Steps.Capacity - memoryBefore + (isNew ? MemberMemory : 0));
         return true;
     }
 
     public void Clear()
     {
         boards.Clear();
-        drawn.Clear();
-        drawnAt.Clear();
-        changed.Clear();
-        cleared = true;
-        Take(-Cost);
+        bytesByMember.Clear();
+        bytesByAddress.Clear();
+        changedBoards.Clear();
+        wasCleared = true;
+        TakeMemory(-MemorySize);
     }
 
     // What has been written stays as it is, so nothing needs to be copied for those who read it later.
@@ -98,7 +98,7 @@ sealed class BoardStore(Budget budget)
     public ReadOnlyMemory<byte>[] Read(string key) => boards.TryGetValue(key, out var board) ? [board.Steps.WrittenMemory] : [];
 
     /// <summary>Several boards, each as key length, key, byte count (lengths in hexadecimal digits) and buckets.</summary>
-    public ReadOnlyMemory<byte>[] ByKey(string prefix)
+    public ReadOnlyMemory<byte>[] ReadAll(string prefix)
     {
         List<ReadOnlyMemory<byte>> parts = [];
         foreach (var (key, board) in boards.Where(board => board.Key.StartsWith(prefix, StringComparison.Ordinal)))
@@ -115,18 +115,18 @@ sealed class BoardStore(Budget budget)
     /// </summary>
     public List<object?[]> TakeChanges(bool all)
     {
-        List<object?[]> taken = cleared && !all ? [[Mark, "", null]] : [];
-        foreach (var key in all ? [.. boards.Keys] : changed.ToArray())
+        List<object?[]> taken = wasCleared && !all ? [[JournalMark, "", null]] : [];
+        foreach (var key in all ? [.. boards.Keys] : changedBoards.ToArray())
         {
             var board = boards[key];
             var steps = board.Steps.WrittenMemory;
-            for (var from = all ? 0 : board.Written; from < steps.Length; from += MostAtOnce)
-                taken.Add([Mark, key, steps[from..Math.Min(from + MostAtOnce, steps.Length)]]);
+            for (var from = all ? 0 : board.Written; from < steps.Length; from += MaxJournalEntrySize)
+                taken.Add([JournalMark, key, steps[from..Math.Min(from + MaxJournalEntrySize, steps.Length)]]);
             board.Written = steps.Length;
         }
 
-        cleared = false;
-        changed.Clear();
+        wasCleared = false;
+        changedBoards.Clear();
         return taken;
     }
 
@@ -141,15 +141,15 @@ sealed class BoardStore(Budget budget)
         // Several buckets at once: they were looked at when they came.
         if (!boards.TryGetValue(key, out var board))
             boards[key] = board = new();
-        var before = board.Written == 0 ? -BoardCost : board.Steps.Capacity;
+        var memoryBefore = board.Written == 0 ? -BoardMemory : board.Steps.Capacity;
         board.Steps.Write(steps);
         board.Written = board.Steps.WrittenCount;
-        Take(board.Steps.Capacity - before);
+        TakeMemory(board.Steps.Capacity - memoryBefore);
     }
 
-    void Take(long more)
+    void TakeMemory(long more)
     {
-        Cost += more;
+        MemorySize += more;
         budget.Take(more);
     }
 

@@ -12,7 +12,7 @@ public interface IRoomPeer
     void Send(Packet packet);
 
     /// <summary>Finds out whether the player's app still answers. The answer comes later, once, on any thread.</summary>
-    void Ask(Action<bool> answered);
+    void CheckConnection(Action<bool> onChecked);
 
     void Close();
 }

@@ -12,26 +12,26 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 sealed class Journal(string path)
 {
-    const int Head = 4 + Digest;
-    const int Digest = 16;
+    const int PartHeaderSize = 4 + ChecksumSize;
+    const int ChecksumSize = 16;
 
     /// <summary>The changes of one part, however much there is to write.</summary>
     const int PartSize = 1 << 20;
 
     /// <summary>By how much it may be longer than what the room holds.</summary>
-    const int Growth = 1 << 20;
+    const int AllowedGrowth = 1 << 20;
 
-    readonly string beside = path + ".part";
+    readonly string temporaryPath = path + ".part";
 
     /// <summary>0 before the first time, and after a failure: then everything is written.</summary>
     long length;
-    long shortest;
+    long baseLength;
 
     /// <summary>Follows the room. After a failure the next call tries again.</summary>
     /// <param name="buffer">Is used again for the next room.</param>
     public void Write(Room room, ArrayBufferWriter<byte> buffer)
     {
-        var all = length == 0 || length > 2 * shortest + Growth;
+        var all = length == 0 || length > 2 * baseLength + AllowedGrowth;
         List<object?[]> changes;
         lock (room.Gate)
         {
@@ -44,7 +44,7 @@ sealed class Journal(string path)
         length = 0;
         try
         {
-            var (target, mode) = all ? (beside, FileMode.Create) : (path, FileMode.Open);
+            var (target, mode) = all ? (temporaryPath, FileMode.Create) : (path, FileMode.Open);
             using (var file = File.OpenHandle(target, mode, FileAccess.Write))
                 foreach (var part in Parts(changes, buffer))
                 {
@@ -53,8 +53,8 @@ sealed class Journal(string path)
                 }
             if (all)
             {
-                File.Move(beside, path, overwrite: true);
-                shortest = from;
+                File.Move(temporaryPath, path, overwrite: true);
+                baseLength = from;
             }
             length = from;
         }
@@ -69,7 +69,7 @@ sealed class Journal(string path)
         try
         {
             File.Delete(path);
-            File.Delete(beside);
+            File.Delete(temporaryPath);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -84,15 +84,15 @@ sealed class Journal(string path)
         var from = 0;
         try
         {
-            while (file.Length - from > Head
+            while (file.Length - from > PartHeaderSize
                 && BinaryPrimitives.ReadInt32LittleEndian(file.Span[from..]) is > 0 and var size
-                && size <= file.Length - from - Head)
+                && size <= file.Length - from - PartHeaderSize)
             {
-                var part = file.Slice(from + Head, size);
-                if (!SHA256.HashData(part.Span).AsSpan(0, Digest).SequenceEqual(file.Span.Slice(from + 4, Digest)))
+                var part = file.Slice(from + PartHeaderSize, size);
+                if (!SHA256.HashData(part.Span).AsSpan(0, ChecksumSize).SequenceEqual(file.Span.Slice(from + 4, ChecksumSize)))
                     break;
                 Apply(part, records);
-                from += Head + size;
+                from += PartHeaderSize + size;
             }
         }
         catch (Exception e)
@@ -104,7 +104,7 @@ sealed class Journal(string path)
         records.TakeChanges(all: false);
         // The next time it is written anew, for a file may end in the middle of a part.
         length = from == file.Length ? from : 0;
-        shortest = length;
+        baseLength = length;
     }
 
     static void Apply(ReadOnlyMemory<byte> part, RoomRecords records)
@@ -120,13 +120,13 @@ sealed class Journal(string path)
         for (var next = 0; next < changes.Count;)
         {
             buffer.ResetWrittenCount();
-            buffer.Write(new byte[Head]);
+            buffer.Write(new byte[PartHeaderSize]);
             while (next < changes.Count && buffer.WrittenCount < PartSize)
                 Write(buffer, changes[next++]);
 
             var part = System.Runtime.InteropServices.MemoryMarshal.AsMemory(buffer.WrittenMemory);
-            BinaryPrimitives.WriteInt32LittleEndian(part.Span, part.Length - Head);
-            SHA256.HashData(part.Span[Head..]).AsSpan(0, Digest).CopyTo(part.Span[4..]);
+            BinaryPrimitives.WriteInt32LittleEndian(part.Span, part.Length - PartHeaderSize);
+            SHA256.HashData(part.Span[PartHeaderSize..]).AsSpan(0, ChecksumSize).CopyTo(part.Span[4..]);
             yield return part;
         }
     }

@@ -11,20 +11,20 @@ namespace Frolix.Server.Rooms;
 /// Whoever asks it or changes it holds its <see cref="Gate"/>.
 /// </summary>
 /// <param name="household">From where it was hosted; null when that was before the server's start.</param>
-sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, SteadyTime time)
+sealed partial class Room(string code, Household? household, MemoryBudget memory, Journal? journal, SteadyTime time)
 {
     const int MaxConnected = 100;
-    static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan LobbyReturnTime = TimeSpan.FromSeconds(30);
 
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
-    static readonly TimeSpan HostPatience = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan HostReturnTime = TimeSpan.FromSeconds(10);
 
     /// <summary>Whose line broke so lately may be back in a moment, and isn't cleared out yet.</summary>
-    static readonly TimeSpan Blink = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan MinReturnTime = TimeSpan.FromSeconds(10);
 
     readonly Dictionary<string, IRoomPeer> connected = [];
     readonly Dictionary<string, DateTimeOffset> awaySince = [];
-    DateTimeOffset hostAwaited;
+    DateTimeOffset hostAwaitedUntil;
 
     /// <summary>A host who hands over still sends what goes with it, so both count until the new one writes a status.</summary>
     string? formerHost;
@@ -44,7 +44,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
     public bool IsEmpty => connected.Count == 0;
 
-    public int Connected => connected.Count;
+    public int ConnectedCount => connected.Count;
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
 
@@ -53,41 +53,41 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
     public IEnumerable<IRoomPeer> Peers => connected.Values;
 
-    OrderedDictionary<string, WireRecord> Players => Records[Shelf.Players];
+    OrderedDictionary<string, WireRecord> Players => Records[RecordKind.Players];
 
-    WireRecord? Settings => Records.Get(Shelf.Room, "settings");
+    WireRecord? Settings => Records.Get(RecordKind.Room, "settings");
 
     WireRecord? Status
     {
-        get => Records.Get(Shelf.Room, "status");
-        set => Records.Set(Shelf.Room, "status", value!);
+        get => Records.Get(RecordKind.Room, "status");
+        set => Records.Set(RecordKind.Room, "status", value!);
     }
 
-    string Host
+    string HostUid
     {
-        get => (string)Records.Get(Shelf.Room, "host")!["uid"]!;
+        get => (string)Records.Get(RecordKind.Room, "host")!["uid"]!;
         set => SetHost(value);
     }
 
     public bool IsPlaying => Status?["status"] is "playing";
 
-    bool IsLobby => Status?["status"] is "waiting";
+    bool IsInLobby => Status?["status"] is "waiting";
 
     /// <summary>Before anything else. False when its household has no memory left.</summary>
-    public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
+    public bool SetHost(string uid) => Records.Set(RecordKind.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
 
     /// <summary>Takes up what the journal holds. False when nobody could come back to that.</summary>
-    /// <param name="left">When everybody was lost: the room's clock stands still since then.</param>
-    public bool Restore(DateTimeOffset left)
+    /// <param name="serverEndedAt">When everybody was lost: the room's clock stands still since then.</param>
+    public bool Restore(DateTimeOffset serverEndedAt)
     {
         Journal!.Read(Records);
         if (Players.Count == 0 && Status == null)
             return false;
-        if (Records.Get(Shelf.Room, "host")?["uid"] is not string)
+        if (Records.Get(RecordKind.Room, "host")?["uid"] is not string)
             return false;
 
         HadPlayers = true;
-        hostAwaited = EmptySince + HostPatience;
+        hostAwaitedUntil = EmptySince + HostReturnTime;
 
         // Where nobody was in a game any more, all have only closed the app, and may be back.
         var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
@@ -95,9 +95,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         {
             awaySince[uid] = EmptySince;
             var record = wasEmpty ? player.Without("left") : player;
-            Records.Set(Shelf.Players, uid, record.With("disconnected", true));
+            Records.Set(RecordKind.Players, uid, record.With("disconnected", true));
         }
-        Suspend(left);
+        Suspend(serverEndedAt);
         return true;
     }
 
@@ -113,27 +113,27 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     }
 
     /// <summary>Who gave a secret when taking the seat must give it again.</summary>
-    public bool MaySit(string uid, string? secret)
+    public bool CanTakeSeat(string uid, string? secret)
     {
-        if (Records.Get(Shelf.Seats, uid) is not { } seat)
+        if (Records.Get(RecordKind.Seats, uid) is not { } seat)
             return true;
-        return seat["secret"] is string kept && kept == Digest(secret);
+        return seat["secret"] is string kept && kept == Hash(secret);
     }
 
     /// <summary>Has given this secret with a seat.</summary>
-    public bool HasSeat(string uid, string? secret) => Records.Get(Shelf.Seats, uid) != null && MaySit(uid, secret);
+    public bool HasSeat(string uid, string? secret) => Records.Get(RecordKind.Seats, uid) != null && CanTakeSeat(uid, secret);
 
     /// <summary>Who of those who are here calls; null when it's nobody.</summary>
     /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
-    public string? Member(Household household, string? uid, string? secret)
+    public string? FindCaller(Household household, string? uid, string? secret)
     {
         if (uid != null)
-            return connected.ContainsKey(uid) && MaySit(uid, secret) ? uid : null;
-        return connected.Any(one => one.Value.Household == household && Records.Get(Shelf.Seats, one.Key) == null) ? "" : null;
+            return connected.ContainsKey(uid) && CanTakeSeat(uid, secret) ? uid : null;
+        return connected.Any(one => one.Value.Household == household && Records.Get(RecordKind.Seats, one.Key) == null) ? "" : null;
     }
 
     /// <summary>Has a record, or comes back to one.</summary>
-    public bool Knows(string uid) => Players.ContainsKey(uid);
+    public bool HasRecordOf(string uid) => Players.ContainsKey(uid);
 
     /// <summary>The player's connection, if there is one.</summary>
     public IRoomPeer? PeerOf(string uid) => connected.GetValueOrDefault(uid);
@@ -142,14 +142,14 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
-            Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
+            Records.Set(RecordKind.Seats, uid, WireRecord.Of(new() { ["secret"] = Hash(secret) }));
 
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
         if (Players.TryGetValue(uid, out var player) && player["disconnected"] != null)
-            TellPlayer(uid, player.Without("disconnected"));
-        NameHost();
+            StorePresence(uid, player.Without("disconnected"));
+        ReplaceAbsentHost();
         return earlier == peer ? null : earlier;
     }
 
@@ -159,32 +159,32 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         connected.Remove(uid);
         EmptySince = time.GetUtcNow();
 
-        if (goodbye && IsLobby)
+        if (goodbye && IsInLobby)
         {
             RemovePlayer(uid);
         }
         else if (Players.TryGetValue(uid, out var player))
         {
             awaySince[uid] = goodbye ? DateTimeOffset.MinValue : EmptySince;
-            TellPlayer(uid, player.With("disconnected", true));
+            StorePresence(uid, player.With("disconnected", true));
         }
         else
         {
-            Records.Remove(Shelf.Seats, uid);
+            Records.Remove(RecordKind.Seats, uid);
         }
-        NameHost();
+        ReplaceAbsentHost();
     }
 
     /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>
-    public void LookAfterAbsent()
+    public void CheckAbsentPlayers()
     {
         if (IsEmpty)
             return;
-        if (hostAwaited != default && time.GetUtcNow() >= hostAwaited)
-            NameHost();
-        if (IsLobby && awaySince.Count > 0)
+        if (hostAwaitedUntil != default && time.GetUtcNow() >= hostAwaitedUntil)
+            ReplaceAbsentHost();
+        if (IsInLobby && awaySince.Count > 0)
             foreach (var (uid, since) in awaySince.ToArray())
-                if (time.GetUtcNow() - since > LobbyPatience)
+                if (time.GetUtcNow() - since > LobbyReturnTime)
                     RemovePlayer(uid);
     }
 
@@ -194,35 +194,35 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         $"status: {Status?["status"] ?? "none"}",
         $"state: {Status?["state"] ?? "none"}",
         $"players: {Players.Count}, connected: {connected.Count}",
-        $"host connected: {(connected.ContainsKey(Host) ? "yes" : "no")}",
-        $"events: {Records[Shelf.Events].Count}");
+        $"host connected: {(connected.ContainsKey(HostUid) ? "yes" : "no")}",
+        $"events: {Records[RecordKind.Events].Count}");
 
     /// <summary>
     /// While the host is away, the next connected player is named host.
     /// When there is none, the room's clock stops until a new host starts it again.
     /// </summary>
-    void NameHost()
+    void ReplaceAbsentHost()
     {
-        if (Status == null || connected.ContainsKey(Host))
+        if (Status == null || connected.ContainsKey(HostUid))
         {
-            hostAwaited = default;
+            hostAwaitedUntil = default;
             return;
         }
-        if (time.GetUtcNow() < hostAwaited)
+        if (time.GetUtcNow() < hostAwaitedUntil)
             return;
 
         if (Players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
         {
-            Host = next;
+            HostUid = next;
             Status = Status.With("host", next);
             formerHost = null;
-            hostAwaited = default;
+            hostAwaitedUntil = default;
         }
         else if (!Suspend(time.GetUtcNow()))
         {
             return;
         }
-        Tell("changed_status", Status);
+        SendToAll("changed_status", Status);
     }
 
     bool Suspend(DateTimeOffset since)
@@ -236,23 +236,23 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     void RemovePlayer(string uid)
     {
         awaySince.Remove(uid);
-        Records.Remove(Shelf.Seats, uid);
-        Records.Remove(Shelf.Actions, uid);
-        if (Records.Remove(Shelf.Players, uid))
-            Tell("removed_player", uid);
-        if (Records.Remove(Shelf.Infos, uid))
-            Tell("removed_player_info", uid);
+        Records.Remove(RecordKind.Seats, uid);
+        Records.Remove(RecordKind.Actions, uid);
+        if (Records.Remove(RecordKind.Players, uid))
+            SendToAll("removed_player", uid);
+        if (Records.Remove(RecordKind.Infos, uid))
+            SendToAll("removed_player_info", uid);
     }
 
-    void TellPlayer(string uid, WireRecord player)
+    void StorePresence(string uid, WireRecord player)
     {
-        Records.Set(Shelf.Players, uid, player);
-        Tell("changed_player", uid, player);
+        Records.Set(RecordKind.Players, uid, player);
+        SendToAll("changed_player", uid, player);
     }
 
-    void Tell(string name, params object?[] arguments) => TellOthers(null, name, arguments);
+    void SendToAll(string name, params object?[] arguments) => SendToOthers(null, name, arguments);
 
-    void TellOthers(string? sender, string name, params object?[] arguments)
+    void SendToOthers(string? sender, string name, params object?[] arguments)
     {
         var packet = Packet.Event(name, arguments);
         foreach (var (uid, peer) in connected)
@@ -260,5 +260,5 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
                 peer.Send(packet);
     }
 
-    static string Digest(string? secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret ?? "")));
+    static string Hash(string? secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret ?? "")));
 }

@@ -4,7 +4,7 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>What a room holds besides its drawings. The numbers stand in journals.</summary>
-enum Shelf
+enum RecordKind
 {
     /// <summary>Single records, by name.</summary>
     Room,
@@ -23,68 +23,68 @@ enum Shelf
 /// Everything that a room holds, with what that costs of its household's memory.
 /// It notes what has changed, so that a journal can follow: of each record only the latest version.
 /// </summary>
-sealed class RoomRecords(Budget budget)
+sealed class RoomRecords(MemoryBudget budget)
 {
     const int MaxRecords = 100;
-    const long MaxCost = 32 << 20;
-    const long MaxEventCost = 16 << 20; // a long log must not keep the game from going on
+    const long MaxMemory = 32 << 20;
+    const long MaxEventMemory = 16 << 20; // a long log must not keep the game from going on
 
     /// <summary>So much has its place in every room, though strangers have taken the rest.</summary>
-    internal const long Little = 128 << 10;
+    internal const long ReservedMemory = 128 << 10;
 
-    readonly OrderedDictionary<string, WireRecord>[] shelves =
-        [.. Enum.GetValues<Shelf>().Select(_ => new OrderedDictionary<string, WireRecord>())];
-    readonly long[] costs = new long[Enum.GetValues<Shelf>().Length];
-    OrderedDictionary<(Shelf Shelf, string Key), WireRecord?> changes = [];
+    readonly OrderedDictionary<string, WireRecord>[] recordsByKind =
+        [.. Enum.GetValues<RecordKind>().Select(_ => new OrderedDictionary<string, WireRecord>())];
+    readonly long[] memoryByKind = new long[Enum.GetValues<RecordKind>().Length];
+    OrderedDictionary<(RecordKind Kind, string Key), WireRecord?> changes = [];
     long lastEvent;
 
     public BoardStore Boards { get; } = new(budget);
 
     /// <summary>To drop it would help nobody.</summary>
-    public bool IsLittle => costs.Sum() + Boards.Cost <= Little;
+    public bool IsSmall => memoryByKind.Sum() + Boards.MemorySize <= ReservedMemory;
 
     public bool HasChanged => changes.Count > 0 || Boards.HasChanged;
 
-    public OrderedDictionary<string, WireRecord> this[Shelf shelf] => shelves[(int)shelf];
+    public OrderedDictionary<string, WireRecord> this[RecordKind kind] => recordsByKind[(int)kind];
 
-    public WireRecord? Get(Shelf shelf, string key) => this[shelf].GetValueOrDefault(key);
+    public WireRecord? Get(RecordKind kind, string key) => this[kind].GetValueOrDefault(key);
 
     /// <summary>
     /// False when there is no place for it.
     /// The records of the room itself always have one, as long as their household has memory.
     /// </summary>
-    public bool Set(Shelf shelf, string key, WireRecord record)
+    public bool Set(RecordKind kind, string key, WireRecord record)
     {
-        var before = Get(shelf, key);
-        var more = record.Cost - (before?.Cost ?? 0L);
-        if (before == null && shelf != Shelf.Events && this[shelf].Count >= MaxRecords)
+        var before = Get(kind, key);
+        var more = record.MemorySize - (before?.MemorySize ?? 0L);
+        if (before == null && kind != RecordKind.Events && this[kind].Count >= MaxRecords)
             return false;
-        if (more > 0 && !HasPlace(shelf, more))
+        if (more > 0 && !HasMemoryFor(kind, more))
             return false;
 
-        Take(shelf, more);
-        this[shelf][key] = record;
-        changes[(shelf, key)] = record;
+        TakeMemory(kind, more);
+        this[kind][key] = record;
+        changes[(kind, key)] = record;
         return true;
     }
 
-    public bool Add(WireRecord roomEvent) => Set(Shelf.Events, $"{++lastEvent}", roomEvent);
+    public bool Add(WireRecord roomEvent) => Set(RecordKind.Events, $"{++lastEvent}", roomEvent);
 
-    public bool Remove(Shelf shelf, string key)
+    public bool Remove(RecordKind kind, string key)
     {
-        if (!this[shelf].Remove(key, out var before))
+        if (!this[kind].Remove(key, out var before))
             return false;
-        Take(shelf, -before.Cost);
-        changes[(shelf, key)] = null;
+        TakeMemory(kind, -before.MemorySize);
+        changes[(kind, key)] = null;
         return true;
     }
 
-    public void Clear(Shelf shelf)
+    public void Clear(RecordKind kind)
     {
-        this[shelf].Clear();
-        Take(shelf, -costs[(int)shelf]);
-        changes = new(changes.Where(change => change.Key.Shelf != shelf));
-        changes[(shelf, "")] = null;
+        this[kind].Clear();
+        TakeMemory(kind, -memoryByKind[(int)kind]);
+        changes = new(changes.Where(change => change.Key.Kind != kind));
+        changes[(kind, "")] = null;
     }
 
     /// <summary>
@@ -95,15 +95,15 @@ sealed class RoomRecords(Budget budget)
     {
         List<object?[]> taken = [];
         if (all)
-            foreach (var shelf in Enum.GetValues<Shelf>())
-                taken.AddRange(this[shelf].Select(record => Change(shelf, record.Key, record.Value)));
+            foreach (var kind in Enum.GetValues<RecordKind>())
+                taken.AddRange(this[kind].Select(record => Change(kind, record.Key, record.Value)));
         else
-            taken.AddRange(changes.Select(change => Change(change.Key.Shelf, change.Key.Key, change.Value)));
+            taken.AddRange(changes.Select(change => Change(change.Key.Kind, change.Key.Key, change.Value)));
         changes.Clear();
         taken.AddRange(Boards.TakeChanges(all));
         return taken;
 
-        static object?[] Change(Shelf shelf, string key, WireRecord? record) => [(long)shelf, key, record];
+        static object?[] Change(RecordKind kind, string key, WireRecord? record) => [(long)kind, key, record];
     }
 
     /// <summary>Takes back what <see cref="TakeChanges"/> gave.</summary>
@@ -112,12 +112,12 @@ sealed class RoomRecords(Budget budget)
     {
         switch (change)
         {
-            case [BoardStore.Mark, string key, var bytes]: Boards.Apply(key, bytes as byte[]); break;
-            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, "", null]: Clear((Shelf)shelf); break;
-            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, null]: Remove((Shelf)shelf, key); break;
-            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, WireRecord record]:
-                Set((Shelf)shelf, key, record);
-                if (shelf == (long)Shelf.Events && long.TryParse(key, out var number))
+            case [BoardStore.JournalMark, string key, var bytes]: Boards.Apply(key, bytes as byte[]); break;
+            case [long and >= 0 and <= (long)RecordKind.Seats and var kind, "", null]: Clear((RecordKind)kind); break;
+            case [long and >= 0 and <= (long)RecordKind.Seats and var kind, string key, null]: Remove((RecordKind)kind, key); break;
+            case [long and >= 0 and <= (long)RecordKind.Seats and var kind, string key, WireRecord record]:
+                Set((RecordKind)kind, key, record);
+                if (kind == (long)RecordKind.Events && long.TryParse(key, out var number))
                     lastEvent = Math.Max(lastEvent, number);
                 break;
             default: throw new InvalidDataException("no change of a room");
@@ -127,23 +127,23 @@ sealed class RoomRecords(Budget budget)
     /// <summary>Gives back all memory.</summary>
     public void Drop()
     {
-        foreach (var shelf in Enum.GetValues<Shelf>())
-            Clear(shelf);
+        foreach (var kind in Enum.GetValues<RecordKind>())
+            Clear(kind);
         Boards.Clear();
     }
 
-    bool HasPlace(Shelf shelf, long more)
+    bool HasMemoryFor(RecordKind kind, long more)
     {
-        if (shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost)
+        if (kind == RecordKind.Events && memoryByKind[(int)kind] + more > MaxEventMemory)
             return false;
-        if (shelf != Shelf.Room && costs.Sum() - costs[(int)Shelf.Room] + more > MaxCost)
+        if (kind != RecordKind.Room && memoryByKind.Sum() - memoryByKind[(int)RecordKind.Room] + more > MaxMemory)
             return false;
-        return more <= budget.Left || costs.Sum() + more <= Little;
+        return more <= budget.Available || memoryByKind.Sum() + more <= ReservedMemory;
     }
 
-    void Take(Shelf shelf, long more)
+    void TakeMemory(RecordKind kind, long more)
     {
-        costs[(int)shelf] += more;
+        memoryByKind[(int)kind] += more;
         budget.Take(more);
     }
 }

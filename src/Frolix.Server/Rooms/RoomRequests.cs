@@ -9,18 +9,18 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 partial class Room
 {
-    public void Receive(string uid, string name, object?[] arguments, Action<object?> answer)
+    public void Receive(string uid, string name, object?[] arguments, Action<object?> respond)
     {
-        var isHost = uid == Host || uid == formerHost;
+        var isHost = uid == HostUid || uid == formerHost;
         switch (name, arguments)
         {
-            case ("download_settings", _): answer(Settings); break;
-            case ("download_status", _): answer(Status); break;
-            case ("download_players", _): answer(ByUid(Shelf.Players)); break;
-            case ("download_player_infos", _): answer(ByUid(Shelf.Infos)); break;
-            case ("download_player_actions", _): answer(ByUid(Shelf.Actions)); break;
-            case ("download_events", _): answer(Records[Shelf.Events].Values.ToArray<object?>()); break;
-            case ("shared_binaries_list", _): answer(Records.Boards.Keys); break;
+            case ("download_settings", _): respond(Settings); break;
+            case ("download_status", _): respond(Status); break;
+            case ("download_players", _): respond(ByUid(RecordKind.Players)); break;
+            case ("download_player_infos", _): respond(ByUid(RecordKind.Infos)); break;
+            case ("download_player_actions", _): respond(ByUid(RecordKind.Actions)); break;
+            case ("download_events", _): respond(Records[RecordKind.Events].Values.ToArray<object?>()); break;
+            case ("shared_binaries_list", _): respond(Records.Boards.Keys); break;
 
             case ("upload_status", [WireRecord record]): StoreStatus(uid, record, isHost); break;
             case ("upload_player", [string owner, WireRecord record]) when isHost || owner == uid:
@@ -30,34 +30,34 @@ partial class Room
                 StoreAction(owner, record);
                 break;
             case ("upload_player_action_callback", [string owner, WireRecord record]) when isHost || owner == uid:
-                answer(StoreAction(owner, record) ? "success" : "failed");
+                respond(StoreAction(owner, record) ? "success" : "failed");
                 break;
             case ("upload_player_event", [WireRecord record]):
-                TellOthers(uid, "added_player_event", record.With("uid", uid));
+                SendToOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
             case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket, AddressOfGuest(uid)):
-                TellOthers(uid, "updated_player_bucket", key, bucket);
-                answer("success");
+                SendToOthers(uid, "updated_player_bucket", key, bucket);
+                respond("success");
                 break;
-            case ("updated_profile_pic", [string owner]) when owner == uid: TellOthers(uid, name, uid); break;
+            case ("updated_profile_pic", [string owner]) when owner == uid: SendToOthers(uid, name, uid); break;
 
-            case ("upload_settings", [WireRecord record]) when isHost && Records.Set(Shelf.Room, "settings", record):
-                TellOthers(uid, "changed_settings", record);
+            case ("upload_settings", [WireRecord record]) when isHost && Records.Set(RecordKind.Room, "settings", record):
+                SendToOthers(uid, "changed_settings", record);
                 break;
-            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Records.Set(Shelf.Infos, owner, record):
-                TellOthers(uid, "changed_player_info", owner, record);
+            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Records.Set(RecordKind.Infos, owner, record):
+                SendToOthers(uid, "changed_player_info", owner, record);
                 break;
             case ("upload_event", [WireRecord record]) when isHost: StoreEvent(uid, record); break;
             case ("restart", _) when isHost: Restart(uid); break;
             case ("remove_disconnected", _) when isHost: RemoveAbsent(); break;
             case ("clear_player_bucket", _) when isHost: Records.Boards.Clear(); break;
             case ("transfer_host", [string next])
-                when uid == Host && next != uid && connected.ContainsKey(next) && Players.ContainsKey(next):
+                when uid == HostUid && next != uid && connected.ContainsKey(next) && Players.ContainsKey(next):
                 HandOver(next);
-                answer("success");
+                respond("success");
                 break;
 
-            default: answer("failed"); break;
+            default: respond("failed"); break;
         }
     }
 
@@ -70,12 +70,12 @@ partial class Room
                 connected[uid].Send(Packet.Event("changed_status", [Status]));
             return;
         }
-        if (uid == Host)
+        if (uid == HostUid)
             formerHost = null;
-        var agreed = record["host"] is string named && named == Host;
-        if (!Records.Set(Shelf.Room, "status", agreed ? record : record.With("host", Host)))
+        var agreed = record["host"] is string named && named == HostUid;
+        if (!Records.Set(RecordKind.Room, "status", agreed ? record : record.With("host", HostUid)))
             return;
-        TellOthers(agreed ? uid : null, "changed_status", Status);
+        SendToOthers(agreed ? uid : null, "changed_status", Status);
     }
 
     /// <summary>
@@ -90,18 +90,18 @@ partial class Room
         record = record.Without("disconnected");
         if (isAway)
             record = record.With("disconnected", true);
-        if (!Records.Set(Shelf.Players, uid, record))
+        if (!Records.Set(RecordKind.Players, uid, record))
             return;
         HadPlayers = true;
-        Tell("changed_player", uid, record);
-        NameHost();
+        SendToAll("changed_player", uid, record);
+        ReplaceAbsentHost();
     }
 
     bool StoreAction(string uid, WireRecord record)
     {
-        if (!Records.Set(Shelf.Actions, uid, record))
+        if (!Records.Set(RecordKind.Actions, uid, record))
             return false;
-        Tell("changed_player_action", uid, record);
+        SendToAll("changed_player_action", uid, record);
         return true;
     }
 
@@ -109,35 +109,35 @@ partial class Room
     void StoreEvent(string sender, WireRecord record)
     {
         if (record["id"] is "clear")
-            Records.Clear(Shelf.Events);
+            Records.Clear(RecordKind.Events);
         else if (!Records.Add(record))
             return;
-        TellOthers(sender, "added_event", record);
+        SendToOthers(sender, "added_event", record);
     }
 
     void Restart(string sender)
     {
-        foreach (var shelf in (Shelf[])[Shelf.Infos, Shelf.Actions, Shelf.Events])
-            Records.Clear(shelf);
-        TellOthers(sender, "restart");
+        foreach (var kind in (RecordKind[])[RecordKind.Infos, RecordKind.Actions, RecordKind.Events])
+            Records.Clear(kind);
+        SendToOthers(sender, "restart");
     }
 
     void RemoveAbsent()
     {
-        var blinked = time.GetUtcNow() - Blink;
-        var absent = Players.Keys.Where(uid => !connected.ContainsKey(uid) && awaySince.GetValueOrDefault(uid) <= blinked);
+        var latestLoss = time.GetUtcNow() - MinReturnTime;
+        var absent = Players.Keys.Where(uid => !connected.ContainsKey(uid) && awaySince.GetValueOrDefault(uid) <= latestLoss);
         foreach (var uid in absent.ToArray())
             RemovePlayer(uid);
     }
 
     void HandOver(string next)
     {
-        formerHost = Host;
-        Host = next;
+        formerHost = HostUid;
+        HostUid = next;
         if (Status == null)
             return;
         Status = Status.With("host", next);
-        TellOthers(formerHost, "changed_status", Status);
+        SendToOthers(formerHost, "changed_status", Status);
     }
 
     /// <summary>Null for a member who is where the room was hosted.</summary>
@@ -147,9 +147,9 @@ partial class Room
         return home == Household ? null : home.Address;
     }
 
-    WireMap ByUid(Shelf shelf)
+    WireMap ByUid(RecordKind kind)
     {
-        var records = Records[shelf];
+        var records = Records[kind];
         var map = new WireMap(records.Count);
         foreach (var (uid, record) in records)
             map[uid] = record;

@@ -7,14 +7,14 @@ namespace Frolix.Server.Rooms;
 /// <summary>Into a room, a new one or one that exists.</summary>
 partial class RoomStore
 {
-    WireMap Entered(string outcome) => new() { ["time"] = Now, ["msg"] = outcome };
+    WireMap CreateJoinResponse(string outcome) => new() { ["time"] = NowMilliseconds, ["msg"] = outcome };
 
     /// <param name="code">Null for a new one.</param>
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
         lock (peer)
         {
-            if (!Claim(peer, uid) || !MayOpen(peer.Household, uid, secret))
+            if (!CanPlayAs(peer, uid) || !CanOpenRoom(peer.Household, uid, secret))
                 return "failed";
             if (Open(peer.Household, code, uid) is not { } room)
                 return "failed";
@@ -24,16 +24,16 @@ partial class RoomStore
 
     Room? Open(Household household, string? code, string uid)
     {
-        lock (opening)
+        lock (openingLock)
         {
             // Whoever may ask for any code could find out which ones are taken.
-            if (code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)))
+            if (code != null && (!IsCode(code) || !household.CountGuess(code) || rooms.ContainsKey(code)))
                 return null;
-            if (!MakePlace(household))
+            if (!TryEnforceRoomLimits(household))
                 return null;
 
             code ??= NewCode();
-            var room = new Room(code, household, household.Rooms, JournalOf(code), time);
+            var room = new Room(code, household, household.RoomBudget, JournalOf(code), time);
             if (!room.SetHost(uid))
                 return null;
             rooms[code] = room;
@@ -42,9 +42,9 @@ partial class RoomStore
     }
 
     /// <summary>At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.</summary>
-    bool MakePlace(Household household)
+    bool TryEnforceRoomLimits(Household household)
     {
-        if (rooms.Values.Count(room => room.Household == household) >= household.MostRooms)
+        if (rooms.Values.Count(room => room.Household == household) >= household.MaxRooms)
         {
             if (LongestDeserted(room => room.Household == household) is not { } own)
                 return false;
@@ -64,90 +64,90 @@ partial class RoomStore
     /// Whoever knows a player's uid could push that player out, so a connection that still answers stays.
     /// The newcomer hears "full", which every app understands, and why.
     /// </summary>
-    void Join(IRoomPeer peer, string code, string uid, string? secret, Action<object?> answer)
+    void Join(IRoomPeer peer, string code, string uid, string? secret, Action<object?> respond)
     {
         lock (peer)
         {
-            if (!Claim(peer, uid)
-                || !MayAsk(peer.Household, code, uid)
+            if (!CanPlayAs(peer, uid)
+                || !CanTryCode(peer.Household, code, uid)
                 || !rooms.TryGetValue(code, out var room)
-                || IsYesterdays(room))
+                || IsExpired(room))
             {
-                answer(Entered("failed"));
+                respond(CreateJoinResponse("failed"));
                 return;
             }
 
             IRoomPeer? earlier;
             lock (room.Gate)
             {
-                if (!room.MaySit(uid, secret))
+                if (!room.CanTakeSeat(uid, secret))
                 {
-                    answer(IsHere());
+                    respond(CreateAlreadyHereResponse());
                     return;
                 }
                 earlier = room.PeerOf(uid);
             }
             if (earlier == null || earlier == peer)
             {
-                answer(Enter(peer, room, uid, secret));
+                respond(Enter(peer, room, uid, secret));
                 return;
             }
 
-            if (!atTheDoor.TryAdd(peer, true))
+            if (!waitingToJoin.TryAdd(peer, true))
             {
-                answer(Entered("failed"));
+                respond(CreateJoinResponse("failed"));
                 return;
             }
-            earlier.Ask(isThere =>
+            earlier.CheckConnection(responds =>
             {
                 lock (peer)
                 {
-                    if (!atTheDoor.TryRemove(peer, out _))
+                    if (!waitingToJoin.TryRemove(peer, out _))
                         return;
-                    if (isThere)
-                        answer(IsHere());
-                    else if (Claim(peer, uid))
-                        answer(Enter(peer, room, uid, secret, earlier));
+                    if (responds)
+                        respond(CreateAlreadyHereResponse());
+                    else if (CanPlayAs(peer, uid))
+                        respond(Enter(peer, room, uid, secret, earlier));
                     else
-                        answer(Entered("failed"));
+                        respond(CreateJoinResponse("failed"));
                 }
             });
         }
     }
 
-    WireMap IsHere() => new() { ["time"] = Now, ["msg"] = "full", ["here"] = true };
+    WireMap CreateAlreadyHereResponse() => new() { ["time"] = NowMilliseconds, ["msg"] = "full", ["here"] = true };
 
     /// <summary>A connection stands for one player only.</summary>
-    bool Claim(IRoomPeer peer, string uid) =>
+    bool CanPlayAs(IRoomPeer peer, string uid) =>
         uid.Length is > 0 and <= MaxUidLength && (!members.TryGetValue(peer, out var member) || member.Uid == uid);
 
     /// <param name="earlier">The player's connection that doesn't answer any more.</param>
     WireMap Enter(IRoomPeer peer, Room room, string uid, string? secret, IRoomPeer? earlier = null)
     {
-        var wasElsewhere = members.TryGetValue(peer, out var before) && before.Room != room;
+        var wasElsewhere = members.TryGetValue(peer, out var previousMember) && previousMember.Room != room;
         IRoomPeer? replaced;
         lock (room.Gate)
         {
             if (rooms.GetValueOrDefault(room.Code) != room)
-                return Entered("failed");
+                return CreateJoinResponse("failed");
             if (room.PeerOf(uid) is { } other && other != peer && other != earlier)
-                return IsHere();
-            if (!room.HasPlaceFor(uid) || !room.MaySit(uid, secret))
-                return Entered("full");
+                return CreateAlreadyHereResponse();
+            if (!room.HasPlaceFor(uid) || !room.CanTakeSeat(uid, secret))
+                return CreateJoinResponse("full");
 
             members[peer] = new(room, uid);
-            awaited.TryRemove(members[peer], out _);
+            awaitedGuests.TryRemove(members[peer], out _);
             replaced = room.Enter(uid, peer, secret);
         }
 
         if (wasElsewhere)
-            Drop(Leave(peer, before, goodbye: true)); // or one connection could take the places of all rooms
+            Drop(Leave(peer, previousMember, goodbye: true)); // or one connection could take the places of all rooms
         if (replaced != null)
         {
             members.TryRemove(KeyValuePair.Create(replaced, new Member(room, uid)));
             replaced.Close();
         }
-        return Entered("joined");
+        return CreateJoinResponse("joined");
     }
 
     static Room Leave(IRoomPeer peer, Member member, bool goodbye)
@@ -164,10 +164,10 @@ partial class RoomStore
     /// <summary>Five digits, easy to call across a table in any language; six on a second server.</summary>
     string NewCode()
     {
-        var least = isSecond ? 100000 : 10000;
+        var minCode = isSecondServer ? 100000 : 10000;
         while (true)
         {
-            var code = $"{random?.Next(least, 10 * least) ?? RandomNumberGenerator.GetInt32(least, 10 * least)}";
+            var code = $"{random?.Next(minCode, 10 * minCode) ?? RandomNumberGenerator.GetInt32(minCode, 10 * minCode)}";
             if (!rooms.ContainsKey(code))
                 return code;
         }

@@ -7,34 +7,34 @@ namespace Frolix.Server.Rooms;
 partial class RoomStore
 {
     /// <summary>How old the note of the last use may be while somebody is in a room: it is written to disk.</summary>
-    static readonly TimeSpan NoteInterval = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan LastUseWriteInterval = TimeSpan.FromSeconds(10);
 
-    DateTimeOffset noted;
+    DateTimeOffset lastUseWrittenAt;
 
     /// <summary>A file that is touched as long as somebody is in a room.</summary>
-    string UseNote => Path.Combine(folder!, "used");
+    string LastUsePath => Path.Combine(journalFolder!, "used");
 
     /// <summary>Nobody finds it any more, also while it is still to be ended.</summary>
-    bool IsYesterdays(Room room) => isPlayers && time.SystemTime - room.LastUse > EmptyRoomLife;
+    bool IsExpired(Room room) => isPlayerOwned && time.SystemTime - room.LastUse > EmptyRoomLife;
 
     /// <summary>Ends the rooms in which nobody has been for too long.</summary>
-    void EndEvening()
+    void DropExpiredRooms()
     {
         var now = time.SystemTime;
         foreach (var (_, room) in rooms)
-            if (IsYesterdays(room))
+            if (IsExpired(room))
                 EndUnlessFriendsAnswer(room);
             else if (!room.IsEmpty)
                 room.LastUse = now;
 
-        if (folder == null || members.IsEmpty || (now - noted).Duration() < NoteInterval)
+        if (journalFolder == null || members.IsEmpty || (now - lastUseWrittenAt).Duration() < LastUseWriteInterval)
             return;
-        noted = now;
+        lastUseWrittenAt = now;
         try
         {
-            Directory.CreateDirectory(folder);
-            File.Create(UseNote).Dispose();
-            File.SetLastWriteTimeUtc(UseNote, now.UtcDateTime);
+            Directory.CreateDirectory(journalFolder);
+            File.Create(LastUsePath).Dispose();
+            File.SetLastWriteTimeUtc(LastUsePath, now.UtcDateTime);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -52,15 +52,15 @@ partial class RoomStore
         lock (room.Gate)
             peers = [.. room.Peers];
 
-        var friends = Array.FindAll(peers, peer => !peer.Household.IsHere);
+        var friends = Array.FindAll(peers, peer => !peer.Household.IsLocal);
         var silent = 0;
         if (friends.Length == 0)
             End();
         foreach (var friend in friends)
         {
-            friend.Ask(isThere =>
+            friend.CheckConnection(responds =>
             {
-                if (isThere)
+                if (responds)
                     room.LastUse = time.SystemTime;
                 else if (Interlocked.Increment(ref silent) == friends.Length)
                     End();

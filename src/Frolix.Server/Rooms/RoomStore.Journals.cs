@@ -6,37 +6,37 @@ namespace Frolix.Server.Rooms;
 /// <summary>Rooms outlive their server: each has a journal.</summary>
 partial class RoomStore
 {
-    const string Ending = ".room";
+    const string JournalExtension = ".room";
 
-    readonly ConcurrentQueue<Room> dropped = new();
-    string? folder;
+    readonly ConcurrentQueue<Room> droppedRooms = new();
+    string? journalFolder;
 
     /// <summary>
     /// Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there.
     /// Call it before anybody comes.
     /// </summary>
-    public void Keep(string journals)
+    public void OpenJournals(string folder)
     {
-        if (folder != null)
+        if (journalFolder != null)
             return;
-        folder = journals;
-        if (!Directory.Exists(folder))
+        journalFolder = folder;
+        if (!Directory.Exists(journalFolder))
             return;
 
         // It was touched as long as the server lived.
-        DateTimeOffset left = Directory.GetLastWriteTimeUtc(folder);
-        var paths = Directory.GetFiles(folder, "*" + Ending, new EnumerationOptions()); // none where it may not look
+        DateTimeOffset serverEndedAt = Directory.GetLastWriteTimeUtc(journalFolder);
+        var paths = Directory.GetFiles(journalFolder, "*" + JournalExtension, new EnumerationOptions()); // none where it may not look
         if (paths.Length > 0)
-            time.Follow(left);
+            time.ContinueFrom(serverEndedAt);
 
-        DateTimeOffset lastUse = isPlayers ? File.GetLastWriteTimeUtc(UseNote) : time.SystemTime;
+        DateTimeOffset lastUse = isPlayerOwned ? File.GetLastWriteTimeUtc(LastUsePath) : time.SystemTime;
         foreach (var path in paths)
         {
             var code = Path.GetFileNameWithoutExtension(path)[1..];
-            var room = new Room(code, null, Households.Rooms, JournalOf(code), time);
+            var room = new Room(code, null, Households.RoomBudget, JournalOf(code), time);
             try
             {
-                if (time.SystemTime - lastUse <= EmptyRoomLife && IsCode(code) && room.Restore(left))
+                if (time.SystemTime - lastUse <= EmptyRoomLife && IsCode(code) && room.Restore(serverEndedAt))
                 {
                     room.LastUse = lastUse;
                     rooms[code] = room;
@@ -54,9 +54,9 @@ partial class RoomStore
     /// <summary>Writes down what has changed. What comes after that is lost with the server, so call it many times a second.</summary>
     public void WriteJournals()
     {
-        if (folder == null)
+        if (journalFolder == null)
             return;
-        while (dropped.TryDequeue(out var room))
+        while (droppedRooms.TryDequeue(out var room))
             if (!rooms.ContainsKey(room.Code))
                 room.Journal!.Delete();
 
@@ -64,11 +64,11 @@ partial class RoomStore
             return;
         try
         {
-            Directory.CreateDirectory(folder);
+            Directory.CreateDirectory(journalFolder);
             var buffer = new ArrayBufferWriter<byte>();
             foreach (var (_, room) in rooms)
                 room.Journal!.Write(room, buffer);
-            Directory.SetLastWriteTimeUtc(folder, UtcNow.UtcDateTime);
+            Directory.SetLastWriteTimeUtc(journalFolder, UtcNow.UtcDateTime);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -77,5 +77,5 @@ partial class RoomStore
     }
 
     /// <summary>A letter comes first, because some names mean something else to a system.</summary>
-    Journal? JournalOf(string code) => folder == null ? null : new(Path.Combine(folder, $"r{code}{Ending}"));
+    Journal? JournalOf(string code) => journalFolder == null ? null : new(Path.Combine(journalFolder, $"r{code}{JournalExtension}"));
 }

@@ -6,24 +6,24 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 sealed class SteadyTime(TimeProvider time) : TimeProvider
 {
-    static readonly TimeSpan LongestBreak = TimeSpan.FromDays(1);
+    static readonly TimeSpan MaxBreak = TimeSpan.FromDays(1);
 
-    readonly long start = time.GetTimestamp();
-    DateTimeOffset begun = time.GetUtcNow();
+    readonly long startTimestamp = time.GetTimestamp();
+    DateTimeOffset startTime = time.GetUtcNow();
 
     /// <summary>As people see it. It also counts while the machine sleeps, and somebody may set it.</summary>
     public DateTimeOffset SystemTime => time.GetUtcNow();
 
-    public override DateTimeOffset GetUtcNow() => begun + time.GetElapsedTime(start);
+    public override DateTimeOffset GetUtcNow() => startTime + time.GetElapsedTime(startTimestamp);
 
     /// <summary>
     /// Follows on an earlier server's clock: games can't reckon with a break that is negative,
     /// because the system's clock was set back, or very long, and then see none.
     /// </summary>
-    public void Follow(DateTimeOffset earlier)
+    public void ContinueFrom(DateTimeOffset earlier)
     {
         var now = GetUtcNow();
-        if (now < earlier || now - earlier > LongestBreak)
-            begun += earlier - now;
+        if (now < earlier || now - earlier > MaxBreak)
+            startTime += earlier - now;
     }
 }

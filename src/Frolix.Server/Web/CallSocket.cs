@@ -12,19 +12,19 @@ namespace Frolix.Server.Web;
 sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
 {
     /// <summary>Frames that wait for a slow reader. A voice that comes later than that is worth nothing.</summary>
-    const int MostWaiting = 256;
+    const int MaxQueuedFrames = 256;
 
     /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
-    const int Turn = 32;
+    const int FramesPerTurn = 32;
 
-    public static WebSocketAcceptContext Options(TimeSpan patience) =>
-        new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = patience };
+    public static WebSocketAcceptContext CreateAcceptOptions(TimeSpan timeout) =>
+        new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = timeout };
 
-    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
-    long held;
+    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MaxQueuedFrames);
+    long heldMemory;
 
     /// <summary>It has been let into a call.</summary>
-    public bool IsListening { get; private set; }
+    public bool IsInCall { get; private set; }
 
     public async Task RunAsync(CancellationToken stopping)
     {
@@ -38,7 +38,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             if (first is not { MessageType: WebSocketMessageType.Text, EndOfMessage: true })
                 return;
 
-            member = rooms.Call(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
+            member = rooms.JoinCall(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
                 // Who misses that somebody has come or gone is better off with a new connection.
                 if (frame is [] || !Queue(frame) && frame is [0, 0, ..])
@@ -47,7 +47,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             if (member == null)
                 return;
 
-            IsListening = true;
+            IsInCall = true;
             sending = SendAsync(end.Token);
             for (var count = 1; ; count++)
             {
@@ -64,9 +64,9 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
                 if (part.MessageType != WebSocketMessageType.Binary)
                     return;
 
-                if (member.Receive(buffer.AsSpan(0, length)))
-                    household.PassedOn(length);
-                if (count % Turn == 0)
+                if (member.PassOn(buffer.AsSpan(0, length)))
+                    household.CountPassedOn(length);
+                if (count % FramesPerTurn == 0)
                     await Task.Yield();
             }
         }
@@ -80,18 +80,18 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             await sending.ConfigureAwait(false);
             outbox.Writer.Complete();
             while (outbox.Reader.TryRead(out var unsent))
-                household.TryTake(ref held, -unsent.Length);
+                household.TryTakeTransitMemory(ref heldMemory, -unsent.Length);
             socket.Abort();
         }
     }
 
     bool Queue(byte[] frame)
     {
-        if (!household.TryTake(ref held, frame.Length))
+        if (!household.TryTakeTransitMemory(ref heldMemory, frame.Length))
             return false;
         if (outbox.Writer.TryWrite(frame))
             return true;
-        household.TryTake(ref held, -frame.Length);
+        household.TryTakeTransitMemory(ref heldMemory, -frame.Length);
         return false;
     }
 
@@ -101,7 +101,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
         {
             await foreach (var frame in outbox.Reader.ReadAllAsync(end).ConfigureAwait(false))
             {
-                household.TryTake(ref held, -frame.Length);
+                household.TryTakeTransitMemory(ref heldMemory, -frame.Length);
                 await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end).ConfigureAwait(false);
             }
         }

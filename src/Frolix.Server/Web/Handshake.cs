@@ -13,19 +13,19 @@ namespace Frolix.Server.Web;
 /// <summary>The first request of a connection, when it opens a WebSocket.</summary>
 sealed class Handshake
 {
-    const int MostRead = 8 << 10;
-    const string Guid = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+    const int MaxRequestSize = 8 << 10;
+    const string WebSocketGuid = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+    static readonly TimeSpan ReadTimeout = TimeSpan.FromSeconds(10);
 
     readonly string key;
     readonly int length;
 
-    Handshake(string target, string host, string key, int length, string? from)
+    Handshake(string target, string host, string key, int length, string? forwardedFor)
     {
         Host = host;
         this.key = key;
         this.length = length;
-        From = IPAddress.TryParse(from?.Split(',')[^1].Trim(), out var address) ? address : null;
+        ForwardedFor = IPAddress.TryParse(forwardedFor?.Split(',')[^1].Trim(), out var address) ? address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
         Query = QueryHelpers.ParseQuery(query < 0 ? "" : target[query..]);
@@ -37,7 +37,7 @@ sealed class Handshake
     public string Host { get; }
 
     /// <summary>For whom a gateway asks, if it says so.</summary>
-    public IPAddress? From { get; }
+    public IPAddress? ForwardedFor { get; }
 
     public Dictionary<string, StringValues> Query { get; }
 
@@ -47,11 +47,11 @@ sealed class Handshake
     /// </summary>
     public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)
     {
-        using (var limit = new CancellationTokenSource(Patience, time))
+        using (var limit = new CancellationTokenSource(ReadTimeout, time))
         await using (stopping.UnsafeRegister(_ => limit.Cancel(), null))
             await socket.ReceiveAsync(Memory<byte>.Empty, limit.Token).ConfigureAwait(false);
 
-        var buffer = ArrayPool<byte>.Shared.Rent(MostRead);
+        var buffer = ArrayPool<byte>.Shared.Rent(MaxRequestSize);
         try
         {
             var text = Encoding.Latin1.GetString(buffer, 0, socket.Receive(buffer, SocketFlags.Peek));
@@ -67,12 +67,12 @@ sealed class Handshake
     public async Task<WebSocket> AcceptAsync(Stream stream, WebSocketAcceptContext options)
     {
         await stream.ReadExactlyAsync(new byte[length]).ConfigureAwait(false);
-        var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + Guid)));
-        var answer = "HTTP/1.1 101 Switching Protocols\r\n"
+        var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + WebSocketGuid)));
+        var response = "HTTP/1.1 101 Switching Protocols\r\n"
             + "Connection: Upgrade\r\n"
             + "Upgrade: websocket\r\n"
             + $"Sec-WebSocket-Accept: {proof}\r\n\r\n";
-        await stream.WriteAsync(Encoding.Latin1.GetBytes(answer)).ConfigureAwait(false);
+        await stream.WriteAsync(Encoding.Latin1.GetBytes(response)).ConfigureAwait(false);
 
         return WebSocket.CreateFromStream(stream, new WebSocketCreationOptions
         {

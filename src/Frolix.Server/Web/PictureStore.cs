@@ -4,13 +4,13 @@ using System.Text;
 namespace Frolix.Server.Web;
 
 /// <summary>Players' pictures, a WebP file each in one folder. The oldest make room for new ones.</summary>
-/// <param name="most">So many are kept.</param>
-sealed class PictureStore(string folder, int most)
+/// <param name="maxPictures">So many are kept.</param>
+sealed class PictureStore(string folder, int maxPictures)
 {
     const int MaxBytes = 256 << 10;
 
     /// <summary>Endings: a picture, and beside it what its owner must prove.</summary>
-    const string Picture = ".webp", Owner = ".owner";
+    const string PictureExtension = ".webp", OwnerExtension = ".owner";
 
     /// <summary>Null when there is none.</summary>
     public async Task<byte[]?> LoadAsync(string uid)
@@ -33,9 +33,9 @@ sealed class PictureStore(string folder, int most)
     public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
     {
         var path = PathOf(uid);
-        var owner = path + Owner;
-        var mark = Digest(secret);
-        if (File.Exists(owner) && await File.ReadAllTextAsync(owner).ConfigureAwait(false) != mark)
+        var ownerPath = path + OwnerExtension;
+        var secretHash = Hash(secret);
+        if (File.Exists(ownerPath) && await File.ReadAllTextAsync(ownerPath).ConfigureAwait(false) != secretHash)
             return false;
 
         var bytes = new byte[MaxBytes + 1];
@@ -44,28 +44,28 @@ sealed class PictureStore(string folder, int most)
             return false;
 
         Directory.CreateDirectory(folder);
-        var beside = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
+        var temporaryPath = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
         try
         {
-            if (secret.Length > 0 && !File.Exists(owner))
+            if (secret.Length > 0 && !File.Exists(ownerPath))
             {
-                await File.WriteAllTextAsync(beside, mark).ConfigureAwait(false);
-                File.Move(beside, owner);
+                await File.WriteAllTextAsync(temporaryPath, secretHash).ConfigureAwait(false);
+                File.Move(temporaryPath, ownerPath);
             }
-            await File.WriteAllBytesAsync(beside, bytes.AsMemory(0, length)).ConfigureAwait(false);
-            File.Move(beside, path, overwrite: true);
+            await File.WriteAllBytesAsync(temporaryPath, bytes.AsMemory(0, length)).ConfigureAwait(false);
+            File.Move(temporaryPath, path, overwrite: true);
         }
         catch (IOException) // a full disk
         {
-            File.Delete(beside);
+            File.Delete(temporaryPath);
             return false;
         }
 
-        var pictures = new DirectoryInfo(folder).GetFiles("*" + Picture);
-        foreach (var old in pictures.OrderByDescending(file => file.LastWriteTimeUtc).Skip(most))
+        var pictures = new DirectoryInfo(folder).GetFiles("*" + PictureExtension);
+        foreach (var old in pictures.OrderByDescending(file => file.LastWriteTimeUtc).Skip(maxPictures))
         {
             old.Delete();
-            File.Delete(old.FullName + Owner);
+            File.Delete(old.FullName + OwnerExtension);
         }
         return true;
     }
@@ -74,7 +74,7 @@ sealed class PictureStore(string folder, int most)
         bytes.Length > 12 && bytes.StartsWith("RIFF"u8) && bytes[8..].StartsWith("WEBP"u8);
 
     /// <summary>User ids come from outside and may hold anything, so the file is named by their hash.</summary>
-    string PathOf(string uid) => Path.Combine(folder, Digest(uid) + Picture);
+    string PathOf(string uid) => Path.Combine(folder, Hash(uid) + PictureExtension);
 
-    static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+    static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 }

@@ -14,53 +14,53 @@ sealed class ServerKey(string folder)
     ECDsa? key;
 
     /// <param name="challenge">What the one who asks has made up.</param>
-    /// <param name="at">The address at which that one reached this server. So nobody passes the proof on as their own.</param>
+    /// <param name="endpoint">The address at which that one reached this server. So nobody passes the proof on as their own.</param>
     /// <returns>The public key, and its signature.</returns>
-    public (string Key, string Proof) Prove(string challenge, IPEndPoint at)
+    public (string Key, string Proof) Prove(string challenge, IPEndPoint endpoint)
     {
         lock (gate)
         {
-            key ??= Read() ?? Make();
-            var proof = key.SignData(Encoding.UTF8.GetBytes($"{challenge} {at}"), HashAlgorithmName.SHA256);
+            key ??= Read() ?? Create();
+            var proof = key.SignData(Encoding.UTF8.GetBytes($"{challenge} {endpoint}"), HashAlgorithmName.SHA256);
             return (Convert.ToHexStringLower(key.ExportSubjectPublicKeyInfo()), Convert.ToHexStringLower(proof));
         }
     }
 
-    string Place => Path.Combine(folder, "key");
+    string KeyPath => Path.Combine(folder, "key");
 
     ECDsa? Read()
     {
-        var kept = ECDsa.Create();
+        var savedKey = ECDsa.Create();
         try
         {
-            kept.ImportPkcs8PrivateKey(File.ReadAllBytes(Place), out _);
-            return kept;
+            savedKey.ImportPkcs8PrivateKey(File.ReadAllBytes(KeyPath), out _);
+            return savedKey;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or CryptographicException)
         {
-            kept.Dispose();
+            savedKey.Dispose();
             return null;
         }
     }
 
     /// <summary>Where nothing can be written it lasts as long as the server, and so do the rooms.</summary>
-    ECDsa Make()
+    ECDsa Create()
     {
-        var made = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        var beside = $"{Place}.{Guid.NewGuid():n}";
+        var newKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var temporaryPath = $"{KeyPath}.{Guid.NewGuid():n}";
         try
         {
             Directory.CreateDirectory(folder);
-            var own = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+            var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
             if (!OperatingSystem.IsWindows())
-                own.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-            using (var file = new FileStream(beside, own))
-                file.Write(made.ExportPkcs8PrivateKey());
-            File.Move(beside, Place, overwrite: true);
+                options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            using (var file = new FileStream(temporaryPath, options))
+                file.Write(newKey.ExportPkcs8PrivateKey());
+            File.Move(temporaryPath, KeyPath, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
         }
-        return made;
+        return newKey;
     }
 }

@@ -9,13 +9,13 @@ namespace Frolix.Server.Web;
 /// <summary>A player's connection over a WebSocket, from the handshake to the end.</summary>
 sealed class SocketPeer : IRoomPeer
 {
-    const int MaxReceived = 1_000_000;
-    const long MaxCost = 8 << 20;
+    const int MaxReceivedSize = 1_000_000;
+    const long MaxPacketMemory = 8 << 20;
     static readonly TimeSpan PingInterval = TimeSpan.FromSeconds(5);
     static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(10);
 
     /// <summary>Somebody waits for this at the door.</summary>
-    static readonly TimeSpan AnswerTime = TimeSpan.FromSeconds(1.5);
+    static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(1.5);
 
     readonly RoomStore rooms;
     readonly TimeProvider time;
@@ -25,15 +25,15 @@ sealed class SocketPeer : IRoomPeer
     /// <summary>
     /// Bytes that may come, at once and then again within two seconds: all of it goes on to friends, whose lines may be slow.
     /// </summary>
-    readonly Allowance said;
+    readonly RateLimit receivedLimit;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
     /// <summary>Waited for only by who asks.</summary>
     TaskCompletionSource<bool>? nextSign;
-    bool greeted;
-    bool goodbye;
-    int kept, deliveries;
-    long held;
+    bool hasGreeted;
+    bool hasSaidGoodbye;
+    int lastPacketMemory, lastPacketDeliveries;
+    long heldMemory;
 
     public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
     {
@@ -41,23 +41,23 @@ sealed class SocketPeer : IRoomPeer
         this.time = time;
         this.version = version;
         Household = household;
-        said = new(time, 512 << 10, TimeSpan.FromSeconds(2));
-        wire = new(socket, version, MaxReceived, time)
+        receivedLimit = new(time, 512 << 10, TimeSpan.FromSeconds(2));
+        wire = new(socket, version, MaxReceivedSize, time)
         {
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
-            MaxCost = MaxCost,
-            HandsOn = true,
-            Hold = bytes => household.TryTake(ref held, bytes),
-            Pace = Pace,
+            MaxPacketMemory = MaxPacketMemory,
+            KeepsMapsEncoded = true,
+            TryTakeMemory = bytes => household.TryTakeTransitMemory(ref heldMemory, bytes),
+            CountReceived = CountReceived,
         };
     }
 
     public Household Household { get; }
 
-    public void Send(Packet packet) => wire.SendUnencoded(packet);
+    public void Send(Packet packet) => wire.SendWithLazyEncoding(packet);
 
-    public void Ask(Action<bool> answered)
+    public void CheckConnection(Action<bool> onChecked)
     {
         var sign = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
         sign = Interlocked.CompareExchange(ref nextSign, sign, null) ?? sign;
@@ -67,9 +67,9 @@ sealed class SocketPeer : IRoomPeer
 
         async Task WaitAsync()
         {
-            var limit = version == 4 ? AnswerTime : PingInterval + AnswerTime;
+            var limit = version == 4 ? AnswerTimeout : PingInterval + AnswerTimeout;
             await Task.WhenAny(sign.Task, Task.Delay(limit, time)).ConfigureAwait(false);
-            answered(sign.Task.IsCompleted && sign.Task.Result);
+            onChecked(sign.Task.IsCompleted && sign.Task.Result);
         }
     }
 
@@ -83,12 +83,12 @@ sealed class SocketPeer : IRoomPeer
             ["upgrades"] = Array.Empty<object?>(),
             ["pingInterval"] = PingInterval.TotalMilliseconds,
             ["pingTimeout"] = PingTimeout.TotalMilliseconds,
-            ["maxPayload"] = MaxReceived,
+            ["maxPayload"] = MaxReceivedSize,
         }));
         if (version == 3)
             Greet(); // version 3 connects without being asked
 
-        wire.ExpectSignWithin(PingInterval + PingTimeout);
+        wire.RestartTimeout(PingInterval + PingTimeout);
         await using var pinger = version == 4
             ? time.CreateTimer(_ => wire.SendText("2"), null, PingInterval, PingInterval)
             : null;
@@ -99,23 +99,23 @@ sealed class SocketPeer : IRoomPeer
         }
         finally
         {
-            rooms.Leave(this, goodbye);
+            rooms.Leave(this, hasSaidGoodbye);
             Interlocked.Exchange(ref nextSign, null)?.TrySetResult(false);
         }
     }
 
     /// <summary>Counts what came, and what was done with the packet before.</summary>
-    TimeSpan Pace(int received)
+    TimeSpan CountReceived(int received)
     {
-        var work = Household.Worked(kept, deliveries);
-        var talk = said.Take(received);
-        kept = deliveries = 0;
-        return work > talk ? work : talk;
+        var workPause = Household.CountPacket(lastPacketMemory, lastPacketDeliveries);
+        var trafficPause = receivedLimit.Take(received);
+        lastPacketMemory = lastPacketDeliveries = 0;
+        return workPause > trafficPause ? workPause : trafficPause;
     }
 
     void Greet()
     {
-        greeted = true;
+        hasGreeted = true;
         wire.Send(Packet.Connect(version == 4 ? new() { ["sid"] = id } : null));
     }
 
@@ -127,7 +127,7 @@ sealed class SocketPeer : IRoomPeer
         if (version == 3)
             wire.SendText("3" + text[1..]);
         Interlocked.Exchange(ref nextSign, null)?.TrySetResult(true);
-        wire.ExpectSignWithin(PingInterval + PingTimeout);
+        wire.RestartTimeout(PingInterval + PingTimeout);
     }
 
     void ReceivePacket(Packet packet)
@@ -136,16 +136,16 @@ sealed class SocketPeer : IRoomPeer
             return;
         switch (packet.Type)
         {
-            case PacketType.Connect when !greeted:
+            case PacketType.Connect when !hasGreeted:
                 Greet();
                 break;
             case PacketType.Disconnect:
-                goodbye = true;
+                hasSaidGoodbye = true;
                 wire.Close();
                 break;
-            case PacketType.Event when greeted:
-                deliveries = rooms.Receive(this, packet);
-                kept = packet.Cost;
+            case PacketType.Event when hasGreeted:
+                lastPacketDeliveries = rooms.Receive(this, packet);
+                lastPacketMemory = packet.MemorySize;
                 break;
             case PacketType.Event:
                 throw new InvalidDataException("an event before the connect packet");

@@ -12,13 +12,13 @@ namespace Frolix.Server.Web;
 /// What the server answers to plain HTTP: rooms, stored drawings, players' pictures,
 /// the page of an invitation and the app's web script.
 /// </summary>
-/// <param name="isPlayers">The server belongs to a player's app: others are guests there.</param>
-sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = false)
+/// <param name="isPlayerOwned">The server belongs to a player's app: others are guests there.</param>
+sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned = false)
 {
     /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
-    const int MaxWritten = 16 << 10;
+    const int MaxWriteSize = 16 << 10;
 
-    readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayers ? 200 : 2000);
+    readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayerOwned ? 200 : 2000);
     readonly ServerKey key = new(dataFolder);
     readonly LetterStore letters = new(Path.Combine(dataFolder, "feedback"));
 
@@ -28,7 +28,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         var path = target.Split('?')[0].Split('/').Skip(1).Select(Uri.UnescapeDataString).ToArray();
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..]
-            && !rooms.MayAsk(household, code))
+            && !rooms.CanTryCode(household, code))
         {
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
         }
@@ -39,33 +39,33 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         {
             ("GET", ["query", var room])
                 when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
-                JsonAsync(http, Prove(http.Connection, rooms.Exists(room), $"{challenge}")),
+                JsonAsync(http, CreateProofResponse(http.Connection, rooms.Exists(room), $"{challenge}")),
             // After their start apps ask so for the way back into a game, and in the other way for a voice room.
-            ("GET", ["query", var room]) when isPlayers && !household.IsHere && rooms.IsDeserted(room) =>
+            ("GET", ["query", var room]) when isPlayerOwned && !household.IsLocal && rooms.IsDeserted(room) =>
                 JsonAsync(http, """{"exists":false}"""),
             ("GET", ["query" or "query_empty", var room]) =>
                 JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),
-            ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
-            ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
+            ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.ReadBoard(room, board)),
+            ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.ReadBoards(room, "")),
             ("GET", ["binary_all", var room, var round, var group]) =>
-                BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
-            ("GET", ["guests"]) when isPlayers && household.IsHere => JsonAsync(http, $$"""{"guests":{{rooms.Guests}}}"""),
+                BytesAsync(http, household, rooms.ReadBoards(room, $"{round}_{group}_")),
+            ("GET", ["guests"]) when isPlayerOwned && household.IsLocal => JsonAsync(http, $$"""{"guests":{{rooms.GuestCount}}}"""),
             ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) =>
                 PictureAsync(http, household, file[..^5]),
             ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),
-            ("POST", ["frolix_app.php"]) when !isPlayers || household.IsHere =>
+            ("POST", ["frolix_app.php"]) when !isPlayerOwned || household.IsLocal =>
                 FormAsync(http, household, form => RunCommandAsync(http, household, form)),
             _ => RefuseAsync(http, StatusCodes.Status404NotFound),
         };
     }
 
-    string Prove(ConnectionInfo line, bool exists, string challenge)
+    string CreateProofResponse(ConnectionInfo connection, bool exists, string challenge)
     {
-        var (known, proof) = key.Prove(challenge, new((line.LocalIpAddress ?? IPAddress.None).MapToIPv4(), line.LocalPort));
+        var (publicKey, proof) = key.Prove(challenge, new((connection.LocalIpAddress ?? IPAddress.None).MapToIPv4(), connection.LocalPort));
         // By the mark "players" older apps know that they are on a friend's computer, and end their visit there.
-        return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayers, ["key"] = known, ["proof"] = proof });
+        return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayerOwned, ["key"] = publicKey, ["proof"] = proof });
     }
 
     async Task PictureAsync(HttpContext http, Household household, string uid)
@@ -82,7 +82,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
             return;
         }
-        if (!household.Pictures.TryTake())
+        if (!household.PictureLimit.TryTake())
         {
             await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
             return;
@@ -108,7 +108,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
     {
         if (string.IsNullOrWhiteSpace(form["content"]))
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
-        else if (!household.Letters.TryTake())
+        else if (!household.LetterLimit.TryTake())
             await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
         else if (await letters.SaveAsync(rooms.UtcNow, Letter(form)).ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
@@ -130,7 +130,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
     {
         // Whoever sends slowly keeps the bytes.
         var length = http.Request.ContentLength ?? RoomServer.MaxRequestBytes;
-        if (length > RoomServer.MaxRequestBytes || !household.UnderWay.TryTake(length))
+        if (length > RoomServer.MaxRequestBytes || !household.TransitBudget.TryTake(length))
         {
             await RefuseAsync(http, StatusCodes.Status503ServiceUnavailable).ConfigureAwait(false);
             return;
@@ -148,7 +148,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
         }
         finally
         {
-            household.UnderWay.Take(-length);
+            household.TransitBudget.Take(-length);
         }
         await answer(form).ConfigureAwait(false);
     }
@@ -187,7 +187,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
 
         // Whoever reads slowly keeps the bytes, also when the room has long forgotten them.
         var length = parts.Sum(part => (long)part.Length);
-        if (!household.UnderWay.TryTake(length))
+        if (!household.TransitBudget.TryTake(length))
         {
             await RefuseAsync(http, StatusCodes.Status503ServiceUnavailable).ConfigureAwait(false);
             return;
@@ -197,15 +197,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             http.Response.ContentType = type;
             http.Response.ContentLength = length;
             foreach (var part in parts)
-                for (var from = 0; from < part.Length; from += MaxWritten)
+                for (var from = 0; from < part.Length; from += MaxWriteSize)
                 {
-                    var next = part[from..Math.Min(from + MaxWritten, part.Length)];
+                    var next = part[from..Math.Min(from + MaxWriteSize, part.Length)];
                     await http.Response.Body.WriteAsync(next, http.RequestAborted).ConfigureAwait(false);
                 }
         }
         finally
         {
-            household.UnderWay.Take(-length);
+            household.TransitBudget.Take(-length);
         }
     }
 

@@ -5,24 +5,24 @@ namespace Frolix.Devtools;
 /// <summary>What the program was started with.</summary>
 sealed record CommandLine
 {
-    public bool ListScreens { get; private set; }
-    public string? Screen { get; private set; }
-    public string? Png { get; private set; }
-    public bool Tree { get; private set; }
+    public bool ListSamples { get; private set; }
+    public string? SampleName { get; private set; }
+    public string? PictureFile { get; private set; }
+    public bool PrintTree { get; private set; }
 
     /// <summary>The tree goes into what is hidden, too.</summary>
-    public bool TreeOfAll { get; private set; }
-    public bool Unused { get; private set; }
-    public bool Pictures { get; private set; }
-    public double At { get; private set; } = 3;
+    public bool IncludeHidden { get; private set; }
+    public bool ListUnusedPictures { get; private set; }
+    public bool ListPictureUse { get; private set; }
+    public double SampleTime { get; private set; } = 3;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
     public string? Region { get; private set; }
-    public bool Marks { get; private set; }
-    public bool Stats { get; private set; }
+    public bool ShowTouchMarks { get; private set; }
+    public bool ShowFrameStats { get; private set; }
     public string? Profile { get; private set; }
     public int? Port { get; private set; }
-    public double? Measure { get; private set; }
+    public double? MeasuringTime { get; private set; }
     public bool OpenGl { get; private set; } = true;
 
     /// <summary>The link through which the app was opened.</summary>
@@ -52,72 +52,72 @@ sealed record CommandLine
     /// <summary>Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.</summary>
     public static CommandLine Parse(string[] arguments)
     {
-        var line = new CommandLine();
+        var commandLine = new CommandLine();
         for (var i = 0; i < arguments.Length; i++)
         {
             switch (arguments[i])
             {
-                case "--screens": line.ListScreens = true; break;
-                case "--screen": line.Screen = Next(); break;
+                case "--screens": commandLine.ListSamples = true; break;
+                case "--screen": commandLine.SampleName = NextValue(); break;
                 case "--tree":
-                    line.Tree = true;
-                    line.TreeOfAll = i + 1 < arguments.Length && arguments[i + 1] == "all";
-                    if (line.TreeOfAll)
+                    commandLine.PrintTree = true;
+                    commandLine.IncludeHidden = i + 1 < arguments.Length && arguments[i + 1] == "all";
+                    if (commandLine.IncludeHidden)
                         i++;
                     break;
-                case "--marks": line.Marks = true; break;
-                case "--stats": line.Stats = true; break;
-                case "--unused": line.Unused = true; break;
-                case "--pictures": line.Pictures = true; break;
-                case "--png": line.Png = Next(); break;
-                case "--at": line.At = Seconds(Next()); break;
+                case "--marks": commandLine.ShowTouchMarks = true; break;
+                case "--stats": commandLine.ShowFrameStats = true; break;
+                case "--unused": commandLine.ListUnusedPictures = true; break;
+                case "--pictures": commandLine.ListPictureUse = true; break;
+                case "--png": commandLine.PictureFile = NextValue(); break;
+                case "--at": commandLine.SampleTime = ParseSeconds(NextValue()); break;
                 case "--size":
-                    var size = Next().Split('x');
+                    var size = NextValue().Split('x');
                     if (size.Length != 2
-                        || !int.TryParse(size[0], out var w)
-                        || !int.TryParse(size[1], out var h)
-                        || w is < 100 or > 8000
-                        || h is < 100 or > 8000)
+                        || !int.TryParse(size[0], out var width)
+                        || !int.TryParse(size[1], out var height)
+                        || width is < 100 or > 8000
+                        || height is < 100 or > 8000)
                     {
                         throw new FormatException("--size takes a width and a height, such as 1920x1080.");
                     }
-                    line.Size = (w, h);
+                    commandLine.Size = (width, height);
                     break;
-                case "--language": line.Language = Next(); break;
+                case "--language": commandLine.Language = NextValue(); break;
                 case "--region":
-                    line.Region = Next();
-                    if (line.Region is not ("hk" or "tw" or "intl"))
+                    commandLine.Region = NextValue();
+                    if (commandLine.Region is not ("hk" or "tw" or "intl"))
                         throw new FormatException("--region takes hk, tw or intl.");
                     break;
                 case "--profile":
-                    line.Profile = Next();
-                    if (line.Profile.Length is 0 or > 32
-                        || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
+                    commandLine.Profile = NextValue();
+                    if (commandLine.Profile.Length is 0 or > 32
+                        || !commandLine.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
                     {
                         throw new FormatException("--profile takes a short name of letters and digits.");
                     }
                     break;
                 case "--port":
-                    line.Port = ushort.TryParse(Next(), out var port) && port > 0
+                    commandLine.Port = ushort.TryParse(NextValue(), out var port) && port > 0
                         ? port
                         : throw new FormatException("--port takes a number from 1 to 65535.");
                     break;
-                case "--measure": line.Measure = Seconds(Next()); break;
-                case "--no-opengl": line.OpenGl = false; break;
-                case var link when link.Contains("://"): line.Link = link; break;
+                case "--measure": commandLine.MeasuringTime = ParseSeconds(NextValue()); break;
+                case "--no-opengl": commandLine.OpenGl = false; break;
+                case var link when link.Contains("://"): commandLine.Link = link; break;
                 default: throw new FormatException($"Unknown: {arguments[i]}\n\n{Help}");
             }
 
-            string Next()
+            string NextValue()
             {
                 i++;
                 return i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
             }
         }
-        return line;
+        return commandLine;
     }
 
-    static double Seconds(string text) =>
+    static double ParseSeconds(string text) =>
         double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var seconds) && seconds is >= 0 and <= 3600
             ? seconds
             : throw new FormatException($"{text} is no number of seconds.");

@@ -11,16 +11,16 @@ namespace Frolix.Devtools;
 sealed class FrameStats : Box
 {
     const double Interval = 1;
-    const int Megabyte = 20;
+    const int MegabyteShift = 20;
 
     readonly Label text = new()
     {
-        FontSize = 22, Colour = SKColors.White, Align = TextAlign.Left, Lines = 3,
+        FontSize = 22, Colour = SKColors.White, Align = TextAlign.Left, MaxLines = 3,
         Anchor = Anchor.Fill,
     };
-    double since = Clocks.RealTime;
-    double sum;
-    int frames, refreshes;
+    double intervalStartedAt = Clocks.RealTime;
+    double frameRateSum;
+    int frameCount, refreshCount;
 
     public FrameStats(AppWindow window)
     {
@@ -29,29 +29,29 @@ sealed class FrameStats : Box
         Height = 92;
         Colour = Colours.Fade(SKColors.Black, .7f);
         Add(text);
-        window.Drawn += _ => Count();
+        window.Drawn += _ => CountFrame();
     }
 
-    void Count()
+    void CountFrame()
     {
-        frames++;
-        var passed = Clocks.RealTime - since;
+        frameCount++;
+        var elapsed = Clocks.RealTime - intervalStartedAt;
         // One picture is that of the last refresh.
-        if (passed <= Interval || frames == 1)
+        if (elapsed <= Interval || frameCount == 1)
             return;
 
-        var rate = frames / passed;
-        sum += rate;
-        refreshes++;
+        var frameRate = frameCount / elapsed;
+        frameRateSum += frameRate;
+        refreshCount++;
 
         var used = GC.GetTotalMemory(false);
         var reserved = GC.GetGCMemoryInfo().TotalCommittedBytes;
         text.Text = string.Create(CultureInfo.InvariantCulture, $"""
-            Time : {1000 / Math.Max(rate, .00001):0.0}ms   Current FPS : {rate:0.00}   AvgFps : {sum / refreshes:0.00}
-            Sys Memory : {Environment.WorkingSet >> Megabyte}
-            TotalAllocatedMemory : {used >> Megabyte}mb   TotalReservedMemory : {reserved >> Megabyte}mb   TotalUnusedReservedMemory : {Math.Max(0, reserved - used) >> Megabyte}mb
+            Time : {1000 / Math.Max(frameRate, .00001):0.0}ms   Current FPS : {frameRate:0.00}   AvgFps : {frameRateSum / refreshCount:0.00}
+            Sys Memory : {Environment.WorkingSet >> MegabyteShift}
+            TotalAllocatedMemory : {used >> MegabyteShift}mb   TotalReservedMemory : {reserved >> MegabyteShift}mb   TotalUnusedReservedMemory : {Math.Max(0, reserved - used) >> MegabyteShift}mb
             """);
-        frames = 0;
-        since = Clocks.RealTime;
+        frameCount = 0;
+        intervalStartedAt = Clocks.RealTime;
     }
 }

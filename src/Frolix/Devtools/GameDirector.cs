@@ -28,5 +28,5 @@ sealed class GameDirector(WolfRoom room) : GameRules(room)
 
     public void NextIn(float seconds) => NextStateIn(seconds);
 
-    public void AskAnew() => ClearPlayerActions();
+    public void ClearActions() => ClearPlayerActions();
 }

@@ -7,7 +7,7 @@ namespace Frolix.Devtools;
 static class PictureUse
 {
     /// <summary>Samples that show no part of the app.</summary>
-    static readonly string[] Others = ["Engine", "Gallery", "Widgets", "Dev", "Drawing"];
+    static readonly string[] ToolGroups = ["Engine", "Gallery", "Widgets", "Dev", "Drawing"];
 
     /// <summary>
     /// Writes what several games show, what only one shows, and what is missing, the largest first:
@@ -15,9 +15,9 @@ static class PictureUse
     /// </summary>
     public static void Write(TextWriter output)
     {
-        Dictionary<string, long> kept = [];
-        Dictionary<string, SortedSet<string>> games = [];
-        var letters = new SortedDictionary<float, int>();
+        Dictionary<string, long> memoryByPicture = [];
+        Dictionary<string, SortedSet<string>> gamesByPicture = [];
+        var fontSizes = new SortedDictionary<float, int>();
         var missing = new SortedSet<string>(StringComparer.Ordinal);
         Assets.Missing += (kind, name) =>
         {
@@ -25,24 +25,24 @@ static class PictureUse
                 missing.Add($"{kind} {name}");
         };
 
-        foreach (var game in Sample.All.GroupBy(sample => sample.Name.Split('_', '/')[0]).Where(game => !Others.Contains(game.Key)))
+        foreach (var game in Sample.All.GroupBy(sample => sample.Name.Split('_', '/')[0]).Where(game => !ToolGroups.Contains(game.Key)))
         {
             Pictures.Release("");
             foreach (var sample in game)
-                Open(sample, letters);
-            foreach (var (name, bytes) in Pictures.Kept.Where(kept => IsFile(kept.Key)))
+                RunSample(sample, fontSizes);
+            foreach (var (name, bytes) in Pictures.MemoryByName.Where(memoryByPicture => IsFile(memoryByPicture.Key)))
             {
-                kept[name] = Math.Max(kept.GetValueOrDefault(name), bytes);
-                if (!games.TryGetValue(name, out var users))
-                    games[name] = users = new(StringComparer.Ordinal);
-                users.Add(game.Key);
+                memoryByPicture[name] = Math.Max(memoryByPicture.GetValueOrDefault(name), bytes);
+                if (!gamesByPicture.TryGetValue(name, out var pictureGames))
+                    gamesByPicture[name] = pictureGames = new(StringComparer.Ordinal);
+                pictureGames.Add(game.Key);
             }
         }
 
-        Write("Shown by several", kept.Where(picture => games[picture.Key].Count > 1));
-        var byOnlyUser = kept
-            .Where(picture => games[picture.Key].Count == 1)
-            .GroupBy(picture => games[picture.Key].First())
+        Write("Shown by several", memoryByPicture.Where(picture => gamesByPicture[picture.Key].Count > 1));
+        var byOnlyUser = memoryByPicture
+            .Where(picture => gamesByPicture[picture.Key].Count == 1)
+            .GroupBy(picture => gamesByPicture[picture.Key].First())
             .OrderBy(game => game.Key, StringComparer.Ordinal);
         foreach (var game in byOnlyUser)
             Write($"Only {game.Key}", game);
@@ -52,7 +52,7 @@ static class PictureUse
             output.WriteLine($"  {name}");
 
         output.WriteLine("Sizes of letters, and labels that have them");
-        foreach (var (size, count) in letters)
+        foreach (var (size, count) in fontSizes)
             output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {size,6:0.#} {count,6}"));
 
         void Write(string title, IEnumerable<KeyValuePair<string, long>> pictures)
@@ -63,19 +63,19 @@ static class PictureUse
                 .ThenBy(picture => picture.Key, StringComparer.Ordinal);
             foreach (var (name, bytes) in largestFirst)
             {
-                var users = games[name].Count > 1 ? $": {string.Join(", ", games[name])}" : "";
-                output.WriteLine($"  {bytes / 1024,6} {name}{users}");
+                var pictureGames = gamesByPicture[name].Count > 1 ? $": {string.Join(", ", gamesByPicture[name])}" : "";
+                output.WriteLine($"  {bytes / 1024,6} {name}{pictureGames}");
             }
         }
     }
 
-    static void Open(Sample sample, SortedDictionary<float, int> letters)
+    static void RunSample(Sample sample, SortedDictionary<float, int> fontSizes)
     {
         using var stage = new Stage(new Shell.App(), new StartOptions { Sample = sample.Name }, 1920, 1080);
         stage.Run(3);
         stage.Picture().Dispose();
         foreach (var label in stage.Scene.Root.ActiveTree().OfType<Label>().Where(label => label.Text.Length > 0))
-            letters[label.FontSize] = letters.GetValueOrDefault(label.FontSize) + 1;
+            fontSizes[label.FontSize] = fontSizes.GetValueOrDefault(label.FontSize) + 1;
     }
 
     /// <summary>Others are painted by code, under names of their own.</summary>

@@ -27,7 +27,7 @@ sealed record Sample(string Name, Action Open)
     public bool IsView => Enum.IsDefined(typeof(UIView), Screen);
 
     /// <summary>Goes from any screen to the choice of games, as the first one there is. Made-up players do nothing more.</summary>
-    public static void Leave()
+    public static void ReturnToChooser()
     {
         var helpers = Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper));
         foreach (var helper in helpers.ToArray())

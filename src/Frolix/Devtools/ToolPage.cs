@@ -9,12 +9,12 @@ namespace Frolix.Devtools;
 /// </summary>
 sealed class ToolPage
 {
-    const int MostLines = 300;
+    const int MaxLines = 300;
     const float FormWidth = 700;
 
     readonly Column form = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Align = 0 };
     readonly Column lines = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap1, Align = 0 };
-    readonly ScrollView report;
+    readonly ScrollView reportScroll;
 
     /// <param name="help">What the tool is for.</param>
     public ToolPage(string title, string help)
@@ -22,7 +22,7 @@ sealed class ToolPage
         Report = new PaperPanel
         {
             Anchor = Anchor.Fill,
-            Children = [report = new ScrollView { Children = [lines] }],
+            Children = [reportScroll = new ScrollView { Children = [lines] }],
         };
         Screen = new StagePanel
         {
@@ -41,7 +41,7 @@ sealed class ToolPage
                 },
             ],
         };
-        Add(Text(help, Theme.Ink2));
+        Add(CreateText(help, Theme.Ink2));
     }
 
     public StagePanel Screen { get; }
@@ -55,19 +55,19 @@ sealed class ToolPage
         return widget;
     }
 
-    public InputField Field(string name, string text = "")
+    public InputField AddField(string name, string text = "")
     {
-        Add(Text(name, Theme.Ink));
-        return Add(new InputField { Anchor = Anchor.FillMiddle, MostLength = 500, Text = text });
+        Add(CreateText(name, Theme.Ink));
+        return Add(new InputField { Anchor = Anchor.FillMiddle, MaxLength = 500, Text = text });
     }
 
-    public Button Button(string text, Action tapped) =>
+    public Button AddButton(string text, Action tapped) =>
         Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
 
     /// <summary>What goes wrong is reported.</summary>
-    public Button Button(string text, Func<Task> work) => Button(text, new Action(() => Run(work).Forget()));
+    public Button AddButton(string text, Func<Task> work) => AddButton(text, new Action(() => RunAndReport(work).Forget()));
 
-    async Task Run(Func<Task> work)
+    async Task RunAndReport(Func<Task> work)
     {
         try
         {
@@ -86,19 +86,19 @@ sealed class ToolPage
         if (Screen.IsDestroyed)
             return;
 
-        var label = Text(line, Theme.Ink);
+        var label = CreateText(line, Theme.Ink);
         lines.Add(label);
-        if (lines.Children.Count > MostLines)
+        if (lines.Children.Count > MaxLines)
             lines.Children[0].Destroy();
-        report.Reveal(label, animated: false);
+        reportScroll.Reveal(label, animated: false);
     }
 
     public void ClearLog() => lines.Clear();
 
-    static Label Text(string text, SkiaSharp.SKColor colour) => new()
+    static Label CreateText(string text, SkiaSharp.SKColor colour) => new()
     {
         Text = text, FontSize = Theme.Small, Colour = colour, Align = TextAlign.Left,
         Anchor = Anchor.FillMiddle,
-        Lines = 12, LineHeight = 1.25f, MayBeCut = true,
+        MaxLines = 12, LineHeight = 1.25f, AllowsTruncation = true,
     };
 }

@@ -13,7 +13,7 @@ namespace Frolix.Devtools;
 static class ToolPages
 {
     /// <summary>Seconds of sound that are kept.</summary>
-    const int Recording = 5;
+    const int RecordingTime = 5;
 
     public static StagePanel Songs()
     {
@@ -21,25 +21,25 @@ static class ToolPages
             "Song checker",
             "Looks for the clip of every song. The full check writes four reports: all, titles, links and reasons.");
         var songs = user.guess_song;
-        var list = page.Field("Another list (a CSV file); empty for the region's own");
-        var reports = page.Field("Reports go to", Path.Combine(Environment.CurrentDirectory, "reports"));
+        var list = page.AddField("Another list (a CSV file); empty for the region's own");
+        var reports = page.AddField("Reports go to", Path.Combine(Environment.CurrentDirectory, "reports"));
 
-        page.Button("Full check", async () =>
+        page.AddButton("Full check", async () =>
         {
             await Refresh();
-            await new ZarpYoutubeTest(songs, Length, reports.Text, page.Log).StartTask();
+            await new ZarpYoutubeTest(songs, FindLength, reports.Text, page.Log).StartTask();
         });
 
-        var quick = new YoutubeTest(songs, Length, page.Log);
-        page.Button("Quick check", async () =>
+        var quick = new YoutubeTest(songs, FindLength, page.Log);
+        page.AddButton("Quick check", async () =>
         {
             await Refresh();
             await quick.Run();
         });
 
-        var link = page.Field("Link");
-        page.Button("Play", () => quick._SetEntry(link.Text));
-        page.Button("Stop", SongPlayer.Instance.StopVideo);
+        var link = page.AddField("Link");
+        page.AddButton("Play", () => quick._SetEntry(link.Text));
+        page.AddButton("Stop", SongPlayer.Instance.StopVideo);
         return page.Screen;
 
         async Task Refresh()
@@ -49,13 +49,13 @@ static class ToolPages
                 songs.ProcessCSV(File.ReadAllText(list.Text));
                 return;
             }
-            songs.Follow(user.regions.currentEntry!);
+            songs.ApplyRegion(user.regions.currentEntry!);
             if (songs.Server.Length > 0 && songs.docID.Length > 0 && !await songs.UpdateCSV())
                 throw new IOException("The newest list can't be fetched, so nothing is checked.");
         }
 
-        static Task<TimeSpan?> Length(string id, CancellationToken cancel) => Task.Run(
-            () => SongFiles.Find(id) is { } file && Mixer.Length(file.Path) is > 0 and var seconds
+        static Task<TimeSpan?> FindLength(string id, CancellationToken cancel) => Task.Run(
+            () => SongFiles.Find(id) is { } file && Mixer.LengthOf(file.Path) is > 0 and var seconds
                 ? (TimeSpan?)TimeSpan.FromSeconds(seconds)
                 : null,
             cancel);
@@ -66,9 +66,9 @@ static class ToolPages
         var page = new ToolPage(
             "Keyword search",
             "Collects what a search engine's pages name about a topic, as charades does for its own lists.");
-        var host = page.Field("Search engine's host", Servers.Search);
-        var keyword = page.Field("Topic");
-        page.Button("Search", () => new KeywordTest(new SearchPages(host.Text), page.Log).Run(keyword.Text));
+        var host = page.AddField("Search engine's host", Servers.Search);
+        var keyword = page.AddField("Topic");
+        page.AddButton("Search", () => new KeywordTest(new SearchPages(host.Text), page.Log).Run(keyword.Text));
         return page.Screen;
     }
 
@@ -79,22 +79,22 @@ static class ToolPages
             "Fetches a sheet of words and keeps it below lists; then shows one of its columns.");
         var fields = new
         {
-            Server = page.Field("Spreadsheets", Servers.Spreadsheets),
-            Document = page.Field("Document"),
-            Sheet = page.Field("Sheet"),
-            Name = page.Field("Keep as", "csv"),
+            Server = page.AddField("Spreadsheets", Servers.Spreadsheets),
+            Document = page.AddField("Document"),
+            Sheet = page.AddField("Sheet"),
+            Name = page.AddField("Keep as", "csv"),
         };
 
         CSVTest? list = null;
-        page.Button("Fetch", async () =>
+        page.AddButton("Fetch", async () =>
         {
             list = new CSVTest(fields.Server.Text.TrimEnd('/'), Path.Combine(Assets.Folder, "lists"));
-            var trouble = await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text);
-            page.Log(trouble ?? $"Columns: {string.Join(", ", list._dict.Keys)}");
+            var error = await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text);
+            page.Log(error ?? $"Columns: {string.Join(", ", list._dict.Keys)}");
         });
 
-        var column = page.Field("Column");
-        page.Button("Show column", () =>
+        var column = page.AddField("Column");
+        page.AddButton("Show column", () =>
         {
             var found = list?.d2(column.Text) ?? [];
             page.Log($"{found.Count} words: {string.Join(", ", found)}");
@@ -105,13 +105,13 @@ static class ToolPages
     public static StagePanel Socket()
     {
         var page = new ToolPage("Server line", "Sends single events to a room server, and shows what it answers and tells.");
-        var server = page.Field("Server", user.envars.ServerIP.Server);
+        var server = page.AddField("Server", user.envars.ServerIP.Server);
         var app = new RoomApp(null);
         var line = new TestSocketIO(ip => app.Connect(ip, Platform.Current.Post), page.Log);
-        page.Button("Connect", () => line.Open(server.Text));
-        var name = page.Field("Event", "time");
-        var arguments = page.Field("Arguments, as JSON");
-        page.Button("Send", () => line.Send(name.Text, arguments.Text));
+        page.AddButton("Connect", () => line.Open(server.Text));
+        var name = page.AddField("Event", "time");
+        var arguments = page.AddField("Arguments, as JSON");
+        page.AddButton("Send", () => line.Send(name.Text, arguments.Text));
         return page.Screen;
     }
 
@@ -120,17 +120,17 @@ static class ToolPages
         var page = new ToolPage(
             "Length-prefixed records",
             "Fetches a body of records, each with its length in four bytes before it, and splits it.");
-        var url = page.Field("Address");
-        page.Button("Fetch", async () =>
+        var url = page.AddField("Address");
+        page.AddButton("Fetch", async () =>
         {
-            var answer = await Web.Get(url.Text);
-            if (!answer.IsOk)
+            var response = await Web.Get(url.Text);
+            if (!response.IsOk)
             {
-                page.Log(answer.Error!);
+                page.Log(response.Error!);
                 return;
             }
 
-            foreach (var record in jsbuffertest.ByteArrayToByteArrayList(answer.Bytes))
+            foreach (var record in jsbuffertest.ByteArrayToByteArrayList(response.Bytes))
                 page.Log($"{record.Length}: {Convert.ToHexString(record.AsSpan(0, Math.Min(64, record.Length)))}");
         });
         return page.Screen;
@@ -139,10 +139,10 @@ static class ToolPages
     public static StagePanel Qr()
     {
         var page = new ToolPage("QR code", "Shows a text as a code for phones.");
-        var text = page.Field("Text", "https://example.com/frolix?room=40309");
+        var text = page.AddField("Text", "https://example.com/frolix?room=40309");
         var tex2D = new Texture { Width = 700, Height = 700 };
         page.Report.Add(tex2D);
-        page.Button("Show", Show);
+        page.AddButton("Show", Show);
         Show();
         return page.Screen;
 
@@ -156,19 +156,19 @@ static class ToolPages
 
     public static StagePanel Sound()
     {
-        var page = new ToolPage("Microphone", $"Keeps {Recording} seconds of what the microphone hears, and plays them.");
+        var page = new ToolPage("Microphone", $"Keeps {RecordingTime} seconds of what the microphone hears, and plays them.");
         var filter = new TestAudioFilter();
-        page.Button("Record", async () =>
+        page.AddButton("Record", async () =>
         {
-            filter.Init(Recording * Mixer.Rate, 1);
+            filter.Init(RecordingTime * Mixer.Rate, 1);
             Platform.Current.Microphone.Start(filter.OnAudioFilterRead);
             page.Log("Recording");
 
-            await Clocks.Delay(Recording);
+            await Clocks.Delay(RecordingTime);
             Platform.Current.Microphone.Stop(filter.OnAudioFilterRead);
             page.Log(FormattableString.Invariant($"{filter.Length:0.0} s"));
         });
-        page.Button("Play", () => user.audio.PlaySfx(filter.GetClip(Platform.Current.Files.PathOf("microphone.wav"))));
+        page.AddButton("Play", () => user.audio.PlaySfx(filter.GetClip(Platform.Current.Files.PathOf("microphone.wav"))));
         return page.Screen;
     }
 }

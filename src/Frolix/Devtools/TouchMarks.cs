@@ -7,9 +7,9 @@ namespace Frolix.Devtools;
 /// <summary>Lies over a screen: a frame and a name on all that can be touched.</summary>
 sealed class TouchMarks : Widget
 {
-    const float Letters = 20;
+    const float FontSize = 20;
 
-    static readonly SKColor Mark = new(230, 0, 60);
+    static readonly SKColor MarkColour = new(230, 0, 60);
 
     public TouchMarks() => Anchor = Anchor.Fill;
 
@@ -22,11 +22,11 @@ sealed class TouchMarks : Widget
             var other = widget.ToWorld(new Vector2(half.X, -half.Y));
             var x = Math.Min(corner.X, other.X) + Size.X / 2;
             var y = Size.Y / 2 - Math.Max(corner.Y, other.Y);
-            p.Frame(x, y, Math.Abs(other.X - corner.X), Math.Abs(other.Y - corner.Y), 0, Mark, 3);
+            p.Frame(x, y, Math.Abs(other.X - corner.X), Math.Abs(other.Y - corner.Y), 0, MarkColour, 3);
 
             var name = widget.Name.Length > 0 ? widget.Name : widget.GetType().Name;
-            p.Box(x, y, Fonts.Width(name, Letters) + 12, Letters * 1.3f, 0, Mark);
-            p.Text(name, x + 6, y + Letters * .65f, Letters, SKColors.White);
+            p.Box(x, y, Fonts.MeasureWidth(name, FontSize) + 12, FontSize * 1.3f, 0, MarkColour);
+            p.Text(name, x + 6, y + FontSize * .65f, FontSize, SKColors.White);
         }
     }
 

@@ -16,7 +16,7 @@ static class WidgetTree
     /// </param>
     public static void Write(SceneObject root, TextWriter output, bool all = false, int depth = 0)
     {
-        var line = $"{root}{Place(root)}{Content(root)}{(all ? More(root) : "")}";
+        var line = $"{root}{SizeAndPositionOf(root)}{ContentOf(root)}{(all ? DetailsOf(root) : "")}";
         output.WriteLine(new string(' ', 2 * depth) + (root.Active ? line : $"[{line}]"));
         if (!root.Active && !all)
             return;
@@ -24,7 +24,7 @@ static class WidgetTree
             Write(child, output, all, depth + 1);
     }
 
-    static string More(SceneObject o)
+    static string DetailsOf(SceneObject o)
     {
         var kind = o switch
         {
@@ -36,16 +36,16 @@ static class WidgetTree
         return o is Widget { Touchable: true } ? $"{kind} {o.Path}" : kind;
     }
 
-    static string Place(SceneObject o) => o is Widget widget
+    static string SizeAndPositionOf(SceneObject o) => o is Widget widget
         ? string.Create(
             CultureInfo.InvariantCulture,
             $" {widget.Size.X:0}x{widget.Size.Y:0} at {widget.WorldPosition.X:0},{widget.WorldPosition.Y:0}")
         : "";
 
-    static string Content(SceneObject o) => o switch
+    static string ContentOf(SceneObject o) => o switch
     {
         Label { Text.Length: > 0 } label =>
-            string.Create(CultureInfo.InvariantCulture, $" \"{label.Text}\" {label.FontSize:0.#}{(label.IsCut ? " CUT" : "")}"),
+            string.Create(CultureInfo.InvariantCulture, $" \"{label.Text}\" {label.FontSize:0.#}{(label.IsTruncated ? " CUT" : "")}"),
         Sprite sprite => $" {sprite.Image}",
         Icon icon => $" icon/{icon.Image}",
         _ => "",

@@ -10,7 +10,7 @@ namespace Frolix.Framework;
 public abstract class Service : Component
 {
     /// <summary>The running app's service of this kind; null before and after its time.</summary>
-    protected static T The<T>() where T : Service =>
+    protected static T FindService<T>() where T : Service =>
         Platform.Current.Services.TryGetValue(typeof(T), out var service) ? (T)service : null!;
 
     protected override void OnCreate() => Platform.Current.Services[GetType()] = this;

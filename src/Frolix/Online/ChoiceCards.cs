@@ -18,22 +18,22 @@ public sealed class ChoiceCards : Widget
     }
 
     /// <summary>The most cards in a line.</summary>
-    public int Columns { get; init; } = 2;
+    public int MaxColumns { get; init; } = 2;
 
     protected override bool IsDrawn => false;
 
-    /// <param name="mayChoose">Whether a tap changes anything.</param>
-    public void Show(Wolf.Settings settings, bool mayChoose)
+    /// <param name="canChoose">Whether a tap changes anything.</param>
+    public void Show(Wolf.Settings settings, bool canChoose)
     {
         foreach (var card in Children.OfType<ChoiceCard>())
-            card.Show(settings, mayChoose);
+            card.Show(settings, canChoose);
     }
 
     protected override void ArrangeChildren()
     {
-        var columns = Math.Min(Columns, Children.Count);
-        var lines = (Children.Count + columns - 1) / columns;
-        var size = new Vector2((Size.X - Gap * (columns - 1)) / columns, (Size.Y - Gap * (lines - 1)) / lines);
+        var columns = Math.Min(MaxColumns, Children.Count);
+        var rows = (Children.Count + columns - 1) / columns;
+        var size = new Vector2((Size.X - Gap * (columns - 1)) / columns, (Size.Y - Gap * (rows - 1)) / rows);
         for (var i = 0; i < Children.Count; i++)
         {
             var corner = new Vector2(i % columns, -(i / columns)) * (size + new Vector2(Gap)) + new Vector2(-Size.X, Size.Y) / 2;
@@ -59,28 +59,28 @@ sealed class ChoiceCard : PaperPanel
             FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
             Y = 10,
         });
-        if (choice.Says.Length > 0)
+        if (choice.DescriptionKey.Length > 0)
         {
-            Add(new Label(choice.Says)
+            Add(new Label(choice.DescriptionKey)
             {
                 Anchor = Anchor.FillTop,
                 FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left,
                 Y = -50,
             });
         }
-        if (choice.Info.Length > 0)
+        if (choice.InfoKey.Length > 0)
         {
             Add(new IconButton("help", ButtonKind.Soft, 56)
             {
                 Anchor = Anchor.TopRight,
-                Tapped = () => user.dialog.Show(user.loc(choice.Info), null),
+                Tapped = () => user.dialog.Show(user.loc(choice.InfoKey), null),
             });
         }
 
-        if (choice.Picture != null)
+        if (choice.CreatePicture != null)
         {
-            picture = choice.Picture();
-            Add(new Panel { Margin = new Edges(0, choice.Says.Length > 0 ? 98 : 70, 0, 106), Children = [picture] });
+            picture = choice.CreatePicture();
+            Add(new Panel { Margin = new Edges(0, choice.DescriptionKey.Length > 0 ? 98 : 70, 0, 106), Children = [picture] });
         }
 
         Add(segments = new Segments([.. choice.Values.Select(v => v.Key)])
@@ -91,12 +91,12 @@ sealed class ChoiceCard : PaperPanel
         Add(answer);
     }
 
-    public void Show(Wolf.Settings settings, bool mayChoose)
+    public void Show(Wolf.Settings settings, bool canChoose)
     {
-        segments.Selected = choice.Selected(settings);
-        segments.Active = mayChoose;
+        segments.Selected = choice.SelectedIndexFor(settings);
+        segments.Active = canChoose;
         choice.Show(answer.Label, settings);
-        answer.Active = !mayChoose && answer.Label.Text.Length > 0;
+        answer.Active = !canChoose && answer.Label.Text.Length > 0;
         for (var i = 0; i < choice.Values.Count; i++)
         {
             choice.Values[i].Show((Label)segments.Children[i], settings);
@@ -111,7 +111,7 @@ sealed class ChoiceCard : PaperPanel
         var room = user.room;
         if (!room.isHost || choice.Values[index].Fits?.Invoke(room.settings) == false)
         {
-            segments.Selected = choice.Selected(room.settings);
+            segments.Selected = choice.SelectedIndexFor(room.settings);
             return;
         }
         choice.Set(room.settings, choice.Values[index].Value);

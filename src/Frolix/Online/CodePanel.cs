@@ -8,18 +8,18 @@ namespace Frolix.Online;
 sealed class CodePanel : PaperPanel
 {
     /// <summary>What stands below it begins here.</summary>
-    public const float Tall = 366;
+    public const float PanelHeight = 366;
 
     readonly CodeTiles lbl_room = new() { Anchor = Anchor.FillTop, Y = -48 };
 
     readonly Action copyInvitation;
 
-    /// <param name="invite">Offers more ways to invite, such as a QR code.</param>
+    /// <param name="onInvite">Offers more ways to invite, such as a QR code.</param>
     /// <param name="copyInvitation">Copies the whole invitation: the code alone leads to no server elsewhere.</param>
-    public CodePanel(Action invite, Action copyInvitation)
+    public CodePanel(Action onInvite, Action copyInvitation)
     {
         this.copyInvitation = copyInvitation;
-        Height = Tall;
+        Height = PanelHeight;
         Add(new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 });
         Add(lbl_room);
         Add(new Row
@@ -28,7 +28,7 @@ sealed class CodePanel : PaperPanel
             Children =
             [
                 new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = Copy },
-                new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = invite },
+                new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = onInvite },
             ],
         });
     }
@@ -40,10 +40,10 @@ sealed class CodePanel : PaperPanel
 
     void Copy()
     {
-        if (RoomPlaces.IsHome(user.envars.ServerIPForJoining(lbl_room.Code).Server))
+        if (ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(lbl_room.Code).Server))
             Platform.Current.Clipboard.Text = lbl_room.Code;
         else
             copyInvitation();
-        SpeechNote.Say("common_copied");
+        Toast.Show("common_copied");
     }
 }

@@ -11,27 +11,27 @@ namespace Frolix.Online;
 /// </summary>
 sealed class EntryPanels : Widget
 {
-    const float Narrow = 584, Low = 822;
+    const float DefaultProfileWidth = 584, DefaultHeight = 822;
 
-    readonly ProfilePicSelector who;
-    readonly PaperPanel what;
+    readonly ProfilePicSelector profile;
+    readonly PaperPanel guide;
 
-    public EntryPanels(ProfilePicSelector who, PaperPanel what)
+    public EntryPanels(ProfilePicSelector profile, PaperPanel guide)
     {
-        this.who = who;
-        this.what = what;
+        this.profile = profile;
+        this.guide = guide;
         Anchor = Anchor.Fill;
-        Add(who);
-        Add(what);
+        Add(profile);
+        Add(guide);
     }
 
     protected override bool IsDrawn => false;
 
     protected override void ArrangeChildren()
     {
-        var own = Math.Min(Narrow + Math.Max(0, Size.Y - Low), (Size.X - Theme.Inside) / 2);
-        var rest = Size.X - own - Theme.Inside;
-        PlaceChild(who, new Vector2((own - Size.X) / 2, 0), new Vector2(own, Size.Y));
-        PlaceChild(what, new Vector2((Size.X - rest) / 2, 0), new Vector2(rest, Size.Y));
+        var profileWidth = Math.Min(DefaultProfileWidth + Math.Max(0, Size.Y - DefaultHeight), (Size.X - Theme.Gap5) / 2);
+        var guideWidth = Size.X - profileWidth - Theme.Gap5;
+        PlaceChild(profile, new Vector2((profileWidth - Size.X) / 2, 0), new Vector2(profileWidth, Size.Y));
+        PlaceChild(guide, new Vector2((Size.X - guideWidth) / 2, 0), new Vector2(guideWidth, Size.Y));
     }
 }

@@ -11,7 +11,7 @@ namespace Frolix.Online;
 sealed class GroundReveal : Panel
 {
     readonly RevealMask mask;
-    bool closing;
+    bool isClosing;
 
     /// <param name="glow">The light on the game's ground, from which the circle opens.</param>
     public GroundReveal(Vector2 glow)
@@ -34,7 +34,7 @@ sealed class GroundReveal : Panel
     public void Play()
     {
         mask.f = 0;
-        closing = false;
+        isClosing = false;
         Active = true;
     }
 
@@ -42,15 +42,15 @@ sealed class GroundReveal : Panel
     public void Close()
     {
         mask.f = 1;
-        closing = true;
+        isClosing = true;
         Active = true;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        mask.f += closing ? -seconds / Motion.Move : seconds / Motion.Show;
-        Active = closing || mask.f < 1;
-        return closing ? mask.f > 0 : Active;
+        mask.f += isClosing ? -seconds / Motion.Move : seconds / Motion.Show;
+        Active = isClosing || mask.f < 1;
+        return isClosing ? mask.f > 0 : Active;
     }
 }

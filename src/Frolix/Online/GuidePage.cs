@@ -7,8 +7,8 @@ namespace Frolix.Online;
 /// <summary>A page of how to play: a picture on a tinted ground, and below it a title and a few sentences.</summary>
 public sealed class GuidePage : Widget
 {
-    const float TextRoom = 232, Line = 50, Widest = 1300;
-    readonly Box ground;
+    const float TextHeight = 232, ExtraLineHeight = 50, MaxTextWidth = 1300;
+    readonly Box background;
     readonly Label title, text;
 
     /// <param name="key">Key of the sentences; the title's has "_title" behind it.</param>
@@ -16,9 +16,9 @@ public sealed class GuidePage : Widget
     public GuidePage(string key, Widget picture)
     {
         Anchor = Anchor.Fill;
-        Add(ground = new Box { Radius = Theme.FieldRadius, Children = [Picture = picture] });
+        Add(background = new Box { Radius = Theme.FieldRadius, Children = [Picture = picture] });
         Add(title = new Label($"{key}_title") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink });
-        Add(text = new Label(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.3f });
+        Add(text = new Label(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, MaxLines = 2, LineHeight = 1.3f });
     }
 
     /// <param name="image">The name of a picture below assets/guide, such as "werewolf-1".</param>
@@ -33,19 +33,19 @@ public sealed class GuidePage : Widget
     protected override void ArrangeChildren()
     {
         // In a high window the page is narrow, and has room for a line more.
-        var more = Size.X < Widest ? 1 : 0;
-        text.Lines = 2 + more;
+        var extraLines = Size.X < MaxTextWidth ? 1 : 0;
+        text.MaxLines = 2 + extraLines;
 
-        var height = Math.Max(60, Size.Y - TextRoom - more * Line);
-        ground.Colour = Theme.HueOf(this).Tint;
-        PlaceChild(ground, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
-        var natural = Picture.Measure();
-        Picture.Zoom = Math.Min(1, Math.Min((Size.X - 60) / natural.X, (height - 40) / natural.Y));
+        var height = Math.Max(60, Size.Y - TextHeight - extraLines * ExtraLineHeight);
+        background.Colour = Theme.HueOf(this).Tint;
+        PlaceChild(background, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
+        var pictureSize = Picture.Measure();
+        Picture.Zoom = Math.Min(1, Math.Min((Size.X - 60) / pictureSize.X, (height - 40) / pictureSize.Y));
 
         PlaceChild(title, new Vector2(0, Size.Y / 2 - height - 60), new Vector2(Size.X, 88));
         PlaceChild(
             text,
-            new Vector2(0, Size.Y / 2 - height - 160 - more * Line / 2),
-            new Vector2(Math.Min(Size.X - 40, Widest), 110 + more * Line));
+            new Vector2(0, Size.Y / 2 - height - 160 - extraLines * ExtraLineHeight / 2),
+            new Vector2(Math.Min(Size.X - 40, MaxTextWidth), 110 + extraLines * ExtraLineHeight));
     }
 }

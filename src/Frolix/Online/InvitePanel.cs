@@ -18,9 +18,9 @@ sealed class InvitePanel : Panel
     {
         Active = false;
         btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = () => Copy(WolfRoomDynamicLink.ShareSG) };
-        btn_wtsapp = Messenger("WhatsApp", WolfRoomDynamicLink.ShareWtsapp);
-        btn_line = Messenger("LINE", WolfRoomDynamicLink.ShareLine);
-        btn_tg = Messenger("Telegram", WolfRoomDynamicLink.ShareTG);
+        btn_wtsapp = CreateMessengerButton("WhatsApp", WolfRoomDynamicLink.ShareWtsapp);
+        btn_line = CreateMessengerButton("LINE", WolfRoomDynamicLink.ShareLine);
+        btn_tg = CreateMessengerButton("Telegram", WolfRoomDynamicLink.ShareTG);
         btn_fb = new SoftButton { Anchor = Anchor.FillMiddle, Text = "Messenger", Tapped = () => Copy(WolfRoomDynamicLink.ShareFB) };
 
         var sheet = new SheetPanel("Lobby_invite", 1240, 820)
@@ -33,7 +33,7 @@ sealed class InvitePanel : Panel
                     Children =
                     [
                         new Box { Width = 504, Height = 504, Radius = Theme.FieldRadius, Colour = Theme.White, Children = [tex_qr] },
-                        new Label("Lobby_qr_desc") { Width = 504, Height = 72, Lines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 },
+                        new Label("Lobby_qr_desc") { Width = 504, Height = 72, MaxLines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 },
                     ],
                 },
                 grid_share = new Column
@@ -43,34 +43,34 @@ sealed class InvitePanel : Panel
                 },
             ],
         };
-        sheet.Close.Tapped = Close;
+        sheet.CloseButton.Tapped = Close;
         Add(sheet);
-        Add(new OwnsBack(header));
+        Add(new BackKeyBlocker(header));
     }
 
     string HostName => room.Host()?.name ?? "";
 
     /// <summary>Puts the invitation to a room on the clipboard.</summary>
-    /// <param name="into">The room that one is invited to; the game's when null.</param>
-    public void Copy(OnlineGame game, SharedRoom? into = null)
+    /// <param name="invitedRoom">The room that one is invited to; the game's when null.</param>
+    public void Copy(OnlineGame game, SharedRoom? invitedRoom = null)
     {
         this.game = game;
-        room = into ?? user.room;
-        Send(WolfRoomDynamicLink.ShareSG);
+        room = invitedRoom ?? user.room;
+        Share(WolfRoomDynamicLink.ShareSG);
     }
 
-    /// <param name="into">The room that one is invited to; the game's when null.</param>
-    public void Open(OnlineGame game, SharedRoom? into = null)
+    /// <param name="invitedRoom">The room that one is invited to; the game's when null.</param>
+    public void Open(OnlineGame game, SharedRoom? invitedRoom = null)
     {
         this.game = game;
-        room = into ?? user.room;
-        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
+        room = invitedRoom ?? user.room;
+        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey);
 
         // What the region's friends use most comes first.
-        var likesLine = game.Game == Wolf.GameID.remote
+        var prefersLine = game.Game == Wolf.GameID.remote
             ? user.regions.currentLocale != "hk"
             : user.regions.currentLocale == "tw";
-        Button[] order = likesLine
+        Button[] order = prefersLine
             ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb]
             : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
         foreach (var button in order)
@@ -89,13 +89,13 @@ sealed class InvitePanel : Panel
 
     void Copy(Action<Wolf.GameID, string, string, string, string, string> share)
     {
-        Send(share);
-        SpeechNote.Say("common_copied");
+        Share(share);
+        Toast.Show("common_copied");
     }
 
-    Button Messenger(string name, Action<Wolf.GameID, string, string, string, string, string> share) =>
-        new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Send(share) };
+    Button CreateMessengerButton(string name, Action<Wolf.GameID, string, string, string, string, string> share) =>
+        new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Share(share) };
 
-    void Send(Action<Wolf.GameID, string, string, string, string, string> share) =>
-        share(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown, game.ShareText);
+    void Share(Action<Wolf.GameID, string, string, string, string, string> share) =>
+        share(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey);
 }

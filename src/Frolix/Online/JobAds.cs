@@ -5,11 +5,11 @@ namespace Frolix.Online;
 /// <summary>Those who are out may look at everybody's role, after a short break that is asked for once a game.</summary>
 static class JobAds
 {
-    public static bool MayLook => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);
+    public static bool CanSeeRoles => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);
 
     /// <param name="type">The game's name in the statistics.</param>
-    /// <param name="then">Runs after the break, if the player is still in the room.</param>
-    public static void Watch(string type, Action then)
+    /// <param name="onDone">Runs after the break, if the player is still in the room.</param>
+    public static void Watch(string type, Action onDone)
     {
         if (!AdsController.HasRewardOrInterAd)
         {
@@ -28,7 +28,7 @@ static class JobAds
                 ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
                 ("locale", Regions.Instance.currentLocale), ("country", Regions.Instance.country ?? ""));
             if (room == user.room.ID)
-                then();
+                onDone();
         });
     }
 }

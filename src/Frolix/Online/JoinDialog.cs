@@ -16,64 +16,64 @@ sealed partial class JoinDialog
     {
         Width = 640, Height = 124,
         FontSize = Theme.H2, Align = TextAlign.Centre,
-        MostLength = 40, HasPlainKeys = true,
+        MaxLength = 40, IgnoresInputMethod = true,
     };
     readonly InputField input_player = new("Profile_name_hint")
     {
         Width = 640, Height = 124,
         FontSize = Theme.H2, Align = TextAlign.Centre,
-        MostLength = ProfilePicSelector.LongestName,
+        MaxLength = ProfilePicSelector.MaxNameLength,
         Active = false,
     };
     readonly Row go_loading = new()
     {
         Gap = Theme.Gap4, Height = 124, Active = false,
-        Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }],
+        Children = [new WaitingIndicator(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }],
     };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
     readonly ProfilePicSelector profile;
-    readonly Action<string, string> join;
-    readonly string title, desc;
+    readonly Action<string, string> onJoin;
+    readonly string titleKey, descriptionKey;
 
     /// <summary>The last one that was pasted.</summary>
-    Invitation? invitation;
+    Invitation? pastedInvitation;
 
-    /// <param name="join">Called with the code, and with the server that an invitation names, or an empty text.</param>
-    /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
-    /// <param name="title">Key of what is asked for.</param>
-    /// <param name="desc">Key of where to find it; empty for nothing.</param>
+    /// <param name="onJoin">Called with the code, and with the server that an invitation names, or an empty text.</param>
+    /// <param name="onCancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
+    /// <param name="titleKey">Key of what is asked for.</param>
+    /// <param name="descriptionKey">Key of where to find it; empty for nothing.</param>
     public JoinDialog(
         TopBar header, ProfilePicSelector profile,
-        Action<string, string> join, Action cancel,
-        string title = "Main_join_title", string desc = "Main_join_desc")
+        Action<string, string> onJoin, Action onCancel,
+        string titleKey = "Main_join_title", string descriptionKey = "Main_join_desc")
     {
         this.profile = profile;
-        this.join = join;
-        this.title = title;
-        this.desc = desc;
+        this.onJoin = onJoin;
+        this.titleKey = titleKey;
+        this.descriptionKey = descriptionKey;
 
-        lbl_join.Filter = Code;
-        Panel = new DialogPanel(title)
+        lbl_join.Filter = CodeOnly;
+        Panel = new DialogPanel(titleKey)
         {
             Active = false,
-            Message = { Key = desc },
+            Message = { Key = descriptionKey },
             Extra = new Column { Width = 640, Children = [lbl_join, input_player, go_loading] },
             Buttons =
             [
-                new Button(ButtonKind.Soft, "common_btn_cancel", back: true)
+                new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true)
                 {
                     Tapped = () =>
                     {
-                        cancel();
+                        onCancel();
                         Panel!.Close();
                     },
                 },
                 btn_dialog_join,
             ],
-            Components = [new OwnsBack(header)],
+            Components = [new BackKeyBlocker(header)],
         };
 
-        btn_dialog_join.Tapped = Send;
+        btn_dialog_join.Tapped = Submit;
         lbl_join.Submitted = input_player.Submitted = _ => btn_dialog_join.Btn.clicked();
     }
 
@@ -102,13 +102,13 @@ sealed partial class JoinDialog
 
     void Ask(bool forName)
     {
-        (Panel.Label.Key, Panel.Message.Key) = forName ? ("Profile_title", "Profile_name_missing") : (title, desc);
+        (Panel.Label.Key, Panel.Message.Key) = forName ? ("Profile_title", "Profile_name_missing") : (titleKey, descriptionKey);
         lbl_join.Active = !forName;
         input_player.Active = forName;
         (forName ? input_player : lbl_join).Focus();
     }
 
-    void Send()
+    void Submit()
     {
         if (input_player.Active)
         {
@@ -121,12 +121,12 @@ sealed partial class JoinDialog
             Ask(forName: false);
         }
 
-        var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
-        if (server.Length > 0 && !RoomPlaces.IsHome(server))
+        var server = pastedInvitation is { IsOnOtherServer: true } && pastedInvitation.Room == lbl_join.Text ? pastedInvitation.Server : "";
+        if (server.Length > 0 && !ServerFinder.IsInHomeNetwork(server))
         {
             // Somebody else's server: the player is asked first, as after a tap on the invitation.
             Panel.Active = false;
-            user.links.ReceiveLink(invitation!.ToLink(""));
+            user.links.ReceiveLink(pastedInvitation!.ToLink(""));
         }
         else if (lbl_join.Text.Length == 0)
         {
@@ -138,32 +138,32 @@ sealed partial class JoinDialog
         }
         else
         {
-            join(lbl_join.Text, server);
+            onJoin(lbl_join.Text, server);
         }
     }
 
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
-    string Code(string typed)
+    string CodeOnly(string typed)
     {
         if (typed.Contains("://") && Invitation.Find(typed) is { } pasted)
         {
-            invitation = pasted;
+            pastedInvitation = pasted;
             lbl_join.SelectAll(); // it takes the place of any other code
             return pasted.Room;
         }
 
-        var plain = string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c));
-        var code = string.Concat(plain.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
-        if (code.Length < plain.Length && Codes().Matches(plain) is [.., var sent])
+        var text = string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c));
+        var code = string.Concat(text.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+        if (code.Length < text.Length && CodePattern().Matches(text) is [.., var lastCode])
         {
             // A friend's message. Where it names two rooms, they have moved on to the second.
             lbl_join.SelectAll();
-            return sent.Value;
+            return lastCode.Value;
         }
         return code;
     }
 
     /// <summary>Five or six digits, but not those of a phone number such as 0912-345678 or +44 7700 900123.</summary>
     [GeneratedRegex(@"(?<![0-9]|(?:(?<![0-9])0|\+[0-9]{1,3}[ -])[0-9]{3,4}[ -])[1-9][0-9]{4,5}(?![0-9])")]
-    private static partial Regex Codes();
+    private static partial Regex CodePattern();
 }

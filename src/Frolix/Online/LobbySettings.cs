@@ -8,9 +8,9 @@ namespace Frolix.Online;
 /// <summary>What a lobby says of the game: how it will be played, and where the answers leave room, its picture.</summary>
 sealed class LobbySettings : PaperPanel
 {
-    const float LeastPicture = 220, RowHeight = 96, Under = 14;
+    const float MinPictureHeight = 220, RowHeight = 96, PictureMargin = 14;
 
-    readonly Box ground = new() { Radius = Theme.FieldRadius };
+    readonly Box background = new() { Radius = Theme.FieldRadius };
     readonly Sprite picture = new();
     readonly List<SettingRow> rows = [];
     OnlineGame game = null!;
@@ -18,14 +18,14 @@ sealed class LobbySettings : PaperPanel
     public LobbySettings()
     {
         Padding = new(32, 14);
-        Add(ground);
+        Add(background);
         Add(picture);
     }
 
     public void Init(OnlineGame game)
     {
         this.game = game;
-        ground.Colour = game.Hue.Field;
+        background.Colour = game.Hue.Field;
         picture.Image = $"game/{game.Art}";
 
         foreach (var row in rows)
@@ -47,24 +47,24 @@ sealed class LobbySettings : PaperPanel
     }
 
     /// <summary>The most height that there is something for: the picture doesn't grow into a tower.</summary>
-    public float MostHeight(float width) => rows.Count * RowHeight + 1.3f * width;
+    public float MaxHeightFor(float width) => rows.Count * RowHeight + 1.3f * width;
 
     protected override void ArrangeChildren()
     {
         var area = Size - 2 * Padding;
-        var free = area.Y - rows.Count * RowHeight;
-        ground.Visible = picture.Visible = free >= LeastPicture;
-        var taken = picture.Visible ? free : 0;
+        var freeHeight = area.Y - rows.Count * RowHeight;
+        background.Visible = picture.Visible = freeHeight >= MinPictureHeight;
+        var pictureHeight = picture.Visible ? freeHeight : 0;
 
-        var frame = new Vector2(area.X, Math.Max(0, taken - 2 * Under));
-        var middle = new Vector2(0, (area.Y - taken) / 2);
-        PlaceChild(ground, middle, frame);
-        var drawn = picture.Measure();
-        PlaceChild(picture, middle, drawn * Math.Min(frame.X / drawn.X, frame.Y / drawn.Y));
+        var frame = new Vector2(area.X, Math.Max(0, pictureHeight - 2 * PictureMargin));
+        var middle = new Vector2(0, (area.Y - pictureHeight) / 2);
+        PlaceChild(background, middle, frame);
+        var pictureSize = picture.Measure();
+        PlaceChild(picture, middle, pictureSize * Math.Min(frame.X / pictureSize.X, frame.Y / pictureSize.Y));
 
-        var height = rows.Count == 0 ? 0 : (area.Y - taken) / rows.Count;
+        var height = rows.Count == 0 ? 0 : (area.Y - pictureHeight) / rows.Count;
         for (var i = 0; i < rows.Count; i++)
-            PlaceChild(rows[i], new Vector2(0, area.Y / 2 - taken - (i + .5f) * height), new Vector2(area.X, height));
+            PlaceChild(rows[i], new Vector2(0, area.Y / 2 - pictureHeight - (i + .5f) * height), new Vector2(area.X, height));
     }
 }
 
@@ -84,7 +84,7 @@ sealed class LobbySide : Widget
 
     protected override void ArrangeChildren()
     {
-        var height = Math.Min(Size.Y, settings.MostHeight(Size.X));
+        var height = Math.Min(Size.Y, settings.MaxHeightFor(Size.X));
         PlaceChild(settings, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
     }
 }

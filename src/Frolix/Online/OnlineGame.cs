@@ -11,14 +11,14 @@ namespace Frolix.Online;
 /// </summary>
 /// <param name="Game">The kind of its rooms.</param>
 /// <param name="Art">The name of its picture and colours, see <see cref="Theme.Game"/>.</param>
-/// <param name="Texts">How the keys of its texts, preferences and remote variables begin.</param>
-public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : RoomGame(Game)
+/// <param name="KeyPrefix">How the keys of its texts, preferences and remote variables begin.</param>
+public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) : RoomGame(Game)
 {
     /// <summary>The name under which the statistics know that it was entered.</summary>
-    public string Key { get; init; } = Texts;
+    public string StatisticsKey { get; init; } = KeyPrefix;
 
     /// <summary>The same in a room, where several kinds of one game may share a name.</summary>
-    public string KeyInRoom { get => field ?? Key; init; }
+    public string StatisticsKeyInRoom { get => field ?? StatisticsKey; init; }
 
     // ---- its views
 
@@ -35,10 +35,10 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     public UIView? History { get; init; }
 
     /// <summary>The screen that a room calls for, None for the one that is there; for games with more of them than these.</summary>
-    public Func<WolfRoom, UIView>? Route { get; init; }
+    public Func<WolfRoom, UIView>? ChooseView { get; init; }
 
     /// <summary>Its screens as one goes through them, to know which way is back.</summary>
-    public (UIView To, UIView[] From)[] Back { get => field ?? [(Lobby, [Setting, Playing])]; init; }
+    public (UIView To, UIView[] From)[] BackSteps { get => field ?? [(Lobby, [Setting, Playing])]; init; }
 
     // ---- how it looks and what it says
 
@@ -47,41 +47,41 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     public string Title => $"game_{Game}";
 
     /// <summary>The preference with the room that was entered last.</summary>
-    public string LastRoom => $"last_{Texts}_room";
+    public string LastRoomKey => $"last_{KeyPrefix}_room";
 
     /// <summary>The remote variable with a line for the entry screen.</summary>
-    public string Status { get; init; } = $"{Texts}_status";
+    public string StatusVariable { get; init; } = $"{KeyPrefix}_status";
 
     /// <summary>How the names of the remote variables begin that greet whoever enters.</summary>
-    public string Greeting { get => field ?? Texts; init; }
+    public string GreetingPrefix { get => field ?? KeyPrefix; init; }
 
     /// <summary>The pages that say how to play, made anew for each pager.</summary>
-    public Func<IReadOnlyList<GuidePage>> Guide { get; init; } = () => [];
+    public Func<IReadOnlyList<GuidePage>> CreateGuidePages { get; init; } = () => [];
 
     /// <summary>More buttons for the headers of entry, lobby and settings, made anew for each.</summary>
-    public Func<IReadOnlyList<Widget>> Extras { get; init; } = () => [];
+    public Func<IReadOnlyList<Widget>> CreateExtraButtons { get; init; } = () => [];
 
     /// <summary>What the host can choose. The lobby shows it too.</summary>
     public IReadOnlyList<SettingChoice> Choices { get; init; } = [];
 
     /// <summary>Keys of an invitation: its title, the same without the host's name, and its text.</summary>
-    public string ShareTitle => $"{Texts}_dlink_join_share";
-    public string ShareTitleUnknown => $"{Texts}_dlink_join_unknown_share";
-    public string ShareText => $"{Texts}_join_wtsapp";
+    public string ShareTitleKey => $"{KeyPrefix}_dlink_join_share";
+    public string ShareTitleUnknownKey => $"{KeyPrefix}_dlink_join_unknown_share";
+    public string ShareTextKey => $"{KeyPrefix}_join_wtsapp";
 
     /// <summary>How the keys of the question begin that an invited player is asked.</summary>
-    public string InvitedTexts { get => field ?? Texts; init; }
+    public string InvitationTextPrefix { get => field ?? KeyPrefix; init; }
 
     /// <summary>Key of the offer to join a room of this game instead of another one's.</summary>
-    public string RedirectText { get => field ?? $"{Texts}_redirect_join_unknown"; init; }
+    public string RedirectTextKey { get => field ?? $"{KeyPrefix}_redirect_join_unknown"; init; }
 
     /// <summary>Key of the offer to go back into the room that was left.</summary>
-    public string RejoinText => $"{Texts}_rejoin";
+    public string RejoinTextKey => $"{KeyPrefix}_rejoin";
 
     // ---- the lobby
 
     /// <summary>With fewer players nothing starts.</summary>
-    public int LeastPlayers { get; init; } = 2;
+    public int MinPlayers { get; init; } = 2;
 
     /// <summary>Whether the host may name another one.</summary>
     public bool CanChangeHost { get; init; } = true;
@@ -104,25 +104,25 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     /// Whether the settings of the room's last game suit those who are there now.
     /// They are kept then, whoever has become the host.
     /// </summary>
-    public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
+    public Func<WolfRoom, bool> AreSettingsSuitable { get; init; } = _ => true;
 
     /// <summary>The game of a room; null for what is no online game.</summary>
     public static OnlineGame? Find(Wolf.GameID game) => All.FirstOrDefault(known => known.Game == game);
 
     /// <summary>Those to which a stall of the chooser leads.</summary>
     internal static IReadOnlyList<OnlineGame> All =>
-        field ??= [.. Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>()];
+        field ??= [.. Views.Stalls.SelectMany(stall => stall.Buttons).Select(button => button.Game).OfType<OnlineGame>()];
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
     internal static bool IsBack(UIView to, UIView from) =>
-        All.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+        All.Any(game => game.BackSteps.Any(step => step.To == to && step.From.Contains(from)));
 
     /// <summary>The screen that a room calls for; None for the one that is there.</summary>
     internal UIView ViewOf(WolfRoom room)
     {
         var status = room.roomStatus.status;
-        return Route != null ? Route(room)
-            : status == Wolf.StatusID.waiting || status == Ended ? Lobby
+        return ChooseView != null ? ChooseView(room)
+            : status == Wolf.StatusID.waiting || status == EndedStatus ? Lobby
             : status == Wolf.StatusID.setting ? Setting
             : status == Wolf.StatusID.playing ? Playing
             : UIView.None;

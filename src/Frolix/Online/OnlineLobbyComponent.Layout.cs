@@ -30,14 +30,14 @@ partial class OnlineLobbyComponent
     {
         var top = new TopBar(game.Title)
         {
-            Back = () => go_quit.Active = true,
+            BackTapped = () => go_quit.Active = true,
             Right =
             [
                 VoiceButtons.ForLobbies(),
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
                 // Beside something of the game's own there is no room for notes as well.
-                .. game.Extras() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
+                .. game.CreateExtraButtons() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
                 new IconButton("help") { Tapped = () => go_guide.Open(game) },
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
             ],
@@ -87,7 +87,7 @@ partial class OnlineLobbyComponent
                             btn_next = new PrimaryButton("common_btn_next", "next")
                             {
                                 Width = 330, Height = 112,
-                                Tapped = GoOn,
+                                Tapped = ContinueToSettings,
                             },
                         ],
                     },
@@ -99,12 +99,12 @@ partial class OnlineLobbyComponent
                 new LobbySide(go_settings = new LobbySettings())
                 {
                     Width = SideWidth,
-                    Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0),
+                    Margin = new Edges(0, CodePanel.PanelHeight + Theme.Gap5, 0, 0),
                 },
                 new ScrollView
                 {
-                    Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
-                    Padding = new Edges(0, SeatGrid.Around),
+                    Margin = new Edges(SideWidth + Theme.Gap5 - SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
+                    Padding = new Edges(0, SeatGrid.BleedMargin),
                     Children = [grid_player_waiting = new SeatGrid(Invite)],
                 },
             ],
@@ -112,13 +112,13 @@ partial class OnlineLobbyComponent
             [
                 go_invite = new InvitePanel(top),
                 go_guide = new GuideSheet(top),
-                go_quit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit),
+                go_quit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
             ],
         };
     }
 
     /// <summary>One game's lobby may serve another one's rooms next.</summary>
-    void Dress(OnlineGame game)
+    void UpdateAppearance(OnlineGame game)
     {
         this.game = game;
         stage.Hue = game.Hue;

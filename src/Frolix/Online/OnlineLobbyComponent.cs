@@ -12,7 +12,7 @@ namespace Frolix.Online;
 public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 {
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
-    const double intv_dc_check = 5, FirstCheck = 2;
+    const double intv_dc_check = 5, FirstCheckDelay = 2;
 
     readonly OnlineGame[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
@@ -32,15 +32,15 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
 
-    bool HasEnough => room.d_players.Count >= game.LeastPlayers;
+    bool HasEnoughPlayers => room.d_players.Count >= game.MinPlayers;
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.Ended;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.EndedStatus;
 
     /// <summary>Prepares the screen for the current room.</summary>
     public virtual void Init()
     {
         CancelCheck();
-        Dress(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
+        UpdateAppearance(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
         go_invite.Close();
         go_guide.Active = false;
         go_quit.Active = false;
@@ -65,17 +65,17 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// </summary>
     void PrepareNextGame()
     {
-        if (room.roomStatus.status == game.Ended)
+        if (room.roomStatus.status == game.EndedStatus)
             room.RestartGame(!game.KeepsEvents);
         if (game.Choices.Count == 0)
             return;
-        OfferSettings();
+        InitSettings();
     }
 
     /// <summary>Starts from the settings of the room's last game where they suit, else from what the host chose last time.</summary>
-    protected void OfferSettings()
+    protected void InitSettings()
     {
-        if (room.roomStatus.round == 0 || !game.SettingsFit(room))
+        if (room.roomStatus.round == 0 || !game.AreSettingsSuitable(room))
             game.LoadSettings();
         room.UploadSettings(room.settings);
     }
@@ -112,13 +112,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             tile.SetHost(player.uid == room.roomStatus.host && !game.HasModerator);
             tile.SetMC(player.uid == moderator && game.HasModerator && room.roomStatus.selectedMC);
             tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
-            Dress(tile, player);
+            UpdateAppearance(tile, player);
         }
         grid_player_waiting.Limit = room.settings.limit;
     }
 
     /// <summary>More marks that a game puts on its players.</summary>
-    protected virtual void Dress(WolfPlayerIcon tile, Wolf.Player player) { }
+    protected virtual void UpdateAppearance(WolfPlayerIcon tile, Wolf.Player player) { }
 
     /// <summary>The own tile comes first.</summary>
     WolfPlayerIcon AddTile(string uid)
@@ -140,7 +140,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
-        ShowNext();
+        ShowNextStep();
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
 
@@ -148,7 +148,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             ? ("wolf_setting_unready", ButtonKind.Ghost, "")
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
-        btn_next.Enabled = HasEnough && IsEveryoneReady;
+        btn_next.Enabled = HasEnoughPlayers && IsEveryoneReady;
 
         go_settings.Show(room.settings);
     }
@@ -157,33 +157,33 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// What the lobby waits for. Who wanted to come in earlier is named where players are missing,
     /// else once everybody here is ready.
     /// </summary>
-    void ShowNext()
+    void ShowNextStep()
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
-            : !HasEnough ? "Lobby_too_few"
+            : !HasEnoughPlayers ? "Lobby_too_few"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
-        string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on")
+        string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on")
             ? [.. room.roomStatus.latecomers.Values]
             : [];
-        var named = Math.Min(missed.Length, 2);
+        var shownCount = Math.Min(latecomers.Length, 2);
 
-        (lbl_next.FontSize, lbl_next.Lines) = named > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
-        lbl_next.Arguments = named > 0 ? [string.Join(" · ", missed.Take(named)), missed.Length - named] : [];
-        lbl_next.Key = named == 0 ? key
-            : named == missed.Length ? "Lobby_latecomers"
+        (lbl_next.FontSize, lbl_next.MaxLines) = shownCount > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
+        lbl_next.Arguments = shownCount > 0 ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount] : [];
+        lbl_next.Key = shownCount == 0 ? key
+            : shownCount == latecomers.Length ? "Lobby_latecomers"
             : "Lobby_latecomers_more";
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) =
         !room.connected ? (ChipKind.Trouble, "offline", "Player_offline")
-        : room.ip == LocalServer.Address && user.places.IsAlone ? (ChipKind.Veil, "online", "Lobby_alone_here")
+        : room.ip == LocalServer.Address && user.serverFinder.HasNoHomeNetwork ? (ChipKind.Veil, "online", "Lobby_alone_here")
         : (ChipKind.Veil, "online", "Lobby_connected");
 
     void ToggleReady()
     {
-        if (!TakesClick())
+        if (!TryAcceptClick())
             return;
         var player = room.selfPlayer;
         player.ready = !player.ready;
@@ -219,7 +219,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadRoomStatus(room.roomStatus);
     }
 
-    void GoOn()
+    void ContinueToSettings()
     {
         // This host has read who else wanted to come in.
         room.roomStatus.latecomers.Clear();
@@ -232,7 +232,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// </summary>
     protected virtual void ToSettings()
     {
-        OfferSettings();
+        InitSettings();
         room.roomStatus.status = Wolf.StatusID.setting;
         room.roomStatus.suspendable = false;
         room.UploadRoomStatus(room.roomStatus);
@@ -253,7 +253,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        next_dc_check = Clocks.RealTime + FirstCheck;
+        next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 
     protected override void OnStep()
@@ -278,15 +278,15 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         next_dc_check = Clocks.RealTime + intv_dc_check;
         var check = currentCancelTokenSource = new();
-        var isIn = await room.DisconnectionCheck(check);
+        var isInRoom = await room.DisconnectionCheck(check);
         if (check != currentCancelTokenSource)
             return;
 
         currentCancelTokenSource = null;
-        if (!IsOpen || isIn == null)
+        if (!IsOpen || isInRoom == null)
             return;
-        if (isIn == true)
-            StatusChanged();
+        if (isInRoom == true)
+            OnStatusChanged();
         else
             OnDisconnected();
     }
@@ -305,9 +305,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>A lobby keeps its place in the room while the machine sleeps.</summary>
-    protected override void Sleep(bool asleep)
+    protected override void Sleep(bool isAsleep)
     {
-        if (asleep)
+        if (isAsleep)
         {
             CancelCheck();
             return;
@@ -324,7 +324,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if ((await room.DownloadPlayers()).failed || !IsOpen || !room.connected)
             return;
 
-        if (!ClaimPlace())
+        if (!ClaimSeat())
         {
             user.menu.Wolf_Disconnected();
             return;
@@ -332,6 +332,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
         await room.DownloadRoomStatus(true);
         if (IsOpen)
-            StatusChanged();
+            OnStatusChanged();
     }
 }

@@ -15,11 +15,11 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
 {
-    static readonly Vector2 Light = new(300, 560);
+    static readonly Vector2 GlowPosition = new(300, 560);
 
     readonly OnlineGame[] games;
     readonly ProfilePicSelector profile_selector = new();
-    readonly RoomDoor door;
+    readonly RoomEntry roomEntry;
 
     StagePanel stage = null!;
     GroundReveal reveal = null!;
@@ -41,7 +41,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     {
         this.games = games;
         game = games[0];
-        door = new(profile_selector, () => user.room, ShowBusy);
+        roomEntry = new(profile_selector, () => user.room, ShowBusy);
     }
 
     protected override Widget Layout()
@@ -49,15 +49,15 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         var top = new TopBar(game.Title)
         {
             BackButton = { Type = nameof(UIBtn.Back), Active = true },
-            Right = [VoiceButtons.ForMenus(), .. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForMenus(), .. game.CreateExtraButtons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_status = top.Subtitle;
-        lbl_status.MayBeCut = true;
-        go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), door.GiveUp);
+        lbl_status.AllowsTruncation = true;
+        go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), roomEntry.Cancel);
 
         stage = new StagePanel(game.Hue)
         {
-            Glow = Light,
+            Glow = GlowPosition,
             Top = top,
             Content = [new EntryPanels(profile_selector, go_guide = new PaperPanel { Padding = new(28) })],
             Counter = new Counter
@@ -68,7 +68,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                     go_loading = new Row
                     {
                         Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false,
-                        Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
+                        Children = [new WaitingIndicator(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
                     },
                     new Row
                     {
@@ -90,7 +90,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
             },
             Children = [go_join.Panel],
         };
-        stage.Insert(1, reveal = new GroundReveal(Light));
+        stage.Insert(1, reveal = new GroundReveal(GlowPosition));
         return stage;
     }
 
@@ -103,7 +103,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         go_hint.Key = "Main_host_desc";
         btn_join.Kind = ButtonKind.Paper;
         btn_join.Key = "Main_btn_join";
-        btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoom));
+        btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoomKey));
     }
 
     /// <summary>Sets the screen up to join one room.</summary>
@@ -121,12 +121,12 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     void SetUp(Wolf.GameID id)
     {
         game = games.FirstOrDefault(g => g.Game == id) ?? games[0];
-        door.Reset();
+        roomEntry.Reset();
         go_join.Panel.Active = false;
         stage.Hue = game.Hue;
         stage.Top!.Key = game.Title;
         guide?.Destroy();
-        go_guide.Add(guide = new AutoScrollGuide { Anchor = Anchor.Fill, Radius = Theme.FieldRadius, Pages = game.Guide() });
+        go_guide.Add(guide = new AutoScrollGuide { Anchor = Anchor.Fill, Radius = Theme.FieldRadius, Pages = game.CreateGuidePages() });
         profile_selector.BindUser();
         UpdateStatus();
     }
@@ -134,30 +134,30 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Shows a line that the servers have for this game.</summary>
     void UpdateStatus()
     {
-        var translated = $"{game.Status}_{user.texts.CurrentLanguage}";
-        var key = user.envars.Contains(translated) ? translated : game.Status;
-        lbl_status.Text = user.envars.Contains(game.Status) ? user.envars.Get(key) : "";
+        var translated = $"{game.StatusVariable}_{user.texts.CurrentLanguage}";
+        var key = user.envars.Contains(translated) ? translated : game.StatusVariable;
+        lbl_status.Text = user.envars.Contains(game.StatusVariable) ? user.envars.Get(key) : "";
     }
 
     /// <summary>Makes a room.</summary>
     async Task Host(bool remote)
     {
-        var response = await door.Enter(
+        var response = await roomEntry.Enter(
             "Main_hosting",
-            () => user.room.HostGame(game.Game, _remote: WolfRoom.Voice, wolf_remote: remote));
+            () => user.room.HostGame(game.Game, _remote: WolfRoom.CurrentVoiceRoom, wolf_remote: remote));
         if (response == null)
             return;
 
         if (response.failed)
-            door.Refuse(response);
+            roomEntry.ShowError(response);
         else
-            GoOn(user.room.ID);
+            OpenRoomScreen(user.room.ID);
     }
 
     /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
     async Task Join(string room, string server)
     {
-        var response = await door.Enter(
+        var response = await roomEntry.Enter(
             "Main_joining",
             () => user.room.JoinGame(game.Game, room),
             code: room, server: server);
@@ -167,7 +167,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         go_join.Panel.Active = false;
         if (!response.failed)
         {
-            GoOn(room);
+            OpenRoomScreen(room);
         }
         else if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && response.game != Wolf.GameID.remote)
         {
@@ -176,52 +176,52 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         }
         else
         {
-            Refuse(response, room);
+            ShowJoinError(response, room);
         }
     }
 
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
     async Task JoinDlink(string room)
     {
-        var response = await door.Enter(
+        var response = await roomEntry.Enter(
             "Main_joining",
             () => user.room.JoinGame(game.Game, room),
-            needsTest: false, code: room);
+            checksConnection: false, code: room);
         if (response == null)
             return;
 
         if (!response.failed)
         {
-            GoOn(user.room.ID);
+            OpenRoomScreen(user.room.ID);
             return;
         }
-        Refuse(response, room);
+        ShowJoinError(response, room);
         Init(game.Game, remote: false);
     }
 
     /// <summary>The code stays for another try, as when the game there is over.</summary>
-    void Refuse(Wolf.Response response, string room)
+    void ShowJoinError(Wolf.Response response, string room)
     {
-        Preferences.SetString(game.LastRoom, room);
-        door.Refuse(response, room);
+        Preferences.SetString(game.LastRoomKey, room);
+        roomEntry.ShowError(response, room);
     }
 
-    void GoOn(string room)
+    void OpenRoomScreen(string room)
     {
-        Preferences.SetString(game.LastRoom, room);
+        Preferences.SetString(game.LastRoomKey, room);
         user.menu.Refresh();
     }
 
     /// <param name="key">Key of what is being done; empty when it is done.</param>
     void ShowBusy(string key)
     {
-        var busy = key.Length > 0;
-        go_loading.Active = busy;
-        go_hint.Active = !busy;
-        if (busy)
+        var isBusy = key.Length > 0;
+        go_loading.Active = isBusy;
+        go_hint.Active = !isBusy;
+        if (isBusy)
             lbl_loading.Key = key;
-        btn_host.Enabled = btn_join.Enabled = !busy;
-        go_join.IsBusy = busy;
+        btn_host.Enabled = btn_join.Enabled = !isBusy;
+        go_join.IsBusy = isBusy;
     }
 
     protected override void OnBeginShow()
@@ -236,27 +236,27 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         base.OnBeginHide();
         if (user.menu.currentBaseViewEnum == UIView.ChooseGame)
             reveal.Close();
-        door.GiveUp();
+        roomEntry.Cancel();
         ProfileController.Instance.UpdateSelfProfile().Forget();
     }
 
     protected override void addListeners()
     {
         base.addListeners();
-        user.envars.OnUpdatedEnvars += ShowNews;
-        ProfileController.Instance.BeginUpdateSelfProfile += ShowProfile;
+        user.envars.OnUpdatedEnvars += OnVariablesUpdated;
+        ProfileController.Instance.BeginUpdateSelfProfile += OnProfileUpdated;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.envars.OnUpdatedEnvars -= ShowNews;
-        ProfileController.Instance.BeginUpdateSelfProfile -= ShowProfile;
+        user.envars.OnUpdatedEnvars -= OnVariablesUpdated;
+        ProfileController.Instance.BeginUpdateSelfProfile -= OnProfileUpdated;
     }
 
-    void ShowNews(System.Text.Json.JsonElement _) => UpdateStatus();
+    void OnVariablesUpdated(System.Text.Json.JsonElement _) => UpdateStatus();
 
-    void ShowProfile()
+    void OnProfileUpdated()
     {
         if (menuViewController?.ContainsView(menuViewComponentType) == true)
             profile_selector.Reinit();

@@ -21,7 +21,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     protected PrimaryButton btn_start { get; private set; } = null!;
     protected Label lbl_total { get; private set; } = null!;
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.setting;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.setting;
 
     /// <summary>What the host's button does: keeps the settings for the next time, and begins.</summary>
     protected virtual void StartGame()
@@ -40,10 +40,10 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     protected virtual string TitleKey => "RoomSetting_title";
 
     /// <summary>More buttons for the header: those of the game, to which a page may add its own.</summary>
-    protected virtual IReadOnlyList<Widget> Extras() => game.Extras();
+    protected virtual IReadOnlyList<Widget> CreateExtraButtons() => game.CreateExtraButtons();
 
     /// <summary>What stands between header and counter; by default a card for each choice.</summary>
-    protected virtual IReadOnlyList<Widget> Content() => [new ChoiceCards(game.Choices)];
+    protected virtual IReadOnlyList<Widget> CreateContent() => [new ChoiceCards(game.Choices)];
 
     /// <summary>Shows the room's settings in a content of one's own, and whether they are complete.</summary>
     protected virtual void ShowSettings() { }
@@ -52,14 +52,14 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     {
         var top = new TopBar(game.Title)
         {
-            Back = Back, Subtitle = { Key = TitleKey },
-            Right = [VoiceButtons.ForGames(), .. Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            BackTapped = Back, Subtitle = { Key = TitleKey },
+            Right = [VoiceButtons.ForGames(), .. CreateExtraButtons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return stage = new StagePanel(game.Hue)
         {
             Glow = new(0, 600),
             Top = top,
-            Content = Content(),
+            Content = CreateContent(),
             Counter = new Counter
             {
                 Children =
@@ -73,7 +73,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                     go_wait_start = new Row
                     {
                         Gap = 36,
-                        Children = [new CrewWaiting(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
+                        Children = [new WaitingIndicator(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
                     },
                 ],
             },
@@ -83,9 +83,9 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                 {
                     Active = false,
                     Message = { Key = "Room_suspended" },
-                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = Back }],
+                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true) { Tapped = Back }],
                 },
-                go_quit = LeaveDialog.Make(top, "", Leave),
+                go_quit = LeaveDialog.Create(top, "", Leave),
             ],
         };
     }

@@ -6,7 +6,7 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>While its widget is shown, the back key is not for the screen below.</summary>
-sealed class OwnsBack(TopBar header) : Component
+sealed class BackKeyBlocker(TopBar header) : Component
 {
     protected override void OnEnable() => header.BackButton.Btn.Enabled = false;
 
@@ -16,55 +16,55 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
-    public static DialogPanel Make(TopBar header, string key, Action leave, string desc = "", Button? more = null)
+    public static DialogPanel Create(TopBar header, string key, Action onLeave, string desc = "", Button? extraButton = null)
     {
-        var guests = new GuestsNote();
-        var dialog = DialogPanel.ByAccident(key, "common_btn_leave", leave, desc, more, guests);
-        dialog.Add(new OwnsBack(header));
-        dialog.Add(new GuestsNote.Watch(guests));
+        var guests = new GuestsWarning();
+        var dialog = DialogPanel.CreateLeaveQuestion(key, "common_btn_leave", onLeave, desc, extraButton, guests);
+        dialog.Add(new BackKeyBlocker(header));
+        dialog.Add(new GuestsWarning.Updater(guests));
         return dialog;
     }
 }
 
 /// <summary>Says in a question before leaving that the rooms of friends hang on this computer.</summary>
-sealed class GuestsNote : Widget
+sealed class GuestsWarning : Widget
 {
-    const float Padding = 28, Picture = 64, Gap = 24;
+    const float Padding = 28, IconSize = 64, Gap = 24;
 
     readonly SurfaceLabel text = new("Room_guests")
     {
-        FontSize = Theme.Body, Lines = 0, LineHeight = 1.35f, Align = TextAlign.Left,
+        FontSize = Theme.Body, MaxLines = 0, LineHeight = 1.35f, Align = TextAlign.Left,
         Anchor = Anchor.FillMiddle,
     };
 
-    public GuestsNote()
+    public GuestsWarning()
     {
         Width = 968;
         Add(text);
     }
 
-    float Room => Width - 2 * Padding - Picture - Gap;
+    float TextWidth => Width - 2 * Padding - IconSize - Gap;
 
     protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));
 
-    protected override float HeightFor(float width) => MeasureChild(text, Room).Y + 2 * Padding - 16;
+    protected override float HeightFor(float width) => MeasureChild(text, TextWidth).Y + 2 * Padding - 16;
 
     protected override void ArrangeChildren() =>
-        PlaceChild(text, new Vector2((Picture + Gap) / 2, 0), new Vector2(Room, MeasureChild(text, Room).Y));
+        PlaceChild(text, new Vector2((IconSize + Gap) / 2, 0), new Vector2(TextWidth, MeasureChild(text, TextWidth).Y));
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
         p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, hue.IsNight ? Theme.Veil : Theme.Paper2);
-        p.Icon("laptop", Padding + Picture / 2, Size.Y / 2, Picture, Theme.TextOn(this));
+        p.Icon("laptop", Padding + IconSize / 2, Size.Y / 2, IconSize, Theme.TextOn(this));
     }
 
     /// <summary>Shows the note as long as it is true.</summary>
-    public sealed class Watch(GuestsNote note) : Component
+    public sealed class Updater(GuestsWarning warning) : Component
     {
         protected override void OnEnable() => OnStep();
 
-        protected override void OnStep() => note.Active = user.guests.Count > 0;
+        protected override void OnStep() => warning.Active = user.guests.Count > 0;
     }
 }
 
@@ -77,15 +77,15 @@ sealed class GuideSheet : Panel
     public GuideSheet(TopBar header)
     {
         Active = false;
-        sheet.Close.Tapped = () => Active = false;
+        sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new OwnsBack(header));
+        Add(new BackKeyBlocker(header));
     }
 
     public void Open(OnlineGame game)
     {
         guide?.Destroy();
-        guide = new AutoScrollGuide { Anchor = Anchor.Fill, Margin = new Edges(0, 110, 0, 0), Pages = game.Guide() };
+        guide = new AutoScrollGuide { Anchor = Anchor.Fill, Margin = new Edges(0, 110, 0, 0), Pages = game.CreateGuidePages() };
         sheet.Content[0].Parent!.Add(guide);
         Active = true;
     }

@@ -10,9 +10,9 @@ namespace Frolix.Online;
 public sealed class PlayerPicture : Component
 {
     /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
-    string photoOf = "";
+    string photoUid = "";
 
-    string? photo;
+    string? photoVersion;
 
     string uid = "";
 
@@ -27,7 +27,7 @@ public sealed class PlayerPicture : Component
     protected override void OnStart()
     {
         if (ShowsTalking)
-            Object.Add(new TalkingGlow(() => uid, strength => Avatar.Talking = strength));
+            Object.Add(new TalkingGlow(() => uid, strength => Avatar.TalkingStrength = strength));
     }
 
     /// <param name="cache">False fetches the photo anew.</param>
@@ -36,36 +36,36 @@ public sealed class PlayerPicture : Component
         uid = player.uid;
         if (player.profile_type != 1)
         {
-            photoOf = "";
+            photoUid = "";
             Avatar.Photo = null;
             Avatar.Alpha = 1;
             user.icon.set(Avatar, player.profile_icon);
         }
-        else if (photoOf != player.uid || photo != player.photo || !cache)
+        else if (photoUid != player.uid || photoVersion != player.photo || !cache)
         {
             FetchPhoto(player.uid, player.photo, cache).Forget();
         }
     }
 
-    async Task FetchPhoto(string uid, string? which, bool cache)
+    async Task FetchPhoto(string uid, string? version, bool cache)
     {
-        if (photoOf != uid)
+        if (photoUid != uid)
         {
             Avatar.Photo = null;
             Avatar.Look = default;
         }
-        photoOf = uid;
-        photo = which;
+        photoUid = uid;
+        photoVersion = version;
         // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
 
-        await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, cached: cache, photo: which, done: (_, photo) =>
+        await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, cached: cache, photoId: version, done: (_, photo) =>
         {
-            if (photoOf == uid && !IsDestroyed)
+            if (photoUid == uid && !IsDestroyed)
                 Avatar.Photo = photo;
         });
-        if (photoOf == uid && !IsDestroyed)
+        if (photoUid == uid && !IsDestroyed)
             Avatar.Alpha = 1;
     }
 }

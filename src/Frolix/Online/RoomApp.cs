@@ -12,7 +12,7 @@ public sealed class RoomApp(MemoryNetwork? network) : IRoomApp
 {
     public string UID => user.data.UID;
 
-    public string SecretFor(RoomPlace server) => user.data.SecretFor(server);
+    public string SecretFor(ServerAddress server) => user.data.SecretFor(server);
 
     public string ProfileName => user.data.profileName;
 
@@ -20,15 +20,15 @@ public sealed class RoomApp(MemoryNetwork? network) : IRoomApp
 
     public string ProfilePicIconID => user.data.profilePicIconID;
 
-    public string PhotoAt(RoomPlace server) => ProfileController.PhotoAt(server);
+    public string PhotoAt(ServerAddress server) => ProfileController.PublishedPhotoId(server);
 
     public string Locale => user.regions.currentLocale;
 
-    public RoomPlace ServerIP => user.envars.ServerIP;
+    public ServerAddress ServerIP => user.envars.ServerIP;
 
     public string AppServer => Servers.App;
 
-    public RoomGame? Game(Wolf.GameID game) => OnlineGame.Find(game);
+    public RoomGame? FindGame(Wolf.GameID game) => OnlineGame.Find(game);
 
     public event Action? UpdatedProfile
     {
@@ -36,21 +36,21 @@ public sealed class RoomApp(MemoryNetwork? network) : IRoomApp
         remove => ProfileController.Instance.UpdatedSelfProfile -= value;
     }
 
-    public RoomPlace ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
+    public ServerAddress ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
-    public Task<RoomPlace?> FindForNew(SharedRoom room) => user.places.FindForNew(room);
+    public Task<ServerAddress?> FindServerForNewRoom(SharedRoom room) => user.serverFinder.FindServerForNewRoom(room);
 
-    public Task<RoomPlace?> Locate(RoomPlace server) => user.places.Locate(server);
+    public Task<ServerAddress?> FindCurrentAddress(ServerAddress server) => user.serverFinder.FindCurrentAddress(server);
 
-    public Task Introduce(RoomPlace server) => ProfileController.Instance.BringPhoto(server);
+    public Task UploadPhoto(ServerAddress server) => ProfileController.Instance.PublishPhoto(server);
 
-    public void Entered(string room, RoomPlace server) => user.places.Entered(room, server);
+    public void OnRoomEntered(string room, ServerAddress server) => user.serverFinder.OnRoomEntered(room, server);
 
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {
         if (network != null)
             return network.Connect(post, ip);
-        var time = Clocks.Source;
+        var time = Clocks.AppTimeProvider;
         if (ip == LocalServer.Address)
             await LocalServer.Start();
         return new SocketConnection(ip, post, time);

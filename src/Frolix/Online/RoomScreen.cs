@@ -13,15 +13,15 @@ namespace Frolix.Online;
 public abstract class RoomScreen : GenericMenuViewComponent
 {
     /// <summary>Seconds for which a player may look at a result while half of the room is ready for the next game.</summary>
-    const double MostLingering = 30;
+    const double MaxResultTime = 30;
 
     /// <summary>
     /// Seconds after which they hear of it, as somebody's line may only have blinked, and then again:
     /// something else may have been said over the first note.
     /// </summary>
-    const double FirstCall = 3, LastCall = 20;
+    const double FirstReminderDelay = 3, LastReminderDelay = 20;
 
-    double lingered;
+    double resultElapsed;
 
     /// <summary>The room was lost, and the screen has stayed.</summary>
     bool hasStayed;
@@ -35,110 +35,110 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual bool IsResult => false;
 
     /// <summary>All that is still to be shown here is on this device: nobody is led away when there is no way back into the room.</summary>
-    protected virtual bool HasAll => false;
+    protected virtual bool IsFullyLoaded => false;
 
     /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
-    protected bool IsKept => hasStayed && room.HasLeft();
+    protected bool IsKeptWithoutRoom => hasStayed && room.HasLeft();
 
     /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
     /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
-    protected internal override object? QuestionMoment =>
+    protected internal override object? QuestionSubject =>
         room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
 
     /// <summary>Shows the room as it is now.</summary>
     protected abstract void Redraw();
 
     /// <summary>Whether a room in this status belongs on this screen.</summary>
-    protected abstract bool Suits(Wolf.StatusID status);
+    protected abstract bool AcceptsStatus(Wolf.StatusID status);
 
     /// <summary>The room's status is another one, or may have changed while this device was away.</summary>
-    protected virtual void StatusChanged()
+    protected virtual void OnStatusChanged()
     {
-        if (Suits(room.roomStatus.status))
+        if (AcceptsStatus(room.roomStatus.status))
             Redraw();
         else
             user.menu.Refresh();
     }
 
-    void HearStatus()
+    void HandleStatusChange()
     {
-        StatusChanged();
+        OnStatusChanged();
         // The host may have given this player up in the very moment of coming back.
-        room.TakePart(true);
+        room.SetTakesPart(true);
     }
 
     protected override void OnStep()
     {
         base.OnStep();
-        if (IsOpen && (IsResult || IsKept))
-            Linger();
+        if (IsOpen && (IsResult || IsKeptWithoutRoom))
+            UpdateResultTime();
         else
-            lingered = 0;
+            resultElapsed = 0;
     }
 
     /// <summary>Who looks at a result while half of the room is ready for the next game is told so, and follows them in the end.</summary>
-    void Linger()
+    void UpdateResultTime()
     {
-        if (!IsAwaited)
+        if (!IsHalfOfRoomReady)
         {
             // The line of somebody who waits may only have blinked.
-            lingered = Math.Max(0, lingered - Clocks.UnscaledDelta);
+            resultElapsed = Math.Max(0, resultElapsed - Clocks.UnscaledDelta);
             return;
         }
 
-        var before = lingered;
-        lingered += Clocks.UnscaledDelta;
-        if (before < FirstCall && lingered >= FirstCall
-            || before < LastCall && lingered >= LastCall)
+        var previousElapsed = resultElapsed;
+        resultElapsed += Clocks.UnscaledDelta;
+        if (previousElapsed < FirstReminderDelay && resultElapsed >= FirstReminderDelay
+            || previousElapsed < LastReminderDelay && resultElapsed >= LastReminderDelay)
         {
-            SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
+            Toast.Show("Room_result_others").HideWhen = () => !IsOpen;
         }
 
-        if (lingered < MostLingering)
+        if (resultElapsed < MaxResultTime)
             return;
-        lingered = 0;
-        ToLobby();
+        resultElapsed = 0;
+        GoToLobby();
     }
 
     /// <summary>Half of those whose lines are there, this player included, are ready.</summary>
-    static bool IsAwaited
+    static bool IsHalfOfRoomReady
     {
         get
         {
-            var here = room.d_players.Values.Where(player => !player.disconnected);
-            return !room.HasLeft() && 2 * here.Count(player => player.ready && player.uid != room.self_uid) >= here.Count();
+            var connected = room.d_players.Values.Where(player => !player.disconnected);
+            return !room.HasLeft() && 2 * connected.Count(player => player.ready && player.uid != room.self_uid) >= connected.Count();
         }
     }
 
     /// <summary>From a result to the next game.</summary>
-    protected virtual void ToLobby() => user.menu.LeaveResult();
+    protected virtual void GoToLobby() => user.menu.LeaveResult();
 
     /// <summary>
     /// Tells the player something that no longer matters once they have left the room.
     /// A line that is being mended leaves it there.
     /// </summary>
-    internal static SpeechNote Note(string key, params object?[] arguments)
+    internal static Toast ShowToast(string key, params object?[] arguments)
     {
-        var note = SpeechNote.Say(key, arguments);
-        note.IsOver = static () => room.HasLeft() && user.menu.OpenRoomScreen == null;
-        return note;
+        var toast = Toast.Show(key, arguments);
+        toast.HideWhen = static () => room.HasLeft() && user.menu.CurrentRoomScreen == null;
+        return toast;
     }
 
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
     /// <summary>The machine goes to sleep, or has woken up.</summary>
-    protected virtual void Sleep(bool asleep)
+    protected virtual void Sleep(bool isAsleep)
     {
-        var looksOn = asleep ? Stays() : IsKept;
-        if (!looksOn)
-            user.menu.Wolf_Suspend(asleep, GiveUp, Refresh);
-        else if (asleep)
-            user.menu.StopLooking();
+        var stays = isAsleep ? TryStay() : IsKeptWithoutRoom;
+        if (!stays)
+            user.menu.Wolf_Suspend(isAsleep, OnRejoinFailed, Refresh);
+        else if (isAsleep)
+            user.menu.StopSearch();
         else
-            LookOn();
+            RejoinInBackground();
     }
 
     /// <summary>The screen listens from now on; the room may have changed since it was prepared.</summary>
@@ -146,7 +146,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         base.OnStart();
         if (IsOpen && !room.HasLeft())
-            HearStatus();
+            HandleStatusChange();
     }
 
     protected override void addListeners()
@@ -158,27 +158,27 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnNamedHost += WhenOpen(() =>
         {
             if (NewHostKey.Length > 0)
-                Note(NewHostKey);
+                ShowToast(NewHostKey);
         });
         room.OnChangedToClient += WhenOpen(Redraw);
-        room.OnRoomStatusChanged += WhenOpen(HearStatus);
-        room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
+        room.OnRoomStatusChanged += WhenOpen(HandleStatusChange);
+        room.OnPlayerEvent += knock => WhenOpen(() => ShowKnock(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
         room.OnSyncTimeout += WhenOpen(OnDisconnected);
-        Platform.Current.Suspended += OnSuspended;
+        Platform.Current.SleepChanged += OnSuspended;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Platform.Current.Suspended -= OnSuspended;
+        Platform.Current.SleepChanged -= OnSuspended;
     }
 
     /// <summary>Somebody wants to join a game that is under way.</summary>
-    void SayWhoWaits(Wolf.PlayerEvent knock)
+    void ShowKnock(Wolf.PlayerEvent knock)
     {
         if (room.isHost && !IsInLobby() && !room.d_players.ContainsKey(knock.uid))
-            SpeechNote.Say("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName)).IsOver = () => room.HasLeft() || IsInLobby();
+            Toast.Show("Room_knock", Wolf.ToSingleLine(knock.msg, Wolf.MaxNameLength)).HideWhen = () => room.HasLeft() || IsInLobby();
 
         static bool IsInLobby() => room.roomStatus.status == Wolf.StatusID.waiting;
     }
@@ -194,54 +194,54 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void OnDisconnected()
     {
         room.LogError("dc4");
-        if (Stays())
-            LookOn();
+        if (TryStay())
+            RejoinInBackground();
         else
-            user.menu.Wolf_Rejoin(GiveUp, Refresh);
+            user.menu.Wolf_Rejoin(OnRejoinFailed, Refresh);
     }
 
     /// <summary>The room is being lost: whether its player may look on without noticing.</summary>
-    bool Stays() => hasStayed = IsKept || IsResult && HasAll;
+    bool TryStay() => hasStayed = IsKeptWithoutRoom || IsResult && IsFullyLoaded;
 
-    void LookOn()
+    void RejoinInBackground()
     {
-        room.HangUp();
-        user.menu.FindRoom().Forget();
+        room.LeaveToRejoin();
+        user.menu.FindAndRejoinRoom().Forget();
     }
 
     /// <summary>There is no way back into the room at the moment.</summary>
-    void GiveUp()
+    void OnRejoinFailed()
     {
         if (!IsOpen)
             return;
         if (!hasStayed)
         {
-            user.menu.Wolf_Disconnected(Refresh, HasAll ? Stay : null);
+            user.menu.Wolf_Disconnected(Refresh, IsFullyLoaded ? StayWithoutRoom : null);
             return;
         }
         // The way back may have begun before there was a result.
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
-        LookOn();
+        RejoinInBackground();
     }
 
     /// <summary>
     /// The player doesn't go back into the room, and sees what there still is to be seen.
     /// The room is looked for all the same.
     /// </summary>
-    protected virtual void Stay()
+    protected virtual void StayWithoutRoom()
     {
         hasStayed = true;
-        GiveUp();
+        OnRejoinFailed();
     }
 
-    void OnSuspended(bool asleep)
+    void OnSuspended(bool isAsleep)
     {
         if (!IsOpen)
             return;
-        if (user.remote_menu.HasSleptLong && !Stays())
-            user.menu.BeginAnew().Forget();
+        if (user.remote_menu.HasSleptLong && !TryStay())
+            user.menu.RestartAfterSleep().Forget();
         else
-            Sleep(asleep);
+            Sleep(isAsleep);
     }
 
     /// <summary>Whether coming back brought all records that the screen shows.</summary>
@@ -261,18 +261,18 @@ public abstract class RoomScreen : GenericMenuViewComponent
         {
             room.LogError("dc6");
         }
-        else if (ClaimPlace())
+        else if (ClaimSeat())
         {
-            StatusChanged();
+            OnStatusChanged();
             return;
         }
-        GiveUp();
+        OnRejoinFailed();
     }
 
-    /// <inheritdoc cref="WolfRoom.ClaimPlace"/>
-    protected static bool ClaimPlace()
+    /// <inheritdoc cref="WolfRoom.ClaimSeat"/>
+    protected static bool ClaimSeat()
     {
-        var isKnown = room.ClaimPlace();
+        var isKnown = room.ClaimSeat();
         if (!isKnown)
             room.LogError("dc5");
         return isKnown;

@@ -10,16 +10,16 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
     public required IReadOnlyList<SettingValue> Values { get; init; }
 
     /// <summary>Key of a sentence about it; empty for none.</summary>
-    public string Says { get; init; } = "";
+    public string DescriptionKey { get; init; } = "";
 
     /// <summary>Key of what the player reads who wants to know more; empty for nothing.</summary>
-    public string Info { get; init; } = "";
+    public string InfoKey { get; init; } = "";
 
     /// <summary>Makes a picture of the answer, which is shown the settings whenever they change.</summary>
-    public Func<SettingPicture>? Picture { get; init; }
+    public Func<SettingPicture>? CreatePicture { get; init; }
 
     /// <summary>The place of the room's value among the choices; -1 when it is none of them.</summary>
-    public int Selected(Wolf.Settings settings)
+    public int SelectedIndexFor(Wolf.Settings settings)
     {
         var value = Get(settings);
         for (var i = 0; i < Values.Count; i++)
@@ -31,7 +31,7 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
     /// <summary>Writes the answer on a label.</summary>
     public void Show(Label label, Wolf.Settings settings)
     {
-        if (Selected(settings) is >= 0 and var selected)
+        if (SelectedIndexFor(settings) is >= 0 and var selected)
             Values[selected].Show(label, settings);
         else
             label.Text = "";
@@ -45,11 +45,11 @@ public readonly record struct SettingValue(int Value, string Key, object? Argume
     public Func<Wolf.Settings, bool>? Fits { get; init; }
 
     /// <summary>Its name where that depends on the settings.</summary>
-    public Func<Wolf.Settings, (string Key, object? Argument)>? Named { get; init; }
+    public Func<Wolf.Settings, (string Key, object? Argument)>? GetName { get; init; }
 
     public void Show(Label label, Wolf.Settings settings)
     {
-        var (key, argument) = Named?.Invoke(settings) ?? (Key, Argument);
+        var (key, argument) = GetName?.Invoke(settings) ?? (Key, Argument);
         label.Key = key;
         label.Arguments = [argument];
     }

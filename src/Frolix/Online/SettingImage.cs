@@ -11,24 +11,24 @@ namespace Frolix.Online;
 public sealed class SettingImage : SettingPicture
 {
     readonly string name;
-    readonly Func<Wolf.Settings, string> answer;
+    readonly Func<Wolf.Settings, string> getAnswer;
     readonly Sprite sprite = new();
 
     /// <param name="name">What all the pictures' names begin with.</param>
-    /// <param name="answer">What follows behind a "_".</param>
-    public SettingImage(string name, Func<Wolf.Settings, string> answer)
+    /// <param name="getAnswer">What follows behind a "_".</param>
+    public SettingImage(string name, Func<Wolf.Settings, string> getAnswer)
     {
         this.name = name;
-        this.answer = answer;
+        this.getAnswer = getAnswer;
         Anchor = Anchor.Fill;
         Add(sprite);
     }
 
-    public override void Show(Wolf.Settings settings) => sprite.Image = $"setting/{name}_{answer(settings)}";
+    public override void Show(Wolf.Settings settings) => sprite.Image = $"setting/{name}_{getAnswer(settings)}";
 
     protected override void ArrangeChildren()
     {
-        var drawn = sprite.Measure();
-        PlaceChild(sprite, Vector2.Zero, drawn * Math.Min(Size.X / drawn.X, Size.Y / drawn.Y));
+        var imageSize = sprite.Measure();
+        PlaceChild(sprite, Vector2.Zero, imageSize * Math.Min(Size.X / imageSize.X, Size.Y / imageSize.Y));
     }
 }

@@ -4,5 +4,5 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static void AddRoom() => Add(UIView.Wolf_Join_Dlink, () => new WolfJoinByDlinkComponent(), music: null, watched: true);
+    static void AddRoom() => Add(UIView.Wolf_Join_Dlink, () => new WolfJoinByDlinkComponent(), music: null, keepsScreenOn: true);
 }

@@ -14,24 +14,24 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     const double CheckDelay = .5, AutoDelay = 1;
 
     /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
-    const double Patience = 5;
+    const double CancelButtonDelay = 5;
 
     /// <summary>Seconds for which a server may be away, because it is being started again, until coming back has failed.</summary>
-    const double ServerPatience = 20;
+    const double ServerRestartTimeout = 20;
 
     DialogPanel dialog = null!;
     Widget go_room = null!;
     Label lbl_room = null!;
-    CrewWaiting go_loading = null!;
+    WaitingIndicator go_loading = null!;
     CodeTiles lbl_join = null!;
     SoftButton btn_no = null!;
     PrimaryButton btn_yes = null!, btn_error = null!;
     Action? onCancel;
 
     /// <summary>Counts what the dialog was used for, so that an answer that comes too late does nothing.</summary>
-    int use;
+    int currentAttempt;
 
-    bool joining;
+    bool isJoining;
 
     /// <summary>Made when it is first needed.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
@@ -61,7 +61,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
                                 FontSize = Theme.Body, Colour = Theme.Ink2,
                                 Anchor = Anchor.Bottom,
                             },
-                            go_loading = new CrewWaiting(3, 64) { Anchor = Anchor.Centre },
+                            go_loading = new WaitingIndicator(3, 64) { Anchor = Anchor.Centre },
                         ],
                     },
                     lbl_join = new CodeTiles(),
@@ -91,43 +91,43 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         string msg, string room, Wolf.GameID game, bool check,
         Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
     {
-        var here = Begin();
-        HoldTaps(CheckDelay);
+        var attempt = BeginAttempt();
+        IgnoreTaps(CheckDelay);
         onCancel = cancel;
         btn_no.Tapped = Back;
         btn_yes.Tapped = handOver ?? (() =>
         {
             agreed?.Invoke();
-            Join(room, game, back, looksFirst: agreed != null).Forget();
+            Join(room, game, back, checksFirst: agreed != null).Forget();
         });
 
         Show(msg, room, asks: true, busy: check);
         if (check)
-            Check(room, game, here).Forget();
+            Check(room, game, attempt).Forget();
     }
 
     /// <summary>Joins without asking. Push the view after this.</summary>
     /// <param name="fail">One of the two is always called; after a failure the dialog is still there.</param>
     public async Task InitAuto(string room, Wolf.GameID game, Action fail, Action<Wolf.Response> success)
     {
-        var here = Begin();
+        var attempt = BeginAttempt();
         var refused = false;
         btn_no.Tapped = () =>
         {
-            Begin();
+            BeginAttempt();
             refused = true;
             fail();
         };
 
         Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
-        OfferWayOut(here).Forget();
+        ShowCancelButtonLater(attempt).Forget();
         await Clocks.Delay(AutoDelay);
         var response = Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
-        var end = Clocks.RealTime + ServerPatience;
-        while (here == use)
+        var end = Clocks.RealTime + ServerRestartTimeout;
+        while (attempt == currentAttempt)
         {
             response = await Enter(room, game);
-            if (!MayPass(response.code) || Clocks.RealTime > end)
+            if (!IsTemporary(response.code) || Clocks.RealTime > end)
                 break;
             await Clocks.Delay(AutoDelay);
         }
@@ -147,20 +147,20 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>As if the player had refused to be taken back.</summary>
     internal void EndAuto() => btn_no.Tapped!();
 
-    static bool MayPass(Wolf.ResponseCode trouble) =>
-        trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
+    static bool IsTemporary(Wolf.ResponseCode error) =>
+        error is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
 
-    async Task OfferWayOut(int here)
+    async Task ShowCancelButtonLater(int attempt)
     {
-        await Clocks.Delay(Patience);
-        if (here == use)
+        await Clocks.Delay(CancelButtonDelay);
+        if (attempt == currentAttempt)
             btn_no.Active = true;
     }
 
     /// <summary>Refuses, also while a join is under way.</summary>
     public void Back()
     {
-        Begin();
+        BeginAttempt();
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         onCancel?.Invoke();
     }
@@ -168,57 +168,57 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        var way = btn_no.Active ? btn_no.Btn : btn_error.Btn;
-        if (isShowing && way.Object.IsActive && way.IsBackPressed)
-            way.clicked();
+        var button = btn_no.Active ? btn_no.Btn : btn_error.Btn;
+        if (isShowing && button.Object.IsActive && button.IsBackPressed)
+            button.clicked();
         // It has stood there all night.
-        else if (user.menu.IsAskedToReturn && !user.data.HasPlayedTonight)
+        else if (user.menu.IsAskedToReturn && !user.data.HasPlayedRecently)
             Back();
     }
 
-    async Task Check(string room, Wolf.GameID game, int here)
+    async Task Check(string room, Wolf.GameID game, int attempt)
     {
         await Clocks.Delay(CheckDelay);
-        if (here == use && await LookInto(new Invitation(game, room, "")))
+        if (attempt == currentAttempt && await CheckInvitation(new Invitation(game, room, "")))
             SetBusy(false);
     }
 
     /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
-    internal async Task<bool> LookInto(Invitation invitation)
+    internal async Task<bool> CheckInvitation(Invitation invitation)
     {
         SetBusy(true);
-        var here = use;
-        var code = await user.places.LookInto(invitation);
-        if (here != use)
+        var attempt = currentAttempt;
+        var code = await user.serverFinder.CheckInvitation(invitation);
+        if (attempt != currentAttempt)
             return false;
-        if (code != Wolf.ResponseCode.OK && !MayTryAgain(code))
+        if (code != Wolf.ResponseCode.OK && !TryKeepQuestionOpen(code))
             ShowError(Wolf.Helper.ErrorString(code));
         return code == Wolf.ResponseCode.OK;
     }
 
     /// <summary>Leaves the question open where the line may be back in a moment, or the other window closed.</summary>
-    bool MayTryAgain(Wolf.ResponseCode trouble)
+    bool TryKeepQuestionOpen(Wolf.ResponseCode error)
     {
-        if (!MayPass(trouble) && trouble is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
+        if (!IsTemporary(error) && error is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
             return false;
-        dialog.Message.Text = Wolf.Helper.ErrorString(trouble);
+        dialog.Message.Text = Wolf.Helper.ErrorString(error);
         SetBusy(false);
         return true;
     }
 
-    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool looksFirst)
+    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool checksFirst)
     {
         SetBusy(true);
-        var here = use;
-        var isGone = looksFirst && await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
-        if (here != use)
+        var attempt = currentAttempt;
+        var isGone = checksFirst && await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
+        if (attempt != currentAttempt)
             return;
         var response = isGone ? Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_FOUND) : await Enter(room, game);
-        if (here != use)
+        if (attempt != currentAttempt)
             return;
 
         // This may be the way into a running game.
-        if (MayTryAgain(response.code))
+        if (TryKeepQuestionOpen(response.code))
             return;
         if (response.failed)
         {
@@ -228,7 +228,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             Back();
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
             // Whoever wanted to go on from a result still does.
-            user.menu.FindRoom(knocks: false).Forget();
+            user.menu.FindAndRejoinRoom(knocks: false).Forget();
             return;
         }
 
@@ -241,19 +241,19 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
         user.menu.RemoveAllViews();
         if (OnlineGame.Find(game) is { } known)
-            Preferences.SetString(known.LastRoom, user.room.ID);
+            Preferences.SetString(known.LastRoomKey, user.room.ID);
         user.menu.Refresh();
     }
 
     /// <summary>Joins, and leaves again what can't be entered.</summary>
     async Task<Wolf.Response> Enter(string room, Wolf.GameID game)
     {
-        joining = true;
-        var here = use;
+        isJoining = true;
+        var attempt = currentAttempt;
         var response = await user.room.JoinGame(game, room);
-        if (here != use)
+        if (attempt != currentAttempt)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
-        joining = false;
+        isJoining = false;
         if (response.failed && response.code != Wolf.ResponseCode.DISCONNECTED)
             user.room.Leave();
         // Nobody is asked to return to what is no longer there.
@@ -263,12 +263,12 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     }
 
     /// <summary>Ends whatever is still under way.</summary>
-    int Begin()
+    int BeginAttempt()
     {
-        if (joining)
+        if (isJoining)
             user.room.Leave();
-        joining = false;
-        return ++use;
+        isJoining = false;
+        return ++currentAttempt;
     }
 
     void Show(string msg, string room, bool asks, bool busy)

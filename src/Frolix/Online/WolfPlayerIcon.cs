@@ -13,7 +13,7 @@ public sealed class WolfPlayerIcon : PlayerTile
     public WolfPlayerIcon()
     {
         Avatar.Add(picture);
-        Add(new TalkingGlow(() => uid, strength => Talking = strength));
+        Add(new TalkingGlow(() => uid, strength => TalkingStrength = strength));
     }
 
     public string uid { get; private set; } = "";
@@ -26,14 +26,14 @@ public sealed class WolfPlayerIcon : PlayerTile
     public void SetHost(bool b)
     {
         isHost = b;
-        ShowOffice();
+        ShowLobbyRole();
     }
 
     /// <summary>The player moderates, which says more than being the host.</summary>
     public void SetMC(bool b)
     {
         isMC = b;
-        ShowOffice();
+        ShowLobbyRole();
     }
 
     public void SetReady(bool b)
@@ -70,7 +70,7 @@ public sealed class WolfPlayerIcon : PlayerTile
 
     public void RefreshProfile(Wolf.Player player) => SetProfile(player, pid, cache: false);
 
-    void ShowOffice() => OfficeKey = isMC ? "Lobby_mc"
+    void ShowLobbyRole() => LobbyRoleKey = isMC ? "Lobby_mc"
         : isHost ? "Lobby_host"
         : "";
 

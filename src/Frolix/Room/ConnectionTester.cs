@@ -7,12 +7,12 @@ namespace Frolix.Room;
 public sealed class ConnectionTester(IRoomApp app) : Service
 {
     /// <summary>Seconds of real time from one test to the next, and until a silent server counts as out of reach.</summary>
-    const float Interval = 15, Limit = 5;
+    const float TestInterval = 15, ResponseTimeout = 5;
 
     float f_timeout;
-    CancellationTokenSource? running;
+    CancellationTokenSource? currentTest;
 
-    public static ConnectionTester Instance => The<ConnectionTester>();
+    public static ConnectionTester Instance => FindService<ConnectionTester>();
 
     public bool b_testingConnection { get; private set; }
 
@@ -25,7 +25,7 @@ public sealed class ConnectionTester(IRoomApp app) : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        Platform.Current.Suspended += OnSuspended;
+        Platform.Current.SleepChanged += OnSuspended;
         TestConnection().Forget();
     }
 
@@ -38,43 +38,43 @@ public sealed class ConnectionTester(IRoomApp app) : Service
 
     protected override void OnDestroy()
     {
-        running?.Cancel();
-        Platform.Current.Suspended -= OnSuspended;
+        currentTest?.Cancel();
+        Platform.Current.SleepChanged -= OnSuspended;
         base.OnDestroy();
     }
 
     /// <summary>Tests now; a test that still runs is given up.</summary>
     public async Task TestConnection()
     {
-        running?.Cancel();
-        running = new();
-        var test = running;
-        f_timeout = Interval;
+        currentTest?.Cancel();
+        currentTest = new();
+        var test = currentTest;
+        f_timeout = TestInterval;
         b_testingConnection = true;
         b_testedConnection = false;
 
-        var found = await IsWithinReach(test.Token);
-        if (test != running || IsDestroyed)
+        var isReachable = await IsServerReachable(test.Token);
+        if (test != currentTest || IsDestroyed)
             return;
 
-        b_hasConnection = found;
+        b_hasConnection = isReachable;
         b_testingConnection = false;
         b_testedConnection = true;
     }
 
     /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
-    async Task<bool> IsWithinReach(CancellationToken cancel)
+    async Task<bool> IsServerReachable(CancellationToken cancel)
     {
         var server = app.ServerIP.Server;
         if (server == LocalServer.Address)
             return true;
-        var answer = await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel);
-        return answer.Status != 0;
+        var response = await Web.Get($"http://{server}/query/0", timeout: ResponseTimeout, cancel: cancel);
+        return response.Status != 0;
     }
 
-    void OnSuspended(bool asleep)
+    void OnSuspended(bool isAsleep)
     {
-        if (!asleep)
+        if (!isAsleep)
             TestConnection().Forget();
     }
 }

@@ -9,19 +9,19 @@ namespace Frolix.Room;
 /// Knows how many people from other computers are in rooms on this one.
 /// Who has left a room can't see that, and yet everybody's game ends with the computer. It asks no server that isn't running.
 /// </summary>
-/// <param name="hasServer">A player's server may run here.</param>
-public sealed class HomeGuests(Func<bool> hasServer) : Service
+/// <param name="canHaveServer">A player's server may run here.</param>
+public sealed class HomeGuests(Func<bool> canHaveServer) : Service
 {
     /// <summary>Never starts a server, see <see cref="LocalServer"/>.</summary>
     internal const string Path = "/guests";
 
     /// <summary>Seconds from one question to the next.</summary>
-    const float Interval = 3;
+    const float RequestInterval = 3;
 
-    float due;
-    bool isAsking;
+    float timeUntilRequest;
+    bool isRequesting;
 
-    public static HomeGuests Instance => The<HomeGuests>();
+    public static HomeGuests Instance => FindService<HomeGuests>();
 
     public int Count { get; internal set; }
 
@@ -30,34 +30,34 @@ public sealed class HomeGuests(Func<bool> hasServer) : Service
 
     protected override void OnStep()
     {
-        due -= Clocks.UnscaledDelta;
-        if (due < 0 && !isAsking && hasServer())
-            Ask().Forget();
+        timeUntilRequest -= Clocks.UnscaledDelta;
+        if (timeUntilRequest < 0 && !isRequesting && canHaveServer())
+            FetchCount().Forget();
     }
 
-    async Task Ask()
+    async Task FetchCount()
     {
-        isAsking = true;
-        var answer = await Web.Get($"http://{LocalServer.Address}{Path}");
-        isAsking = false;
-        due = Interval;
+        isRequesting = true;
+        var response = await Web.Get($"http://{LocalServer.Address}{Path}");
+        isRequesting = false;
+        timeUntilRequest = RequestInterval;
         if (IsDestroyed)
             return;
 
-        var had = Count > 0;
-        Count = answer.IsOk ? Read(answer.Text) : 0;
-        if (Count > 0 != had)
+        var hadGuests = Count > 0;
+        Count = response.IsOk ? ParseCount(response.Text) : 0;
+        if (Count > 0 != hadGuests)
             Changed?.Invoke();
     }
 
     /// <summary>Something else may have the port.</summary>
-    static int Read(string json)
+    static int ParseCount(string json)
     {
         try
         {
-            if (WireJson.Parse(json) is not WireMap says)
+            if (WireJson.Parse(json) is not WireMap response)
                 return 0;
-            return says.GetValueOrDefault("guests") is long and > 0 and < 1000 and var guests ? (int)guests : 0;
+            return response.GetValueOrDefault("guests") is long and > 0 and < 1000 and var guests ? (int)guests : 0;
         }
         catch (JsonException)
         {

@@ -9,62 +9,62 @@ namespace Frolix.Room;
 static class HomeSearch
 {
     /// <summary>Datagrams may be lost.</summary>
-    const int Times = 3;
+    const int RequestCount = 3;
 
-    const double Pause = .33;
+    const double RequestInterval = .33;
 
     /// <summary>Bytes that may wait for those who aren't there. With less of it the app would wait too.</summary>
-    const int Waiting = 1 << 20;
+    const int SendBufferSize = 1 << 20;
 
     /// <summary>Datagrams on one card. Whoever sends without end must not keep the app from its next frame.</summary>
-    const int MostHeard = 200;
+    const int MaxDatagrams = 200;
 
     /// <summary>Ends within a second.</summary>
-    /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
-    /// <param name="asksEach">
+    /// <param name="onServerFound">Called with the host and port of each server that answers, perhaps several times.</param>
+    /// <param name="asksEachAddress">
     /// Asks each address by itself, too: some routers swallow what is meant for everybody
     /// or pass it on to a few, and some firewalls the answers.
     /// </param>
-    public static async Task Ask(Action<string> heard, bool asksEach)
+    public static async Task FindServers(Action<string> onServerFound, bool asksEachAddress)
     {
-        var cards = await Platform.Current.Beside(HomeCard.All);
-        await Task.WhenAll(cards.Select(card => Ask(card, heard, asksEach)));
+        var networks = await Platform.Current.RunInBackground(HomeNetwork.All);
+        await Task.WhenAll(networks.Select(network => FindServers(network, onServerFound, asksEachAddress)));
     }
 
     /// <summary>A question to everybody would leave by one card only.</summary>
-    static async Task Ask(HomeCard card, Action<string> heard, bool asksEach)
+    static async Task FindServers(HomeNetwork network, Action<string> onServerFound, bool asksEachAddress)
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp)
         {
             EnableBroadcast = true,
-            SendBufferSize = Waiting,
+            SendBufferSize = SendBufferSize,
         };
         var id = Stun.NewId();
-        var question = Stun.Write(Stun.Request, id);
+        var request = Stun.Write(Stun.Request, id);
 
         try
         {
-            socket.Bind(new IPEndPoint(card.Address, 0));
-            Listen(socket, card, id, server => heard($"{server}")).Forget();
-            for (var time = 0; time < Times; time++)
+            socket.Bind(new IPEndPoint(network.Address, 0));
+            Listen(socket, network, id, server => onServerFound($"{server}")).Forget();
+            for (var sentCount = 0; sentCount < RequestCount; sentCount++)
             {
-                socket.SendTo(question, new IPEndPoint(card.Broadcast, LocalServer.Port));
-                if (asksEach && time == 1)
-                    AskEach();
-                await Clocks.Delay(Pause);
+                socket.SendTo(request, new IPEndPoint(network.BroadcastAddress, LocalServer.Port));
+                if (asksEachAddress && sentCount == 1)
+                    SendToEachAddress();
+                await Clocks.Delay(RequestInterval);
             }
         }
         catch (SocketException e)
         {
-            Log.Info($"Nobody can be asked from {card.Address}: {e.Message}");
+            Log.Info($"Nobody can be asked from {network.Address}: {e.Message}");
         }
 
-        void AskEach()
+        void SendToEachAddress()
         {
-            foreach (var other in card.Others)
+            foreach (var address in network.OtherAddresses)
                 try
                 {
-                    socket.SendTo(question, new IPEndPoint(other, LocalServer.Port));
+                    socket.SendTo(request, new IPEndPoint(address, LocalServer.Port));
                 }
                 catch (SocketException)
                 {
@@ -73,20 +73,20 @@ static class HomeSearch
         }
     }
 
-    static async Task Listen(Socket socket, HomeCard card, string id, Action<IPEndPoint> heard)
+    static async Task Listen(Socket socket, HomeNetwork network, string id, Action<IPEndPoint> onServerFound)
     {
         var buffer = new byte[512];
-        for (var count = 0; count < MostHeard; count++)
+        for (var count = 0; count < MaxDatagrams; count++)
             try
             {
-                var answer = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));
-                var from = (IPEndPoint)answer.RemoteEndPoint;
+                var datagram = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));
+                var from = (IPEndPoint)datagram.RemoteEndPoint;
                 if (from.Port == LocalServer.Port
-                    && card.Reaches(from.Address)
-                    && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun
+                    && network.Contains(from.Address)
+                    && Stun.Read(buffer.AsSpan(0, datagram.ReceivedBytes)) is { Type: Stun.Success } stun
                     && stun.Id == id)
                 {
-                    heard(from);
+                    onServerFound(from);
                 }
             }
             catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })

@@ -10,22 +10,22 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 {
     const string Path = "frolix";
 
-    const int MostOfServer = 100;
+    const int MaxServerLength = 100;
 
     /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
-    const int MostWraps = 4;
+    const int MaxNestedLinks = 4;
 
     /// <summary>The room is on another server than the one that this player knows for it.</summary>
-    public bool IsElsewhere
+    public bool IsOnOtherServer
     {
         get
         {
             if (Server.Length == 0)
                 return false;
-            var here = user.envars.ServerIPForJoining(Room).Server;
-            if (Server.Equals(here, StringComparison.OrdinalIgnoreCase))
+            var knownServer = user.envars.ServerIPForJoining(Room).Server;
+            if (Server.Equals(knownServer, StringComparison.OrdinalIgnoreCase))
                 return false;
-            return here != LocalServer.Address || !user.places.IsOwn(Server);
+            return knownServer != LocalServer.Address || !user.serverFinder.IsOwnServer(Server);
         }
     }
 
@@ -34,7 +34,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
     /// <summary>In one house there are no two of the same code, but a computer may have several addresses.</summary>
     internal bool LeadsTo(string room) =>
-        (!IsElsewhere || RoomPlaces.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
+        (!IsOnOtherServer || ServerFinder.IsInHomeNetwork(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)
@@ -56,7 +56,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     {
         if (Find(link) is { } found)
             return found;
-        Log.Error($"This link is no invitation: {Wolf.Cut(link, 300)}");
+        Log.Error($"This link is no invitation: {Wolf.Truncate(link, 300)}");
         return null;
     }
 
@@ -64,17 +64,17 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a
     /// link service or a messenger. A game that this version doesn't know counts as moderated werewolf.
     /// </summary>
-    public static Invitation? Find(string text) => Find(text, MostWraps);
+    public static Invitation? Find(string text) => Find(text, MaxNestedLinks);
 
-    static Invitation? Find(string text, int wraps)
+    static Invitation? Find(string text, int remainingNestedLinks)
     {
-        foreach (Match link in Links().Matches(text))
+        foreach (Match link in LinkPattern().Matches(text))
         {
             // What follows the last word belongs to the text around the link.
-            var values = Query(LineBreaks().Replace(link.Groups[1].Value, "").TrimEnd([.. "%&+.~_:/?-"]));
+            var values = ParseQuery(LineBreakPattern().Replace(link.Groups[1].Value, "").TrimEnd([.. "%&+.~_:/?-"]));
             // On its way it may have been decoded: then some of its values stand beside it.
-            if (values.TryGetValue("param", out var wrapped))
-                foreach (var (key, value) in Query(wrapped))
+            if (values.TryGetValue("param", out var nestedQuery))
+                foreach (var (key, value) in ParseQuery(nestedQuery))
                     values[key] = value;
 
             if (values.GetValueOrDefault("room") is { Length: > 0 } room
@@ -83,14 +83,14 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
                 var isKnown = Enum.GetNames<Wolf.GameID>().Contains(game);
                 return new(
                     isKnown ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
-                    Wolf.Cut(room, Wolf.MostOfCode),
-                    Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName),
-                    Host(values.GetValueOrDefault("server") ?? ""));
+                    Wolf.Truncate(room, Wolf.MaxCodeLength),
+                    Wolf.ToSingleLine(values.GetValueOrDefault("name") ?? "", Wolf.MaxNameLength),
+                    HostOnly(values.GetValueOrDefault("server") ?? ""));
             }
-            if (wraps > 0
-                && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
+            if (remainingNestedLinks > 0
+                && values.Values.Select(value => Find(value, remainingNestedLinks - 1)).FirstOrDefault(inner => inner != null) is { } nestedInvitation)
             {
-                return carried;
+                return nestedInvitation;
             }
         }
         return null;
@@ -103,21 +103,21 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     [GeneratedRegex(
         @"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*)",
         RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
-    private static partial Regex Links();
+    private static partial Regex LinkPattern();
 
     [GeneratedRegex(@"[\s>]+")]
-    private static partial Regex LineBreaks();
+    private static partial Regex LineBreakPattern();
 
     /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
-    internal static string Host(string text)
+    internal static string HostOnly(string text)
     {
-        if (text.Length > MostOfServer || !text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']'))
+        if (text.Length > MaxServerLength || !text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']'))
             return "";
         return Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
     }
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>
-    static Dictionary<string, string> Query(string query)
+    static Dictionary<string, string> ParseQuery(string query)
     {
         Dictionary<string, string> values = [];
         foreach (var pair in query.Split('&'))

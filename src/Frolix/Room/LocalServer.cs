@@ -14,21 +14,21 @@ public static class LocalServer
 {
     public static int Port { get; private set; } = 5005;
 
-    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15);
-    static readonly TimeSpan AnswerLimit = TimeSpan.FromSeconds(.5);
-    static readonly SemaphoreSlim Starting = new(1);
+    static readonly TimeSpan StartTimeout = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan ConnectTimeout = TimeSpan.FromSeconds(.5);
+    static readonly SemaphoreSlim StartLock = new(1);
 
     /// <summary>
     /// The inputs of the servers that this app has started: a second one when the first was slow to answer.
     /// They end with the app, however that ends.
     /// </summary>
-    static readonly List<StreamWriter> lifelines = [];
+    static readonly List<StreamWriter> serverInputs = [];
 
     /// <summary>The server couldn't have its port, from a program that may let nobody in.</summary>
-    static volatile bool isRefused;
+    static volatile bool hasStartFailed;
 
     /// <summary>This app starts it whenever something asks for it, and may be found by others.</summary>
-    public static bool IsOffered { get; private set; }
+    public static bool IsEnabled { get; private set; }
 
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
@@ -38,9 +38,9 @@ public static class LocalServer
     /// Only a window does that: tests and pictures leave no program behind.
     /// </summary>
     /// <param name="port">Null for the one at which all windows of this machine meet.</param>
-    public static void Offer(Platform platform, int? port)
+    public static void Enable(Platform platform, int? port)
     {
-        IsOffered = true;
+        IsEnabled = true;
         Port = port ?? Port;
         platform.Web.Handler = new HttpHandler();
     }
@@ -48,40 +48,40 @@ public static class LocalServer
     /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
     public static Task<bool> Start() => Task.Run(async () =>
     {
-        if (await IsThere())
+        if (await IsPortInUse())
             return true;
-        if (!IsOffered)
+        if (!IsEnabled)
             return false;
-        await Starting.WaitAsync();
+        await StartLock.WaitAsync();
         try
         {
-            return await IsThere() || await Launch();
+            return await IsPortInUse() || await Launch();
         }
         finally
         {
-            Starting.Release();
+            StartLock.Release();
         }
     });
 
     /// <summary>Another program has its port, so no room can be opened on this machine.</summary>
-    public static async Task<bool> IsKeptOut()
+    public static async Task<bool> IsPortUsedByOtherProgram()
     {
-        if (!IsOffered)
+        if (!IsEnabled)
             return false;
-        isRefused = false;
-        for (var tries = 0; tries < 3 && !isRefused && await Start(); tries++)
-            if (await RoomPlace.Ask(Address, "0") != null)
+        hasStartFailed = false;
+        for (var tries = 0; tries < 3 && !hasStartFailed && await Start(); tries++)
+            if (await ServerAddress.Fetch(Address, "0") != null)
                 return false;
-        return isRefused || await IsThere();
+        return hasStartFailed || await IsPortInUse();
     }
 
-    static async Task<bool> IsThere()
+    static async Task<bool> IsPortInUse()
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-        using var limit = new CancellationTokenSource(AnswerLimit);
+        using var timeout = new CancellationTokenSource(ConnectTimeout);
         try
         {
-            await socket.ConnectAsync(IPAddress.Loopback, Port, limit.Token);
+            await socket.ConnectAsync(IPAddress.Loopback, Port, timeout.Token);
             return true;
         }
         catch (Exception e) when (e is SocketException or OperationCanceledException)
@@ -94,9 +94,9 @@ public static class LocalServer
     {
         // The app may itself run by way of the dotnet program.
         var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server");
-        var byDotnet = Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet";
-        var ending = OperatingSystem.IsWindows() ? ".exe" : "";
-        var start = new ProcessStartInfo(byDotnet ? Environment.ProcessPath! : program + ending)
+        var runsWithDotnet = Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet";
+        var extension = OperatingSystem.IsWindows() ? ".exe" : "";
+        var start = new ProcessStartInfo(runsWithDotnet ? Environment.ProcessPath! : program + extension)
         {
             // Streams of its own: whoever reads the app's output must not wait for the server's.
             RedirectStandardInput = true,
@@ -104,7 +104,7 @@ public static class LocalServer
             RedirectStandardError = true,
             CreateNoWindow = true,
         };
-        if (byDotnet)
+        if (runsWithDotnet)
             start.ArgumentList.Add(program + ".dll");
         start.ArgumentList.Add("--port");
         start.ArgumentList.Add($"{Port}");
@@ -113,11 +113,11 @@ public static class LocalServer
         try
         {
             using var server = Process.Start(start)!;
-            lifelines.Add(server.StandardInput);
+            serverInputs.Add(server.StandardInput);
             // Without a line it has ended, perhaps because another window was quicker.
-            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null || await IsThere())
+            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null || await IsPortInUse())
                 return true;
-            isRefused = true;
+            hasStartFailed = true;
             Log.Error($"The room server did not start: {await server.StandardError.ReadToEndAsync()}");
         }
         catch (Exception e) when (e is System.ComponentModel.Win32Exception or IOException or TimeoutException)
@@ -128,7 +128,7 @@ public static class LocalServer
     }
 
     /// <summary>Web requests of the app: one to the server on this machine starts it when it isn't there.</summary>
-    sealed class HttpHandler() : DelegatingHandler(WebAccess.NewHandler())
+    sealed class HttpHandler() : DelegatingHandler(WebAccess.CreateHandler())
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {

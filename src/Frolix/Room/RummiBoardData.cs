@@ -13,7 +13,7 @@ public sealed class RummiTileData
 public sealed class RummiBoardData
 {
     /// <summary>How far the board grows upwards.</summary>
-    public const int MostRows = 7;
+    public const int MaxRows = 7;
 
     public int minX = 2, maxX = 13, minY = 1, maxY = 4;
     public List<RummiTileData> tiles = [];
@@ -26,13 +26,13 @@ public sealed class RummiBoardData
     public int height => maxY - minY + 1;
 
     /// <summary>Whether the board has a size that it can grow to, and each tile a cell of its own on it.</summary>
-    public bool IsSound =>
-        HasSize
+    public bool IsValid =>
+        HasValidSize
         && tiles.TrueForAll(tile => tile.x >= minX && tile.x <= maxX && tile.y >= minY && tile.y <= maxY)
         && tiles.DistinctBy(tile => (tile.x, tile.y)).Count() == tiles.Count;
 
     /// <summary>Seven rows for 160 tiles need fewer columns than this.</summary>
-    public bool HasSize => minX is >= -40 and <= 2 && maxX is >= 13 and <= 17 && minY is 0 or 1 && maxY is >= 4 and < MostRows;
+    public bool HasValidSize => minX is >= -40 and <= 2 && maxX is >= 13 and <= 17 && minY is 0 or 1 && maxY is >= 4 and < MaxRows;
 
     public RummiTileData? Get(int id) => tiles.Find(tile => tile.id == id);
 

@@ -40,7 +40,7 @@ public abstract class SharedBoard(IBoardCanvas canvas) : Component
     protected override void OnDestroy() => canvas.OnStep -= OnStep;
 
     /// <summary>Called every frame: sends and draws what is due.</summary>
-    private protected void Exchange()
+    private protected void SendAndReplay()
     {
         if (Clocks.RealTime - bucketTimestamp > bucketInterval)
         {

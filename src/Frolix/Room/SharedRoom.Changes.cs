@@ -30,13 +30,13 @@ partial class SharedRoom
             player => l_playerQueue.Enqueue((player.uid, player)),
             uid => l_playerQueue.Enqueue((uid, null)));
         socket.SetRoomStatusListener(l_statusQueue.Enqueue);
-        socket.SetSettingsListener(FromHost<Wolf.Settings>(l_settingsQueue.Enqueue));
-        socket.SetRoomEventListener(FromHost<Wolf.RoomEvent>(AddEvent));
+        socket.SetSettingsListener(UnlessHost<Wolf.Settings>(l_settingsQueue.Enqueue));
+        socket.SetRoomEventListener(UnlessHost<Wolf.RoomEvent>(AddEvent));
         socket.SetProfilePicListener(uid => Raise(OnProfilePicUpdated, uid));
     }
 
     /// <summary>The host writes these itself and takes none from the server.</summary>
-    protected Action<T> FromHost<T>(Action<T> action) => value =>
+    protected Action<T> UnlessHost<T>(Action<T> action) => value =>
     {
         if (!isHost)
             action(value);
@@ -58,28 +58,28 @@ partial class SharedRoom
         if (!isSetUp)
             return;
         Apply(l_playerQueue, socket.downloading_player && !evenWhileDownloading, ApplyPlayer);
-        ApplyMoves(evenWhileDownloading);
+        ApplyGameRecords(evenWhileDownloading);
         Apply(l_statusQueue, socket.downloading_roomStatus && !evenWhileDownloading, ApplyRoomStatus);
         Apply(l_settingsQueue, socket.downloading_settings && !evenWhileDownloading, ApplySettings);
         Apply(l_eventQueue, socket.downloading_events && !evenWhileDownloading, ApplyRoomEvent);
     }
 
     /// <summary>What comes after the members and before the status.</summary>
-    protected virtual void ApplyMoves(bool evenWhileDownloading) { }
+    protected virtual void ApplyGameRecords(bool evenWhileDownloading) { }
 
-    protected static void Apply<T>(Queue<T> queue, bool waits, Action<T> apply)
+    protected static void Apply<T>(Queue<T> queue, bool isWaiting, Action<T> apply)
     {
-        while (!waits && queue.TryDequeue(out var change))
+        while (!isWaiting && queue.TryDequeue(out var change))
             apply(change);
     }
 
     void ApplyPlayer((string Uid, Wolf.Player? Player) change)
     {
-        if (change.Player == null || change.Uid == self_uid && isUnplaced)
+        if (change.Player == null || change.Uid == self_uid && isPositionUnknown)
             d_players.Remove(change.Uid);
         if (change.Player != null)
             d_players[change.Uid] = change.Player;
-        isUnplaced &= change.Uid != self_uid;
+        isPositionUnknown &= change.Uid != self_uid;
         Raise(OnPlayerChanged);
     }
 
@@ -99,7 +99,7 @@ partial class SharedRoom
         }
 
         roomStatus = status;
-        GotStatus();
+        OnStatusReceived();
         Raise(OnRoomStatusChanged);
         if (isSetUp)
             CheckHost();
@@ -135,7 +135,7 @@ partial class SharedRoom
     }
 
     /// <summary>Drops the waiting events that a downloaded log already ends with.</summary>
-    void ForgetKnownEvents(List<Wolf.RoomEvent> log)
+    void DiscardKnownEvents(List<Wolf.RoomEvent> log)
     {
         var waiting = l_eventQueue.Select(Text).ToArray();
         var known = log.TakeLast(waiting.Length).Select(Text).ToArray();

@@ -9,24 +9,24 @@ partial class SharedRoom
     const double TakeOverDelay = .3;
 
     /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
-    int takingOver = -1;
+    int takeOverVisit = -1;
 
     /// <summary>
     /// The room that this device last ran the rules of, as long as nobody else does:
     /// who comes back to it as its host is no new one.
     /// </summary>
-    string hostOf = "";
+    string lastHostedRoom = "";
 
     /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>
     public void TransferHost(string uid)
     {
         if (!d_players.TryGetValue(uid, out var player) || player.disconnected)
             return;
-        var here = visit;
-        writes++;
-        socket.Emit<string>("transfer_host", answer =>
+        var visit = currentVisit;
+        writeCount++;
+        socket.Emit<string>("transfer_host", response =>
         {
-            if (answer == "failed" || here != visit)
+            if (response == "failed" || visit != currentVisit)
                 return;
             roomStatus.host = uid;
             ChangeToClient();
@@ -37,28 +37,28 @@ partial class SharedRoom
     /// <summary>Takes over or gives up, as the status says.</summary>
     public void CheckHost()
     {
-        var named = roomStatus.host == self_uid;
-        if (named && !isHost)
+        var isNamedHost = roomStatus.host == self_uid;
+        if (isNamedHost && !isHost)
             ChangeToHost().Forget();
-        else if (!named && isHost)
+        else if (!isNamedHost && isHost)
             ChangeToClient();
     }
 
     public async Task ChangeToHost()
     {
-        if (takingOver == visit)
+        if (takeOverVisit == currentVisit)
             return;
-        var here = visit;
-        takingOver = visit;
+        var visit = currentVisit;
+        takeOverVisit = currentVisit;
         Log("changed to host");
         await Clocks.Delay(TakeOverDelay);
-        if (here != visit)
+        if (visit != currentVisit)
             return;
 
         ApplyChanges(evenWhileDownloading: true);
-        if (here != visit)
+        if (visit != currentVisit)
             return;
-        takingOver = -1;
+        takeOverVisit = -1;
         if (roomStatus.host != self_uid || isHost)
             return;
 
@@ -66,21 +66,21 @@ partial class SharedRoom
         if (roomStatus.suspended)
             EndSuspension();
         Raise(OnChangedToHost);
-        if (hostOf != ID)
+        if (lastHostedRoom != ID)
             Raise(OnNamedHost);
-        hostOf = ID;
-        TookOver();
+        lastHostedRoom = ID;
+        OnTookOver();
     }
 
     public void ChangeToClient()
     {
         isHost = false;
-        hostOf = "";
+        lastHostedRoom = "";
         Raise(OnChangedToClient);
     }
 
     /// <summary>What else follows from running the rules.</summary>
-    protected virtual void TookOver() { }
+    protected virtual void OnTookOver() { }
 
     /// <summary>Ends the time in which nobody could take over.</summary>
     protected virtual void EndSuspension()

@@ -6,31 +6,31 @@ namespace Frolix.Room;
 partial class SharedRoom
 {
     const int MaxTries = 3;
-    const double PauseBetweenTries = 1;
+    const double RetryDelay = 1;
 
     /// <summary>Counts hostings, joins and departures, so that what was begun for an earlier room ends quietly.</summary>
-    protected int visit { get; private set; }
+    protected int currentVisit { get; private set; }
 
     /// <summary>What this player said last about the next game: a dead line may have lost it.</summary>
-    (string Room, int Round, bool IsReady) wanted;
+    (string Room, int Round, bool IsReady) lastReadyChoice;
 
     /// <summary>The records of the current room are here.</summary>
     protected bool isSetUp { get; private set; }
 
     /// <param name="code">The room's id; empty leaves the choice to the server.</param>
     /// <param name="at">The server; null for that of the room beside it, or for the usual one.</param>
-    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
+    protected async Task<Wolf.Response> Host(Wolf.Settings initialSettings, string code, ServerAddress? at, int profile_type, string profile_icon)
     {
         Reset();
         var response = await Enter(
-            () => at == null ? app.FindForNew(this) : app.Locate(at),
+            () => at == null ? app.FindServerForNewRoom(this) : app.FindCurrentAddress(at),
             found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
 
-        Entered(response);
-        settings = first;
-        GotSettings();
+        OnServerEntered(response);
+        settings = initialSettings;
+        OnSettingsReceived();
 
         var player = createSelfPlayerFromScratch();
         if (profile_type != -1)
@@ -42,9 +42,9 @@ partial class SharedRoom
         roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
         isHost = true;
         isSetUp = true;
-        hostOf = ID;
+        lastHostedRoom = ID;
 
-        app.Entered(ID, place);
+        app.OnRoomEntered(ID, server);
         UploadSettings(settings);
         UploadRoomStatus(roomStatus);
         UploadPlayer(player);
@@ -52,38 +52,38 @@ partial class SharedRoom
     }
 
     /// <param name="at">The server; null for the one that the room's code tells.</param>
-    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, RoomPlace? at)
+    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? at)
     {
         Reset();
         room = room.ToLowerInvariant();
-        var here = visit;
+        var visit = currentVisit;
         var response = await Enter(
-            () => app.Locate(at ?? app.ServerIPForJoining(room)),
+            () => app.FindCurrentAddress(at ?? app.ServerIPForJoining(room)),
             found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;
 
-        Entered(response);
+        OnServerEntered(response);
         await Clocks.Delay(kDownloadDelay * .001);
         var result = await DownloadAll();
         // What a later version has written can't all be read.
         if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion })
             result = Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH);
-        if (here != visit)
+        if (visit != currentVisit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (result.failed)
             return result;
-        if (WhyNotJoined(game, settings, roomStatus, d_players.ContainsKey(self_uid)) is { } code)
+        if (JoinErrorFor(game, settings, roomStatus, d_players.ContainsKey(self_uid)) is { } code)
             return new() { failed = true, code = code, game = settings.game };
 
-        GotSettings();
-        var isReady = wanted == (ID, roomStatus.round, true);
+        OnSettingsReceived();
+        var isReady = lastReadyChoice == (ID, roomStatus.round, true);
         if (roomStatus.status == Wolf.StatusID.waiting)
         {
-            isUnplaced = !d_players.TryGetValue(self_uid, out var before);
+            isPositionUnknown = !d_players.TryGetValue(self_uid, out var previousRecord);
             var player = createSelfPlayerFromScratch();
             // Whose line was dead is as ready as before.
-            player.ready = isReady || before is { ready: true };
+            player.ready = isReady || previousRecord is { ready: true };
             UploadPlayer(player);
         }
         else
@@ -94,7 +94,7 @@ partial class SharedRoom
                 UploadProfile(me);
             }
             result.events = await DownloadRoomEvents();
-            if (here != visit)
+            if (visit != currentVisit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
 
@@ -103,31 +103,31 @@ partial class SharedRoom
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
 
         isSetUp = true;
-        app.Entered(ID, place);
-        wanted = default;
+        app.OnRoomEntered(ID, server);
+        lastReadyChoice = default;
         result.game = settings.game;
         if (roomStatus.host == self_uid)
             ChangeToHost().Forget();
         else
-            hostOf = "";
+            lastHostedRoom = "";
         return result;
     }
 
     /// <summary>The server has let this device in, and told its time.</summary>
-    protected virtual void Entered(Wolf.Response response) { }
+    protected virtual void OnServerEntered(Wolf.Response response) { }
 
-    protected virtual void GotSettings() { }
+    protected virtual void OnSettingsReceived() { }
 
     /// <summary>The server has sent the status. This device's own doesn't come this way.</summary>
-    protected virtual void GotStatus() { }
+    protected virtual void OnStatusReceived() { }
 
     /// <summary>What else there is to fetch on joining.</summary>
-    protected virtual Task DownloadMoves(Wolf.Response result) => Task.CompletedTask;
+    protected virtual Task DownloadGameRecords(Wolf.Response result) => Task.CompletedTask;
 
     /// <summary>Leaves the room, also one that is being joined. The settings and the status stay as they were.</summary>
     public virtual void Leave()
     {
-        visit++;
+        currentVisit++;
         isSetUp = false;
         RemoveAllListeners();
         socket.LeaveRoom();
@@ -135,16 +135,16 @@ partial class SharedRoom
     }
 
     /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
-    public void HangUp()
+    public void LeaveToRejoin()
     {
         if (!HasLeft())
-            wanted = (ID, roomStatus.round, selfPlayer.ready);
-        socket.HangUp();
+            lastReadyChoice = (ID, roomStatus.round, selfPlayer.ready);
+        socket.CloseWithoutGoodbye();
         Leave();
     }
 
     /// <summary>The player doesn't want to come back. Who does so later all the same isn't ready at once.</summary>
-    public void ForgetReady() => wanted = default;
+    public void ClearReadyChoice() => lastReadyChoice = default;
 
     /// <summary>
     /// Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.
@@ -152,28 +152,28 @@ partial class SharedRoom
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 
     /// <summary>Asks the server, wherever it is by now, and again when nobody answers, a few times.</summary>
-    async Task<Wolf.Response> Enter(Func<Task<RoomPlace?>> find, Func<RoomPlace, Task<Wolf.Response>> request)
+    async Task<Wolf.Response> Enter(Func<Task<ServerAddress?>> findServer, Func<ServerAddress, Task<Wolf.Response>> request)
     {
-        var here = visit;
+        var visit = currentVisit;
         for (var tries = 1; ; tries++)
         {
             var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
-            if (await find() is { } found && here == visit)
+            if (await findServer() is { } found && visit == currentVisit)
             {
-                await app.Introduce(found);
-                if (here == visit)
+                await app.UploadPhoto(found);
+                if (visit == currentVisit)
                 {
-                    place = found;
+                    server = found;
                     response = await request(found);
                 }
             }
-            if (here != visit)
+            if (visit != currentVisit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
             if (response.code != Wolf.ResponseCode.TIMEOUT || tries == MaxTries)
                 return response;
 
-            await Clocks.Delay(PauseBetweenTries);
-            if (here != visit)
+            await Clocks.Delay(RetryDelay);
+            if (visit != currentVisit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
     }
@@ -194,12 +194,12 @@ partial class SharedRoom
             return status;
         result.players = result.status = true;
 
-        await DownloadMoves(result);
+        await DownloadGameRecords(result);
         return result;
     }
 
     /// <param name="hasSeat">This player is among those who began the game.</param>
-    private protected Wolf.ResponseCode? WhyNotJoined(Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
+    private protected Wolf.ResponseCode? JoinErrorFor(Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
     {
         if (roomStatus.version > kVersion)
         {
@@ -221,10 +221,10 @@ partial class SharedRoom
 
     protected virtual void Reset()
     {
-        visit++;
+        currentVisit++;
         isSetUp = false;
         isHost = false;
-        isUnplaced = false;
+        isPositionUnknown = false;
         settings = new();
         roomStatus = new();
         ClearRecords();

@@ -26,7 +26,7 @@ partial class SharedRoom
         name = self_player_name,
         profile_type = app.ProfilePicType,
         profile_icon = app.ProfilePicType is 1 or -1 ? "" : app.ProfilePicIconID,
-        photo = app.PhotoAt(place),
+        photo = app.PhotoAt(server),
     };
 
     /// <summary>The player's record; for a stranger one that is marked as left.</summary>

@@ -7,34 +7,34 @@ namespace Frolix.Room;
 partial class SharedRoom
 {
     /// <summary>Counts what this device has sent: an answer that was under way meanwhile doesn't know of it.</summary>
-    private protected int writes;
+    private protected int writeCount;
 
     /// <summary>This player has just come, and shows here before the server has said who came first.</summary>
-    bool isUnplaced;
+    bool isPositionUnknown;
 
     // Each replaces what the room holds. Without an answer that stays, and the response says so. No callback is raised.
 
     public async Task<Wolf.Response> DownloadSettings()
     {
-        if (await Latest(socket.DownloadSettings) is not { } downloaded)
+        if (await DownloadLatest(socket.DownloadSettings) is not { } downloaded)
             return Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_SET_UP);
         settings = downloaded;
         return new();
     }
 
-    public async Task<Wolf.Response> DownloadPlayers() => Replace(await Latest(socket.DownloadPlayers), players =>
+    public async Task<Wolf.Response> DownloadPlayers() => Replace(await DownloadLatest(socket.DownloadPlayers), players =>
     {
         d_players = ByUid(players);
-        isUnplaced &= !d_players.ContainsKey(self_uid);
+        isPositionUnknown &= !d_players.ContainsKey(self_uid);
     });
 
     /// <param name="_checkhost">Takes over or gives up the rules when the status says so.</param>
     public async Task<Wolf.Response> DownloadRoomStatus(bool _checkhost)
     {
-        var response = Replace(await Latest(socket.DownloadRoomStatus), status =>
+        var response = Replace(await DownloadLatest(socket.DownloadRoomStatus), status =>
         {
             roomStatus = status;
-            GotStatus();
+            OnStatusReceived();
         });
         if (_checkhost && !response.failed && isSetUp)
             CheckHost();
@@ -44,16 +44,16 @@ partial class SharedRoom
     /// <summary>False when there was no answer; the old log stays then.</summary>
     public async Task<bool> DownloadRoomEvents()
     {
-        if (await Latest(socket.DownloadRoomEventList) is not { } log)
+        if (await DownloadLatest(socket.DownloadRoomEventList) is not { } log)
             return false;
-        ForgetKnownEvents(log);
+        DiscardKnownEvents(log);
         roomEvents = log;
         return true;
     }
 
     public void UploadSettings(Wolf.Settings changed)
     {
-        writes++;
+        writeCount++;
         settings = changed;
         socket.UploadSettings(changed);
         Raise(OnRoomSettingsChanged);
@@ -61,7 +61,7 @@ partial class SharedRoom
 
     public void UploadPlayer(Wolf.Player player)
     {
-        writes++;
+        writeCount++;
         d_players[player.uid] = player;
         socket.UploadPlayer(player);
         Raise(OnPlayerChanged);
@@ -69,7 +69,7 @@ partial class SharedRoom
 
     public void UploadRoomStatus(Wolf.RoomStatus status)
     {
-        writes++;
+        writeCount++;
         roomStatus = status;
         socket.UploadRoomStatus(status);
         Raise(OnRoomStatusChanged);
@@ -86,7 +86,7 @@ partial class SharedRoom
     /// <summary>Sends an event that the caller has put into <see cref="roomEvents"/>.</summary>
     public void UploadRoomEvent(Wolf.RoomEvent roomEvent)
     {
-        writes++;
+        writeCount++;
         socket.UploadRoomEvent(roomEvent);
         Raise(OnRoomEvent, roomEvent);
     }
@@ -113,21 +113,21 @@ partial class SharedRoom
         player.name = app.ProfileName;
         player.profile_type = app.ProfilePicType;
         player.profile_icon = app.ProfilePicIconID;
-        player.photo = app.PhotoAt(place);
+        player.photo = app.PhotoAt(server);
         UploadPlayer(player);
     }
 
-    private protected async Task<T?> Latest<T>(Func<Task<T?>> download) where T : class
+    private protected async Task<T?> DownloadLatest<T>(Func<Task<T?>> download) where T : class
     {
         while (true)
         {
-            var before = writes;
-            var here = visit;
-            var answer = await download();
-            if (here != visit)
+            var previousWriteCount = writeCount;
+            var visit = currentVisit;
+            var downloaded = await download();
+            if (visit != currentVisit)
                 return null;
-            if (answer == null || before == writes)
-                return answer;
+            if (downloaded == null || previousWriteCount == writeCount)
+                return downloaded;
         }
     }
 

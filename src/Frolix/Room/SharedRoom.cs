@@ -18,7 +18,7 @@ public abstract partial class SharedRoom : Service
     protected SharedRoom(IRoomApp app)
     {
         this.app = app;
-        place = app.ServerIP;
+        server = app.ServerIP;
         socket = new(app);
     }
 
@@ -59,10 +59,10 @@ public abstract partial class SharedRoom : Service
     public bool isHost { get; private set; }
 
     /// <summary>Where the current room lives; after leaving, where the last one does.</summary>
-    public RoomPlace place { get; private set; }
+    public ServerAddress server { get; private set; }
 
     /// <summary>Its server.</summary>
-    public string ip => place.Server;
+    public string ip => server.Server;
 
     protected override void OnCreate()
     {
@@ -97,17 +97,17 @@ public abstract partial class SharedRoom : Service
 
     protected void Raise(Action? callback)
     {
-        foreach (var one in Delegate.EnumerateInvocationList(callback))
-            Guard(one);
+        foreach (var handler in Delegate.EnumerateInvocationList(callback))
+            RunAndLogErrors(handler);
     }
 
     protected void Raise<T>(Action<T>? callback, T value)
     {
-        foreach (var one in Delegate.EnumerateInvocationList(callback))
-            Guard(() => one(value));
+        foreach (var handler in Delegate.EnumerateInvocationList(callback))
+            RunAndLogErrors(() => handler(value));
     }
 
-    protected void Guard(Action action)
+    protected void RunAndLogErrors(Action action)
     {
         try
         {

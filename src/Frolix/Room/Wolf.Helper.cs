@@ -14,7 +14,7 @@ partial class Wolf
             // The player's server belongs to somebody at home, to the makers, or to friends elsewhere.
             ResponseCode.TIMEOUT => user.loc(
                 user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
-                : Servers.HasScript && RoomPlaces.Friends == null ? "wolf_no_internet"
+                : Servers.HasAppServer && ServerFinder.FriendsServer == null ? "wolf_no_internet"
                 : "error_server"),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
@@ -47,10 +47,10 @@ partial class Wolf
             if (id.Length == 0)
                 return false;
             // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-            return await Ask(id, isVoice) ?? await Ask(id, isVoice);
+            return await CheckOnce(id, isVoice) ?? await CheckOnce(id, isVoice);
         }
 
-        static async Task<bool?> Ask(string id, bool isVoice)
+        static async Task<bool?> CheckOnce(string id, bool isVoice)
         {
             await Clocks.Delay(.5);
             if (WolfRoom.Instance is not { } room)

@@ -23,7 +23,7 @@ partial class Wolf
         /// <summary>Takes no part in the current game.</summary>
         public bool left;
 
-        /// <summary>In a voice room: the game room the member is in, where that is (a <see cref="RoomPlace"/>), and its game.</summary>
+        /// <summary>In a voice room: the game room the member is in, where that is (a <see cref="ServerAddress"/>), and its game.</summary>
         public string? game_room, game_room_at;
         public GameID game;
         public string? room;
@@ -52,22 +52,22 @@ partial class Wolf
         /// <summary>The same for when it has said the last word of that.</summary>
         public string? told;
 
-        internal override void PutRight()
+        internal override void CorrectValues()
         {
-            name = Line(name, MostOfName);
-            profile_icon = Cut(profile_icon, MostOfName);
-            game_room = Cut(game_room, MostOfCode);
-            room = Cut(room, MostOfCode);
-            game_room_at = Cut(game_room_at, MostOfPlace);
-            remote_room = Cut(remote_room, MostOfCode);
-            remote_room_at = Cut(remote_room_at, MostOfPlace);
-            certificate = Cut(certificate, MostOfName);
-            photo = Cut(photo, MostOfName);
-            called = Cut(called, MostOfName);
-            told = Cut(told, MostOfName);
+            name = ToSingleLine(name, MaxNameLength);
+            profile_icon = Truncate(profile_icon, MaxNameLength);
+            game_room = Truncate(game_room, MaxCodeLength);
+            room = Truncate(room, MaxCodeLength);
+            game_room_at = Truncate(game_room_at, MaxAddressLength);
+            remote_room = Truncate(remote_room, MaxCodeLength);
+            remote_room_at = Truncate(remote_room_at, MaxAddressLength);
+            certificate = Truncate(certificate, MaxNameLength);
+            photo = Truncate(photo, MaxNameLength);
+            called = Truncate(called, MaxNameLength);
+            told = Truncate(told, MaxNameLength);
 
-            pause_start = Math.Clamp(pause_start, 0, LastTime);
-            pause_time = Math.Clamp(pause_time, 0, LastTime);
+            pause_start = Math.Clamp(pause_start, 0, MaxTimestamp);
+            pause_time = Math.Clamp(pause_time, 0, MaxTimestamp);
         }
     }
 
@@ -104,7 +104,7 @@ partial class Wolf
         public bool won;
         public bool rummi_iceBroke;
 
-        internal override void PutRight() => finish_time = Math.Clamp(finish_time, 0, LastTime);
+        internal override void CorrectValues() => finish_time = Math.Clamp(finish_time, 0, MaxTimestamp);
     }
 
     /// <summary>What a player does now; written by that player's device.</summary>
@@ -143,10 +143,10 @@ partial class Wolf
             rummi_hand = null;
         }
 
-        internal override void PutRight()
+        internal override void CorrectValues()
         {
-            target = Cut(target, MostOfMessage);
-            str = Cut(str, MostOfMessage);
+            target = Truncate(target, MaxMessageLength);
+            str = Truncate(str, MaxMessageLength);
             if (rummi_board != null)
                 rummi_hand ??= [];
         }
@@ -169,6 +169,6 @@ partial class Wolf
         /// <summary>The style the sender chose.</summary>
         public int font;
 
-        internal override void PutRight() => msg = Cut(msg, MostOfMessage);
+        internal override void CorrectValues() => msg = Truncate(msg, MaxMessageLength);
     }
 }

@@ -127,52 +127,52 @@ partial class Wolf
 
         public long state_start
         {
-            get => Time(state_start_str);
-            set => state_start_str = Text(value);
+            get => ParseTime(state_start_str);
+            set => state_start_str = FormatTime(value);
         }
 
         /// <summary>The deadline of the state; 0 or less when none is set.</summary>
         public long state_end
         {
-            get => Time(state_end_str);
-            set => state_end_str = Text(value);
+            get => ParseTime(state_end_str);
+            set => state_end_str = FormatTime(value);
         }
 
         /// <summary>When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.</summary>
         public long state_step
         {
-            get => Time(state_step_str);
-            set => state_step_str = Text(value);
+            get => ParseTime(state_step_str);
+            set => state_step_str = FormatTime(value);
         }
 
         public long next_state_start
         {
-            get => Time(next_state_start_str);
-            set => next_state_start_str = Text(value);
+            get => ParseTime(next_state_start_str);
+            set => next_state_start_str = FormatTime(value);
         }
 
-        internal override void PutRight()
+        internal override void CorrectValues()
         {
-            extra_round_time = Math.Clamp(extra_round_time, 0, LongestTime);
-            next_state_extra_delay = Math.Clamp(next_state_extra_delay, 0, LongestTime);
+            extra_round_time = Math.Clamp(extra_round_time, 0, MaxTime);
+            next_state_extra_delay = Math.Clamp(next_state_extra_delay, 0, MaxTime);
 
-            day = Counted(day);
-            round = Counted(round);
-            turn = Counted(turn);
-            call = Counted(call);
+            day = ClampCount(day);
+            round = ClampCount(round);
+            turn = ClampCount(turn);
+            call = ClampCount(call);
             suspend_time = Math.Max(0, suspend_time);
-            totalTurns = Math.Clamp(totalTurns, 0, MostPlayers);
-            totalPlayers = Math.Clamp(totalPlayers, 0, MostPlayers);
+            totalTurns = Math.Clamp(totalTurns, 0, MaxPlayers);
+            totalPlayers = Math.Clamp(totalPlayers, 0, MaxPlayers);
 
-            pause_start = Math.Clamp(pause_start, 0, LastTime);
-            pause_time = Math.Clamp(pause_time, 0, LastTime);
-            suspend_start = Math.Clamp(suspend_start, 0, LastTime);
+            pause_start = Math.Clamp(pause_start, 0, MaxTimestamp);
+            pause_time = Math.Clamp(pause_time, 0, MaxTimestamp);
+            suspend_start = Math.Clamp(suspend_start, 0, MaxTimestamp);
 
-            latecomers = latecomers.ToDictionary(one => one.Key, one => Line(one.Value, MostOfName));
+            latecomers = latecomers.ToDictionary(latecomer => latecomer.Key, latecomer => ToSingleLine(latecomer.Value, MaxNameLength));
             telling_bgm = Math.Clamp(telling_bgm, 0, 1);
             telling_se = Math.Clamp(telling_se, 0, 1);
 
-            if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
+            if (rummiBoard_current is { HasValidSize: false } || rummiBoard_prev is { HasValidSize: false })
             {
                 rummiBoard_prev = new();
                 rummiBoard_current = new();
@@ -180,14 +180,14 @@ partial class Wolf
             if (rummiBoard_current != null)
                 rummiPile ??= [];
 
-            static int Counted(int number) => Math.Clamp(number, -1, MostCounted);
+            static int ClampCount(int number) => Math.Clamp(number, -1, MaxCount);
         }
 
-        static long Time(string text) =>
+        static long ParseTime(string text) =>
             long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time)
-                ? Math.Clamp(time, -1, LastTime)
+                ? Math.Clamp(time, -1, MaxTimestamp)
                 : 0;
 
-        static string Text(long time) => time.ToString(CultureInfo.InvariantCulture);
+        static string FormatTime(long time) => time.ToString(CultureInfo.InvariantCulture);
     }
 }

@@ -9,7 +9,7 @@ partial class Wolf
         /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may
         /// be of any length; and lists that hold nothing don't travel, even where their absence has another meaning.
         /// </summary>
-        internal virtual void PutRight() { }
+        internal virtual void CorrectValues() { }
     }
 
     /// <summary>A record that belongs to one player.</summary>
@@ -26,7 +26,7 @@ partial class Wolf
         /// <summary>The voice room beside this room; empty when there is none.</summary>
         public string remote = "";
 
-        /// <summary>Where that is: a <see cref="RoomPlace"/>.</summary>
+        /// <summary>Where that is: a <see cref="ServerAddress"/>.</summary>
         public string remote_at = "";
 
         /// <summary>The most players; 0 for any number.</summary>
@@ -77,38 +77,38 @@ partial class Wolf
             set => b_killAll = !value;
         }
 
-        internal override void PutRight()
+        internal override void CorrectValues()
         {
-            remote = Cut(remote, MostOfCode);
-            remote_at = Cut(remote_at, MostOfPlace);
-            word_spy = Line(word_spy, MostOfName);
-            word_civ = Line(word_civ, MostOfName);
+            remote = Truncate(remote, MaxCodeLength);
+            remote_at = Truncate(remote_at, MaxAddressLength);
+            word_spy = ToSingleLine(word_spy, MaxNameLength);
+            word_civ = ToSingleLine(word_civ, MaxNameLength);
 
-            speak_time = Limit(speak_time);
-            action_time = Limit(action_time);
-            rummi_turn_time = Limit(rummi_turn_time);
-            draw_phone_topic_time = Limit(draw_phone_topic_time);
-            draw_phone_draw_time = Limit(draw_phone_draw_time);
-            draw_phone_start_time = Limit(draw_phone_start_time);
+            speak_time = ClampTime(speak_time);
+            action_time = ClampTime(action_time);
+            rummi_turn_time = ClampTime(rummi_turn_time);
+            draw_phone_topic_time = ClampTime(draw_phone_topic_time);
+            draw_phone_draw_time = ClampTime(draw_phone_draw_time);
+            draw_phone_start_time = ClampTime(draw_phone_start_time);
 
-            limit = Count(limit);
-            rounds = Count(rounds);
-            rules = Count(rules);
-            wolves = Count(wolves);
-            gods = Count(gods);
-            peasants = Count(peasants);
-            civs = Count(civs);
-            spies = Count(spies);
-            whites = Count(whites);
+            limit = ClampCount(limit);
+            rounds = ClampCount(rounds);
+            rules = ClampCount(rules);
+            wolves = ClampCount(wolves);
+            gods = ClampCount(gods);
+            peasants = ClampCount(peasants);
+            civs = ClampCount(civs);
+            spies = ClampCount(spies);
+            whites = ClampCount(whites);
 
-            selected_gods = [.. selected_gods.Take(MostPlayers)];
-            selected_wolfs = [.. selected_wolfs.Take(MostPlayers)];
+            selected_gods = [.. selected_gods.Take(MaxPlayers)];
+            selected_wolfs = [.. selected_wolfs.Take(MaxPlayers)];
             // A code has four places, and there are ten kinds of pegs.
             mastermind_total_colors = Math.Clamp(mastermind_total_colors, 4, 10);
 
-            static int Count(int number) => Math.Clamp(number, 0, MostPlayers);
+            static int ClampCount(int number) => Math.Clamp(number, 0, MaxPlayers);
 
-            static int Limit(int time) => Math.Clamp(time, -1, LongestTime);
+            static int ClampTime(int time) => Math.Clamp(time, -1, MaxTime);
         }
     }
 }

@@ -33,19 +33,19 @@ partial class Wolf
         /// <exception cref="InvalidDataException">The bytes are fewer than the count says.</exception>
         public static StepBucket unmarshal(int readCount, byte[] bytes)
         {
-            var rest = bytes.AsSpan();
-            if (readCount == -1 && rest.Length >= CountSize)
+            var remainingBytes = bytes.AsSpan();
+            if (readCount == -1 && remainingBytes.Length >= CountSize)
             {
-                readCount = BinaryPrimitives.ReadInt32LittleEndian(rest);
-                rest = rest[CountSize..];
+                readCount = BinaryPrimitives.ReadInt32LittleEndian(remainingBytes);
+                remainingBytes = remainingBytes[CountSize..];
             }
-            if (readCount < 0 || GetRemainingBytesCountFromReadCount(readCount) > rest.Length)
+            if (readCount < 0 || GetRemainingBytesCountFromReadCount(readCount) > remainingBytes.Length)
                 throw new InvalidDataException($"{readCount} steps in {bytes.Length} bytes");
 
-            var start = BinaryPrimitives.ReadInt64LittleEndian(rest);
+            var start = BinaryPrimitives.ReadInt64LittleEndian(remainingBytes);
             var bucket = new StepBucket { steps = new(readCount) };
             for (var i = 0; i < readCount; i++)
-                bucket.steps.Add(Step_Marshalled.Read(rest[(TimeSize + i * Step_Marshalled.Size)..]).ToStep(start));
+                bucket.steps.Add(Step_Marshalled.Read(remainingBytes[(TimeSize + i * Step_Marshalled.Size)..]).ToStep(start));
             return bucket;
         }
 
@@ -69,13 +69,13 @@ partial class Wolf
                 var steps = unmarshal(readCounts?[i] ?? -1, buckets[i]).steps;
                 if (steps.Count == 0)
                     continue;
-                var first = steps[0].time;
-                var begin = merged.steps.Count == 0
-                    ? first
-                    : merged.steps[^1].replayTime + Math.Clamp(first - merged.steps[^1].time, 0, ms_maxAllowedInterval);
+                var firstTime = steps[0].time;
+                var replayStart = merged.steps.Count == 0
+                    ? firstTime
+                    : merged.steps[^1].replayTime + Math.Clamp(firstTime - merged.steps[^1].time, 0, ms_maxAllowedInterval);
                 foreach (var step in steps)
                 {
-                    var replayTime = begin + step.time - first;
+                    var replayTime = replayStart + step.time - firstTime;
                     if (merged.steps.Count > 0)
                         replayTime = Math.Max(replayTime, merged.steps[^1].replayTime);
                     merged.steps.Add(step with { replayTime = replayTime });

@@ -10,13 +10,13 @@ namespace Frolix.Room;
 /// <summary>What the server answers to plain requests: stored drawings, and whether a room exists.</summary>
 partial class WolfRoom
 {
-    const int MaxDownloads = 3;
-    const double PauseBetweenDownloads = 2, QueryTimeout = 8;
+    const int MaxDownloadTries = 3;
+    const double DownloadRetryDelay = 2, QueryTimeout = 8;
 
-    int binaryDownloads;
+    int activeDownloadCount;
 
     /// <summary>Live drawings wait for the stored ones.</summary>
-    bool downloading_binary => binaryDownloads > 0;
+    bool downloading_binary => activeDownloadCount > 0;
 
     /// <summary>
     /// One board's drawing: the response's <c>dynamic</c> is the list of blocks of steps (<c>List&lt;byte[]&gt;</c>),
@@ -39,18 +39,18 @@ partial class WolfRoom
     /// <param name="empty">Asks as the voice rooms do.</param>
     public async Task<Wolf.ResponseCode> Query(string id, bool empty)
     {
-        if (await app.Locate(app.ServerIPForJoining(id)) is not { } server)
+        if (await app.FindCurrentAddress(app.ServerIPForJoining(id)) is not { } server)
             return Wolf.ResponseCode.SERVER_ERROR;
-        var answer = await Web.Get(Address(server.Server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
+        var response = await Web.Get(AddressOf(server.Server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
         try
         {
-            if (answer.IsOk && WireJson.Parse(answer.Text) is WireMap map && map.GetValueOrDefault("exists") is bool exists)
+            if (response.IsOk && WireJson.Parse(response.Text) is WireMap map && map.GetValueOrDefault("exists") is bool exists)
                 return exists ? Wolf.ResponseCode.OK : Wolf.ResponseCode.ROOM_NOT_FOUND;
         }
         catch (JsonException)
         {
         }
-        LogError($"Room {id}: {answer.Error ?? answer.Text}");
+        LogError($"Room {id}: {response.Error ?? response.Text}");
         return Wolf.ResponseCode.SERVER_ERROR;
     }
 
@@ -60,8 +60,8 @@ partial class WolfRoom
     {
         List<int> counts = [];
         List<byte[]> blocks = [];
-        for (var rest = bytes.AsSpan(); rest.Length > 0;)
-            AddBlock(ref rest, counts, blocks);
+        for (var remainingBytes = bytes.AsSpan(); remainingBytes.Length > 0;)
+            AddBlock(ref remainingBytes, counts, blocks);
         return (counts, blocks);
     }
 
@@ -71,12 +71,12 @@ partial class WolfRoom
     {
         Dictionary<string, List<int>> counts = [];
         Dictionary<string, List<byte[]>> blocks = [];
-        for (var rest = bytes.AsSpan(); rest.Length > 0;)
+        for (var remainingBytes = bytes.AsSpan(); remainingBytes.Length > 0;)
         {
-            var keyLength = Length(Take(ref rest, 2));
-            var key = Encoding.UTF8.GetString(Take(ref rest, keyLength));
-            var sectionLength = Length(Take(ref rest, 8));
-            var section = Take(ref rest, sectionLength);
+            var keyLength = ParseLength(TakeBytes(ref remainingBytes, 2));
+            var key = Encoding.UTF8.GetString(TakeBytes(ref remainingBytes, keyLength));
+            var sectionLength = ParseLength(TakeBytes(ref remainingBytes, 8));
+            var section = TakeBytes(ref remainingBytes, sectionLength);
 
             counts[key] = [];
             blocks[key] = [];
@@ -85,33 +85,33 @@ partial class WolfRoom
         }
         return (counts, blocks);
 
-        static int Length(ReadOnlySpan<byte> digits) =>
+        static int ParseLength(ReadOnlySpan<byte> digits) =>
             int.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var length)
                 ? length
                 : throw new InvalidDataException("no length");
     }
 
-    static void AddBlock(ref Span<byte> rest, List<int> counts, List<byte[]> blocks)
+    static void AddBlock(ref Span<byte> remainingBytes, List<int> counts, List<byte[]> blocks)
     {
-        var count = BinaryPrimitives.ReadInt32LittleEndian(Take(ref rest, 4));
+        var count = BinaryPrimitives.ReadInt32LittleEndian(TakeBytes(ref remainingBytes, 4));
         if (count < 0)
             throw new InvalidDataException($"{count} steps");
         counts.Add(count);
         // The last block may be cut short; that shows when it is unpacked.
-        var length = Math.Min(Wolf.StepBucket.GetRemainingBytesCountFromReadCount(count), rest.Length);
-        blocks.Add(Take(ref rest, (int)length).ToArray());
+        var length = Math.Min(Wolf.StepBucket.GetRemainingBytesCountFromReadCount(count), remainingBytes.Length);
+        blocks.Add(TakeBytes(ref remainingBytes, (int)length).ToArray());
     }
 
-    static Span<byte> Take(ref Span<byte> rest, int length)
+    static Span<byte> TakeBytes(ref Span<byte> remainingBytes, int length)
     {
-        if (length < 0 || length > rest.Length)
+        if (length < 0 || length > remainingBytes.Length)
             throw new InvalidDataException("The drawing is cut short.");
-        var taken = rest[..length];
-        rest = rest[length..];
+        var taken = remainingBytes[..length];
+        remainingBytes = remainingBytes[length..];
         return taken;
     }
 
-    static string Address(string ip, params ReadOnlySpan<string> path)
+    static string AddressOf(string ip, params ReadOnlySpan<string> path)
     {
         var address = $"http://{ip}";
         foreach (var part in path)
@@ -119,35 +119,35 @@ partial class WolfRoom
         return address;
     }
 
-    async Task<Wolf.Response> Download<TCounts, TBlocks>(string[] path, bool retry, Func<byte[], (TCounts, TBlocks)> split)
+    async Task<Wolf.Response> Download<TCounts, TBlocks>(string[] path, bool retry, Func<byte[], (TCounts, TBlocks)> parse)
     {
-        binaryDownloads++;
+        activeDownloadCount++;
         try
         {
             for (var tries = 1; ; tries++)
             {
-                var answer = await Web.Get(Address(ip, path), maxBytes: 64 << 20);
+                var response = await Web.Get(AddressOf(ip, path), maxBytes: 64 << 20);
                 try
                 {
-                    if (answer.IsOk)
+                    if (response.IsOk)
                     {
-                        var (counts, blocks) = split(answer.Bytes);
+                        var (counts, blocks) = parse(response.Bytes);
                         return new() { dynamic = blocks, dynamic2 = counts };
                     }
-                    LogError($"Drawing: {answer.Error}");
+                    LogError($"Drawing: {response.Error}");
                 }
                 catch (InvalidDataException e)
                 {
                     LogError($"Drawing: {e.Message}");
                 }
-                if (!retry || tries == MaxDownloads)
+                if (!retry || tries == MaxDownloadTries)
                     return Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
-                await Clocks.Delay(PauseBetweenDownloads);
+                await Clocks.Delay(DownloadRetryDelay);
             }
         }
         finally
         {
-            binaryDownloads--;
+            activeDownloadCount--;
         }
     }
 }

@@ -11,12 +11,12 @@ partial class WolfRoom
     {
         base.SetListeners();
         socket.SetPlayerInfoListener(
-            FromHost<Wolf.PlayerInfo>(info => l_playerInfoQueue.Enqueue((info.uid, info))),
-            FromHost<string>(uid => l_playerInfoQueue.Enqueue((uid, null))));
+            UnlessHost<Wolf.PlayerInfo>(info => l_playerInfoQueue.Enqueue((info.uid, info))),
+            UnlessHost<string>(uid => l_playerInfoQueue.Enqueue((uid, null))));
         socket.SetPlayerActionListener(l_playerActionQueue.Enqueue);
         socket.SetPlayerBucketListener((key, bucket) => l_bucketQueue.Enqueue((key, bucket)));
-        socket.SetPlayerEventListener(HearPlayer);
-        socket.SetRestartGameListener(Restarted);
+        socket.SetPlayerEventListener(HandlePlayerEvent);
+        socket.SetRestartGameListener(HandleRestart);
     }
 
     protected override void RemoveAllListeners()
@@ -35,18 +35,18 @@ partial class WolfRoom
         Apply(l_bucketQueue, downloading_binary && !evenWhileDownloading, ApplyBucket);
     }
 
-    protected override void ApplyMoves(bool evenWhileDownloading)
+    protected override void ApplyGameRecords(bool evenWhileDownloading)
     {
         Apply(l_playerInfoQueue, socket.downloading_playerInfo && !evenWhileDownloading, ApplyPlayerInfo);
         Apply(l_playerActionQueue, socket.downloading_playerActions && !evenWhileDownloading, ApplyPlayerAction);
     }
 
     /// <summary>Who knocks is kept in mind, so that the next lobby can tell whoever has the room by then.</summary>
-    void HearPlayer(Wolf.PlayerEvent playerEvent)
+    void HandlePlayerEvent(Wolf.PlayerEvent playerEvent)
     {
-        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MostPlayers)
+        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MaxPlayers)
         {
-            var isNew = roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.Line(playerEvent.msg, Wolf.MostOfName));
+            var isNew = roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.ToSingleLine(playerEvent.msg, Wolf.MaxNameLength));
             if (isNew && isHost)
                 UploadRoomStatus(roomStatus);
         }
@@ -63,7 +63,7 @@ partial class WolfRoom
     }
 
     /// <summary>Who is in waits no longer, also after leaving again.</summary>
-    void ForgetWhoIsIn()
+    void RemoveArrivedLatecomers()
     {
         if (!isHost)
             return;
@@ -115,38 +115,38 @@ partial class WolfRoom
     }
 
     /// <summary>What was on its way while the host asked anew is void on every device, so that all see the same actions.</summary>
-    protected override void GotStatus()
+    protected override void OnStatusReceived()
     {
-        foreach (var action in d_playerActions.Values.Where(IsVoid))
+        foreach (var action in d_playerActions.Values.Where(IsOutdated))
             action.Clear();
     }
 
-    bool IsVoid(Wolf.PlayerAction action) => action.call != 0 && action.call < roomStatus.call;
+    bool IsOutdated(Wolf.PlayerAction action) => action.call != 0 && action.call < roomStatus.call;
 
     void ApplyPlayerAction(Wolf.PlayerAction action)
     {
-        if (IsVoid(action))
+        if (IsOutdated(action))
             action.Clear();
         d_playerActions[action.uid] = action;
         Raise(OnPlayerActionsChanged);
         if (isHost)
-            Guard(() => PlayerActionUpdated(action));
+            RunAndLogErrors(() => PlayerActionUpdated(action));
     }
 
     void ApplyBucket((string Key, byte[] Bucket) change)
     {
-        foreach (var one in Delegate.EnumerateInvocationList(OnPlayerBucket))
-            Guard(() => one(change.Key, change.Bucket));
+        foreach (var handler in Delegate.EnumerateInvocationList(OnPlayerBucket))
+            RunAndLogErrors(() => handler(change.Key, change.Bucket));
     }
 
-    void Restarted()
+    void HandleRestart()
     {
         if (isHost)
             return;
         // Whose app has stood still hears how the game ended and that it is over in one moment.
         ApplyChanges();
         // What is being downloaded may be from before.
-        writes++;
+        writeCount++;
 
         d_playerInfos.Clear();
         roomEvents.Clear();

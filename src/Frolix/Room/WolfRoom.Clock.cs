@@ -11,13 +11,13 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>Seconds from one clock sync to the next, and to the next try after a failure.</summary>
-    const float intervalServerSync = 20, RetrySync = 3;
+    const float intervalServerSync = 20, SyncRetryDelay = 3;
 
     /// <summary>
     /// Milliseconds after which an answer tells nothing about the time any more.
     /// Only the first one, on entering a room, always counts.
     /// </summary>
-    const double MostLate = 500;
+    const double MaxRoundTripMilliseconds = 500;
 
     double serverTimeOffset;
 
@@ -43,12 +43,12 @@ partial class WolfRoom
     public long PlayerNow(string uid)
     {
         var player = Player(uid);
-        return !HasPauseOfToday(player) ? GameNow
+        return !IsPauseCurrent(player) ? GameNow
             : player.paused ? (long)player.pause_start - player.pause_time
             : GameNow - player.pause_time;
     }
 
-    public bool PlayerPaused(string uid) => Player(uid) is { paused: true } player && HasPauseOfToday(player);
+    public bool PlayerPaused(string uid) => Player(uid) is { paused: true } player && IsPauseCurrent(player);
 
     public bool CurrentPlayerPaused => PlayerPaused(UID(CurrentPID()));
 
@@ -100,7 +100,7 @@ partial class WolfRoom
             return;
 
         var player = selfPlayer;
-        if (!HasPauseOfToday(player))
+        if (!IsPauseCurrent(player))
             player.pause_time = 0;
         if (b)
             player.pause_start = GameNow;
@@ -132,11 +132,11 @@ partial class WolfRoom
     /// <summary>Only counts on: a deadline must not pass because somebody sets the system's clock.</summary>
     static double DeviceNow => Clocks.RealTime * 1000;
 
-    bool HasPauseOfToday(Wolf.Player player) => player.pause_day == roomStatus.day && player.pause_round == roomStatus.round;
+    bool IsPauseCurrent(Wolf.Player player) => player.pause_day == roomStatus.day && player.pause_round == roomStatus.round;
 
-    long TimeLeftAt(long now, long budget) =>
+    long TimeLeftAt(long now, long timeLimit) =>
         roomStatus.state_ended ? roomStatus.next_state_start - GameNow
-        : roomStatus.state_end <= 0 ? roomStatus.state_start + budget - now
+        : roomStatus.state_end <= 0 ? roomStatus.state_start + timeLimit - now
         : roomStatus.state_end - GameNow;
 
     /// <param name="RTT">Milliseconds from the request to the answer.</param>
@@ -150,7 +150,7 @@ partial class WolfRoom
 
     void SyncTimeFailed()
     {
-        nextServerSyncTime = Clocks.RealTime + RetrySync;
+        nextServerSyncTime = Clocks.RealTime + SyncRetryDelay;
         Raise(OnSyncTimeout);
     }
 
@@ -164,12 +164,12 @@ partial class WolfRoom
 
     async Task AutoTimeSync()
     {
-        var here = visit;
+        var visit = currentVisit;
         var response = await socket.ServerTime();
-        if (here != visit)
+        if (visit != currentVisit)
             return;
-        if (response is { failed: false, RTT: > MostLate })
-            nextServerSyncTime = Clocks.RealTime + RetrySync;
+        if (response is { failed: false, RTT: > MaxRoundTripMilliseconds })
+            nextServerSyncTime = Clocks.RealTime + SyncRetryDelay;
         else if (!response.failed)
             SyncTimeSuccess(response.RTT, response.serverTime);
         else if (!ignoreSyncTimeOnce)
@@ -177,7 +177,7 @@ partial class WolfRoom
         ignoreSyncTimeOnce = false;
     }
 
-    void OnSuspended(bool asleep)
+    void OnSuspended(bool isAsleep)
     {
         ignoreSyncTimeOnce = true;
         appPauseTime = Clocks.RealTime;

@@ -3,11 +3,11 @@ namespace Frolix.Room;
 /// <summary>A new host goes on with the running game.</summary>
 partial class WolfRoom
 {
-    protected override void TookOver()
+    protected override void OnTookOver()
     {
         // Nobody has heard what the players did while there was no host.
         foreach (var action in d_playerActions.Values.Where(action => action.id != Wolf.PlayerActionID.none).ToArray())
-            Guard(() => PlayerActionUpdated(action));
+            RunAndLogErrors(() => PlayerActionUpdated(action));
     }
 
     /// <summary>Lets the room's clock go on from where it stopped.</summary>

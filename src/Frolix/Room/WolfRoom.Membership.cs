@@ -4,7 +4,7 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>The lines to other rooms' doors, for as long as somebody looks into these.</summary>
-    readonly List<WolfSocket> doors = [];
+    readonly List<WolfSocket> checkedRooms = [];
 
     /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
@@ -14,7 +14,7 @@ partial class WolfRoom
         Wolf.GameID game,
         int profile_type = -1, string profile_icon = "",
         (string Room, string At) _remote = default,
-        RoomPlace? at = null,
+        ServerAddress? at = null,
         bool wolf_remote = false)
     {
         var response = await Host(new()
@@ -25,7 +25,7 @@ partial class WolfRoom
             // Who needs a voice room isn't at one table.
             b_wolfRemote = wolf_remote || _remote.Room is { Length: > 0 },
             b_simple = game == Wolf.GameID.wolf_simple,
-            limit = app.Game(game)?.MostPlayers ?? 0,
+            limit = app.FindGame(game)?.MaxPlayers ?? 0,
             locale = app.Locale,
         }, "", at, profile_type, profile_icon);
         if (!response.failed)
@@ -36,68 +36,68 @@ partial class WolfRoom
     /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="at">The server; null for the one that the room's code tells.</param>
     /// <param name="knocks">Tells the host when a game is on.</param>
-    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, RoomPlace? at = null, bool knocks = true)
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? at = null, bool knocks = true)
     {
         var response = await Join(game, room, at);
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED && knocks)
-            Knock(socket);
+            SendKnock(socket);
         if (!response.failed)
         {
-            ClaimPlace();
+            ClaimSeat();
             Raise(OnJoined);
         }
         return response;
     }
 
     /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
-    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room)
+    public async Task<Wolf.ResponseCode> CheckRoom(Wolf.GameID game, string room)
     {
-        var other = new WolfSocket(app);
-        doors.Add(other);
+        var roomSocket = new WolfSocket(app);
+        checkedRooms.Add(roomSocket);
         try
         {
-            var response = await app.Locate(app.ServerIPForJoining(room)) is { } server
-                ? await other.Join(server, room, self_uid)
+            var response = await app.FindCurrentAddress(app.ServerIPForJoining(room)) is { } server
+                ? await roomSocket.Join(server, room, self_uid)
                 : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             if (response.failed)
                 return response.code;
 
-            if (await other.DownloadSettings() is not { } its
-                || await other.DownloadRoomStatus() is not { } status
-                || await other.DownloadPlayers() is not { } players)
+            if (await roomSocket.DownloadSettings() is not { } roomSettings
+                || await roomSocket.DownloadRoomStatus() is not { } status
+                || await roomSocket.DownloadPlayers() is not { } players)
             {
-                return await other.DownloadVersion() is { version: > kVersion }
+                return await roomSocket.DownloadVersion() is { version: > kVersion }
                     ? Wolf.ResponseCode.VERSION_MISMATCH
                     : Wolf.ResponseCode.ROOM_NOT_SET_UP;
             }
 
-            var trouble = WhyNotJoined(game, its, status, players.Exists(player => player.uid == self_uid));
-            if (trouble == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
-                Knock(other);
-            return trouble ?? Wolf.ResponseCode.OK;
+            var error = JoinErrorFor(game, roomSettings, status, players.Exists(player => player.uid == self_uid));
+            if (error == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
+                SendKnock(roomSocket);
+            return error ?? Wolf.ResponseCode.OK;
         }
         finally
         {
             // After a goodbye, who has a place there would lose it.
-            other.HangUp();
-            doors.Remove(other);
+            roomSocket.CloseWithoutGoodbye();
+            checkedRooms.Remove(roomSocket);
         }
     }
 
     /// <summary>A message from somebody who isn't among the players is a knock at the door.</summary>
-    void Knock(WolfSocket at) => at.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+    void SendKnock(WolfSocket roomSocket) => roomSocket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
 
     protected override void OnAfterStep()
     {
-        doors.ForEach(door => door.Deliver());
+        checkedRooms.ForEach(checkedRoom => checkedRoom.Deliver());
         base.OnAfterStep();
     }
 
-    protected override void Entered(Wolf.Response response) => SyncTimeSuccess(response.RTT, response.serverTime);
+    protected override void OnServerEntered(Wolf.Response response) => SyncTimeSuccess(response.RTT, response.serverTime);
 
-    protected override void GotSettings() => InitConstants(settings.locale);
+    protected override void OnSettingsReceived() => InitConstants(settings.locale);
 
-    protected override async Task DownloadMoves(Wolf.Response result)
+    protected override async Task DownloadGameRecords(Wolf.Response result)
     {
         result.playerInfos = !(await DownloadPlayerInfos()).failed;
         result.playerActions = !(await DownloadPlayerActions()).failed;
@@ -135,7 +135,7 @@ partial class WolfRoom
     }
 
     /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>
-    internal bool ClaimPlace()
+    internal bool ClaimSeat()
     {
         if (!d_players.TryGetValue(self_uid, out var player))
             return false;
@@ -152,9 +152,9 @@ partial class WolfRoom
     /// Says whether this player takes part in the game.
     /// Nobody waits for who has left on purpose; who comes back after all plays on.
     /// </summary>
-    internal void TakePart(bool takesPart) => MarkLeft(self_uid, !takesPart);
+    internal void SetTakesPart(bool takesPart) => SetLeft(self_uid, !takesPart);
 
-    internal void MarkLeft(string uid, bool left)
+    internal void SetLeft(string uid, bool left)
     {
         if (!d_players.TryGetValue(uid, out var player) || player.left == left)
             return;

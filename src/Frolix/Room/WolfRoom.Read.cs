@@ -59,9 +59,9 @@ partial class WolfRoom
     public Wolf.RoomEvent? RoomEvent(Wolf.EventID eventID, int day)
     {
         day = day == -1 ? roomStatus.day : day;
-        return Fits(roomStatus.trigger) ? roomStatus.trigger : roomEvents.FirstOrDefault(Fits);
+        return IsMatch(roomStatus.trigger) ? roomStatus.trigger : roomEvents.FirstOrDefault(IsMatch);
 
-        bool Fits(Wolf.RoomEvent? roomEvent) => roomEvent != null && roomEvent.id == eventID && roomEvent.day == day;
+        bool IsMatch(Wolf.RoomEvent? roomEvent) => roomEvent != null && roomEvent.id == eventID && roomEvent.day == day;
     }
 
     /// <summary>Whom the event was about; empty when there was none.</summary>

@@ -6,12 +6,12 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     public async Task<Wolf.Response> DownloadPlayerInfos() =>
-        Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
+        Replace(await DownloadLatest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
 
-    public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await Latest(socket.DownloadPlayerActions), actions =>
+    public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await DownloadLatest(socket.DownloadPlayerActions), actions =>
     {
         d_playerActions = ByUid(actions);
-        GotStatus();
+        OnStatusReceived();
     });
 
     /// <summary>The keys of the boards that hold drawings; null when there was no answer.</summary>
@@ -22,7 +22,7 @@ partial class WolfRoom
     {
         if (info.pid == Wolf.PlayerInfo.Placeholder)
             return;
-        writes++;
+        writeCount++;
         d_playerInfos[info.uid] = info;
         socket.UploadPlayerInfo(info);
         Raise(OnPlayerInfosChanged);
@@ -84,7 +84,7 @@ partial class WolfRoom
 
     public void UploadPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {
-        writes++;
+        writeCount++;
         socket.UploadPlayerAction(playerAction, onDone);
     }
 }

@@ -10,14 +10,14 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>Seconds after the machine has slept in which a state may be late.</summary>
-    const double AfterSleep = 5;
+    const double WakeUpTime = 5;
 
     bool b_reportedGameFreeze;
 
     /// <summary>Null while this app doesn't know the room's game.</summary>
-    internal RoomGame? Game => app.Game(settings.game);
+    internal RoomGame? Game => app.FindGame(settings.game);
 
-    internal GameRules? Rules => Game?.Rules?.Invoke(this);
+    internal GameRules? Rules => Game?.CreateRules?.Invoke(this);
 
     /// <summary>Starts the game that the settings name. For the host.</summary>
     /// <param name="lastSeats">The seats of the last werewolf game by uid.</param>
@@ -37,17 +37,17 @@ partial class WolfRoom
     public async Task<bool?> DisconnectionCheck(CancellationTokenSource currentCancelTokenSource)
     {
         var cancel = currentCancelTokenSource.Token;
-        var here = visit;
+        var visit = currentVisit;
         var players = await DownloadPlayers();
-        if (cancel.IsCancellationRequested || here != visit)
+        if (cancel.IsCancellationRequested || visit != currentVisit)
             return null;
-        if (players.failed || !ClaimPlace())
+        if (players.failed || !ClaimSeat())
         {
             LogError(players.failed ? "dc7" : "dc8");
             return false;
         }
         await DownloadRoomStatus(true);
-        return cancel.IsCancellationRequested || here != visit ? null : true;
+        return cancel.IsCancellationRequested || visit != currentVisit ? null : true;
     }
 
     public void CancelDisconnectionCheck(CancellationTokenSource? currentCancelTokenSource)
@@ -68,7 +68,7 @@ partial class WolfRoom
         if (!IsRunning || Rules is not { } rules)
             return;
 
-        if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > AfterSleep && rules.IsFrozen())
+        if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > WakeUpTime && rules.IsFrozen())
             ReportGameFreeze();
         rules.Step();
     }
@@ -78,9 +78,9 @@ partial class WolfRoom
     {
         if (!IsRunning || Rules is not { } rules)
             return;
-        var mayAct = d_playerInfos.ContainsKey(playerAction.uid)
-            || playerAction.uid == self_uid && rules.IsForHost(playerAction.id);
-        if (mayAct)
+        var canAct = d_playerInfos.ContainsKey(playerAction.uid)
+            || playerAction.uid == self_uid && rules.IsHostAction(playerAction.id);
+        if (canAct)
             rules.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 

@@ -11,7 +11,7 @@ public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
     /// <summary>Seconds for which a sent topic stays on its page.</summary>
     public const float k_submit_time = 1;
 
-    public static WolfRoom Instance => The<WolfRoom>();
+    public static WolfRoom Instance => FindService<WolfRoom>();
 
     public event Action<Wolf.PlayerEvent>? OnPlayerEvent;
 
@@ -42,9 +42,9 @@ public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
     protected override void OnCreate()
     {
         base.OnCreate();
-        OnPlayerChanged += ForgetWhoIsIn;
-        OnChangedToHost += ForgetWhoIsIn;
-        Platform.Current.Suspended += OnSuspended;
+        OnPlayerChanged += RemoveArrivedLatecomers;
+        OnChangedToHost += RemoveArrivedLatecomers;
+        Platform.Current.SleepChanged += OnSuspended;
     }
 
     protected override void OnStep()
@@ -57,6 +57,6 @@ public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
     protected override void OnDestroy()
     {
         base.OnDestroy();
-        Platform.Current.Suspended -= OnSuspended;
+        Platform.Current.SleepChanged -= OnSuspended;
     }
 }

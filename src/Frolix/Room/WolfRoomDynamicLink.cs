@@ -19,9 +19,9 @@ public static class WolfRoomDynamicLink
     public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
     {
         var server = user.envars.ServerIPForJoining(id).Server;
-        var site = user.envars.Names(server) ? Servers.Site : "";
+        var site = user.envars.IsConfiguredServer(server) ? Servers.Site : "";
         if (server == LocalServer.Address)
-            server = user.places.Address;
+            server = user.serverFinder.OwnAddress;
         // The room server has a page for invitations too. Without a network that is of no use to others.
         if (site.Length == 0 && server.Length > 0)
             site = $"http://{server}";
@@ -78,8 +78,8 @@ public static class WolfRoomDynamicLink
 
     static string Link(Wolf.GameID game, string room, string name, string title, string title_unknown, string src)
     {
-        var unknown = name.Length == 0 || name == user.loc("default_player");
-        var heading = unknown ? user.loc(title_unknown) : Text(title, name);
+        var isNameUnknown = name.Length == 0 || name == user.loc("default_player");
+        var heading = isNameUnknown ? user.loc(title_unknown) : Text(title, name);
         return GetSharableLink(game, room, name, src == "line", heading, Text("wolf_setting_room_num", room), src);
     }
 

@@ -8,28 +8,28 @@ namespace Frolix.Room;
 partial class WolfRoom_BoardController
 {
     /// <summary>Seconds for which the strokes of a board that was left wait for the line.</summary>
-    const double Patience = 300;
+    const double UnsentTimeout = 300;
 
-    bool IsIn(string id) => id.Length > 0 && room.ID == id && room.connected && !room.HasLeft();
+    bool IsInRoom(string id) => id.Length > 0 && room.ID == id && room.connected && !room.HasLeft();
 
     /// <summary>Sends at once what is new. Strokes wait while the line is dead, and until the board has caught up.</summary>
     public override void SendBucket()
     {
-        if (currentBucket.Count == 0 || catchingUp)
+        if (currentBucket.Count == 0 || isCatchingUp)
             return;
-        if (!IsIn(roomID) || line != room.socket.Manager)
+        if (!IsInRoom(roomID) || connection != room.socket.Manager)
             return;
 
         foreach (var bucket in Pack(currentBucket))
         {
             room.UploadPlayerBucket(boardID, bucket);
-            live.Add((bucket, true));
-            known.Add(Sign(bucket.AsSpan(4)));
+            sharedBuckets.Add((bucket, true));
+            seenBuckets.Add(TextOf(bucket.AsSpan(4)));
         }
         currentBucket.Clear();
     }
 
-    void SendAgain(IEnumerable<(byte[] Bucket, bool IsOwn)> lost)
+    void UploadAgain(IEnumerable<(byte[] Bucket, bool IsOwn)> lost)
     {
         foreach (var (bucket, isOwn) in lost)
             if (isOwn)
@@ -37,33 +37,33 @@ partial class WolfRoom_BoardController
     }
 
     /// <summary>Sees to it that the server has all of a board that is no longer shown.</summary>
-    /// <param name="sentBy">The line that took all of it; null when some never left.</param>
-    async Task Settle(string inRoom, string board, List<byte[]> own, RoomConnection? sentBy)
+    /// <param name="usedConnection">The line that took all of it; null when some never left.</param>
+    async Task UploadMissingBuckets(string boardRoom, string board, List<byte[]> ownBuckets, RoomConnection? usedConnection)
     {
-        for (var start = Clocks.RealTime; Clocks.RealTime - start < Patience; await Clocks.Delay(bucketInterval))
+        for (var start = Clocks.RealTime; Clocks.RealTime - start < UnsentTimeout; await Clocks.Delay(bucketInterval))
         {
-            if (!IsIn(inRoom) || await room.GetAvailableBuckets() is not { } boards)
+            if (!IsInRoom(boardRoom) || await room.GetAvailableBuckets() is not { } boards)
                 continue;
-            var current = room.socket.Manager;
-            if (sentBy == current)
+            var currentConnection = room.socket.Manager;
+            if (usedConnection == currentConnection)
                 return; // a line keeps the order: what went before the question has arrived
 
             var response = boards.Contains(board)
                 ? await room.DownloadPlayerBucket(board, true, true)
                 : new() { dynamic = new List<byte[]>() };
             if (response is not { failed: false, dynamic: List<byte[]> blocks }
-                || !IsIn(inRoom)
-                || current != room.socket.Manager)
+                || !IsInRoom(boardRoom)
+                || currentConnection != room.socket.Manager)
             {
                 continue;
             }
 
-            var stored = blocks.Select(block => Sign(block)).ToHashSet();
-            foreach (var bucket in own.Where(bucket => !stored.Contains(Sign(bucket.AsSpan(4)))))
+            var stored = blocks.Select(block => TextOf(block)).ToHashSet();
+            foreach (var bucket in ownBuckets.Where(bucket => !stored.Contains(TextOf(bucket.AsSpan(4)))))
                 room.UploadPlayerBucket(board, bucket);
-            sentBy = current;
+            usedConnection = currentConnection;
         }
     }
 
-    static string Sign(ReadOnlySpan<byte> block) => Encoding.Latin1.GetString(block);
+    static string TextOf(ReadOnlySpan<byte> block) => Encoding.Latin1.GetString(block);
 }

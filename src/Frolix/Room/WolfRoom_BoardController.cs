@@ -15,24 +15,24 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     const double MaxPause = 3333;
 
     /// <summary>What was sent and received since the board is shown. A line may lose some of it before anybody notices.</summary>
-    readonly List<(byte[] Bucket, bool IsOwn)> live = [];
+    readonly List<(byte[] Bucket, bool IsOwn)> sharedBuckets = [];
 
     /// <summary>The buckets that this canvas has seen, as texts.</summary>
-    readonly HashSet<string> known = [];
+    readonly HashSet<string> seenBuckets = [];
 
     /// <summary>What came over this one is on the canvas. Over a newer one, what was drawn before must be fetched.</summary>
-    RoomConnection? line;
+    RoomConnection? connection;
 
     string roomID = "";
     double lastStepTime;
-    int requests;
-    bool drawing, noSync, catchingUp;
+    int currentRequest;
+    bool drawing, noSync, isCatchingUp;
 
     /// <summary>The key of the board that is shown; empty when there is none.</summary>
     public string boardID { get; private set; } = "";
 
     /// <summary>What was drawn before is on its way; until then nobody draws.</summary>
-    public bool IsCatchingUp => catchingUp;
+    public bool IsCatchingUp => isCatchingUp;
 
     public override double ServerNow => room.ServerNow;
 
@@ -58,7 +58,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
             SendBucket();
         this.drawing = drawing;
         remoteDrawable.Enabled = drawing;
-        remoteDrawable.locked = !drawing || catchingUp;
+        remoteDrawable.locked = !drawing || isCatchingUp;
     }
 
     /// <summary>Shows a finished drawing. From now on this controller follows nobody.</summary>
@@ -86,55 +86,55 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     public async Task RequestBucket(bool replayAll)
     {
         var id = boardID;
-        var request = ++requests;
-        line = room.socket.Manager;
+        var request = ++currentRequest;
+        connection = room.socket.Manager;
         remoteDrawable.locked = true;
-        catchingUp = true;
+        isCatchingUp = true;
 
         var stored = await room.GetAvailableBuckets();
-        var response = request == requests && stored?.Contains(id) == true
+        var response = request == currentRequest && stored?.Contains(id) == true
             ? await room.DownloadPlayerBucket(id, true, true)
             : null;
-        if (request != requests)
+        if (request != currentRequest)
             return;
 
-        catchingUp = false;
+        isCatchingUp = false;
         if (response is { failed: false, dynamic: List<byte[]> blocks, dynamic2: List<int> counts })
             Show(blocks, counts, replayAll);
         else if (stored?.Contains(id) == false)
-            SendAgain(live);
+            UploadAgain(sharedBuckets);
         remoteDrawable.locked = !drawing;
     }
 
     public void OnUpdate()
     {
-        if (boardID.Length > 0 && IsIn(roomID) && line != room.socket.Manager)
+        if (boardID.Length > 0 && IsInRoom(roomID) && connection != room.socket.Manager)
             RequestBucket(noSync).Forget();
-        if (catchingUp)
+        if (isCatchingUp)
             remoteDrawable.locked = true;
-        Exchange();
+        SendAndReplay();
     }
 
     /// <summary>Leaves the board that was shown for a blank one.</summary>
     void Open(string id)
     {
         SendBucket();
-        List<byte[]> own = [.. live.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
-        if (own.Count > 0)
-            Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null).Forget();
+        List<byte[]> ownBuckets = [.. sharedBuckets.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
+        if (ownBuckets.Count > 0)
+            UploadMissingBuckets(roomID, boardID, ownBuckets, currentBucket.Count == 0 ? connection : null).Forget();
 
         boardID = id;
         roomID = room.ID;
         // A newer one brought nothing of what was drawn here before it.
-        line ??= room.socket.Manager;
-        requests++;
-        catchingUp = false;
+        connection ??= room.socket.Manager;
+        currentRequest++;
+        isCatchingUp = false;
 
         remoteDrawable.ResetCanvas();
         currentBucket.Clear();
         replayBucket.Clear();
-        live.Clear();
-        known.Clear();
+        sharedBuckets.Clear();
+        seenBuckets.Clear();
     }
 
     void Show(List<byte[]> blocks, List<int> counts, bool replayAll)
@@ -148,40 +148,40 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         }
         else
         {
-            GoOn(blocks, counts);
+            ShowAndContinue(blocks, counts);
         }
         remoteDrawable.NewStroke();
     }
 
     /// <summary>The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.</summary>
-    void GoOn(List<byte[]> blocks, List<int> counts)
+    void ShowAndContinue(List<byte[]> blocks, List<int> counts)
     {
         List<Drawable.Step> steps = [];
-        var unseen = 0;
+        var strokeOffset = 0;
         for (var i = 0; i < blocks.Count; i++)
         {
             if (Unpack(() => Wolf.StepBucket.unmarshal(counts[i], blocks[i])) is not { } bucket)
                 continue;
             steps.AddRange(bucket.steps);
-            if (known.Add(Sign(blocks[i])))
-                unseen = bucket.steps.Select(step => Math.Abs(step.stroke)).Append(unseen).Max();
+            if (seenBuckets.Add(TextOf(blocks[i])))
+                strokeOffset = bucket.steps.Select(step => Math.Abs(step.stroke)).Append(strokeOffset).Max();
         }
 
-        var stored = blocks.Select(block => Sign(block)).ToHashSet();
-        var missing = live.Where(sent => !stored.Contains(Sign(sent.Bucket.AsSpan(4)))).ToArray();
+        var stored = blocks.Select(block => TextOf(block)).ToHashSet();
+        var missing = sharedBuckets.Where(sent => !stored.Contains(TextOf(sent.Bucket.AsSpan(4)))).ToArray();
         foreach (var (bucket, _) in missing)
             steps.AddRange(Wolf.StepBucket.unmarshal(bucket).steps);
 
         // The canvas counted these strokes without those that it hadn't seen.
         foreach (ref var step in CollectionsMarshal.AsSpan(currentBucket))
-            step.stroke += step.stroke > 0 ? unseen : -unseen;
+            step.stroke += step.stroke > 0 ? strokeOffset : -strokeOffset;
         steps.AddRange(currentBucket);
 
         if (drawing)
             remoteDrawable.ReplaySteps(steps, false);
         else
             replayBucket.AddRange(steps);
-        SendAgain(missing);
+        UploadAgain(missing);
     }
 
     protected override void OnStep(Drawable.Step step)
@@ -199,12 +199,12 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         if (drawing || noSync || id != boardID || bytes.Length < 4)
             return;
         // What arrived during a download may be in it already.
-        if (!known.Add(Sign(bytes.AsSpan(4))))
+        if (!seenBuckets.Add(TextOf(bytes.AsSpan(4))))
             return;
         if (Unpack(() => Wolf.StepBucket.unmarshal(bytes)) is not { } bucket)
             return;
         replayBucket.AddRange(bucket.steps);
-        live.Add((bytes, false));
+        sharedBuckets.Add((bytes, false));
     }
 
     Wolf.StepBucket? Unpack(Func<Wolf.StepBucket?> unpack)

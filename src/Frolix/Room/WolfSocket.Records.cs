@@ -48,20 +48,20 @@ partial class WolfSocket
         }
         else
         {
-            Emit<string>("upload_player_action_callback", answer =>
+            Emit<string>("upload_player_action_callback", response =>
             {
-                if (answer == "success")
+                if (response == "success")
                     onDone();
             }, action.uid, Json.ToWire(action));
         }
     }
 
-    /// <param name="refused">Called when the server has no room for it.</param>
-    public void UploadPlayerBucket(string key, byte[] bytes, Action refused) =>
-        Emit<string>("upload_player_bucket", answer =>
+    /// <param name="onRefused">Called when the server has no room for it.</param>
+    public void UploadPlayerBucket(string key, byte[] bytes, Action onRefused) =>
+        Emit<string>("upload_player_bucket", response =>
         {
-            if (answer == "failed")
-                refused();
+            if (response == "failed")
+                onRefused();
         }, key, bytes);
 
     public void UpdateProfilePic(string uid) => Emit("updated_profile_pic", uid);
@@ -76,13 +76,13 @@ partial class WolfSocket
 
     public void SetDisconnectedListener(Action? action) => _disconnected = action;
 
-    public void SetSettingsListener(Action<Wolf.Settings>? changed) => Listen("changed_settings", changed);
+    public void SetSettingsListener(Action<Wolf.Settings>? onChanged) => Listen("changed_settings", onChanged);
 
-    public void SetRoomStatusListener(Action<Wolf.RoomStatus>? changed) => Listen("changed_status", changed);
+    public void SetRoomStatusListener(Action<Wolf.RoomStatus>? onChanged) => Listen("changed_status", onChanged);
 
-    public void SetRoomEventListener(Action<Wolf.RoomEvent>? added) => Listen("added_event", added);
+    public void SetRoomEventListener(Action<Wolf.RoomEvent>? onAdded) => Listen("added_event", onAdded);
 
-    public void SetPlayerEventListener(Action<Wolf.PlayerEvent>? added) => Listen("added_player_event", added);
+    public void SetPlayerEventListener(Action<Wolf.PlayerEvent>? onAdded) => Listen("added_player_event", onAdded);
 
     public void SetPlayerListener(Action<Wolf.Player>? update, Action<string>? remove)
     {
@@ -96,14 +96,14 @@ partial class WolfSocket
         ListenText("removed_player_info", remove);
     }
 
-    public void SetPlayerActionListener(Action<Wolf.PlayerAction>? changed) => ListenByUid("changed_player_action", changed);
+    public void SetPlayerActionListener(Action<Wolf.PlayerAction>? onChanged) => ListenByUid("changed_player_action", onChanged);
 
-    public void SetProfilePicListener(Action<string>? updated) => ListenText("updated_profile_pic", updated);
+    public void SetProfilePicListener(Action<string>? onUpdated) => ListenText("updated_profile_pic", onUpdated);
 
-    public void SetRestartGameListener(Action? restarted) => Listen("restart", restarted == null ? null : _ => restarted());
+    public void SetRestartGameListener(Action? onRestarted) => Listen("restart", onRestarted == null ? null : _ => onRestarted());
 
-    public void SetPlayerBucketListener(Action<string, byte[]>? updated) =>
-        Listen("updated_player_bucket", updated == null ? null : arguments => updated((string)arguments[0]!, (byte[])arguments[1]!));
+    public void SetPlayerBucketListener(Action<string, byte[]>? onUpdated) =>
+        Listen("updated_player_bucket", onUpdated == null ? null : arguments => onUpdated((string)arguments[0]!, (byte[])arguments[1]!));
 
     void Listen<T>(string name, Action<T>? action) where T : Wolf.Entity =>
         Listen(name, action == null ? null : arguments => action(Read<T>(arguments[0])));
@@ -134,12 +134,12 @@ partial class WolfSocket
     {
         var download = (name, ++downloadNumber);
         downloads.Add(download);
-        var answer = await Ask(name, [roomID], timeout);
+        var response = await Request(name, [roomID], timeout);
         downloads.Remove(download);
-        if (answer is not [{ } value, ..])
+        if (response is not [{ } value, ..])
             return null;
 
-        LogLine(name, answer, OnLogDownload);
+        LogLine(name, response, OnLogDownload);
         try
         {
             return read(value);
@@ -179,7 +179,7 @@ partial class WolfSocket
     static T Read<T>(object? value) where T : Wolf.Entity
     {
         var record = Json.FromWire<T>(value) ?? throw new JsonException("The record is missing.");
-        record.PutRight();
+        record.CorrectValues();
         return record;
     }
 }

@@ -14,11 +14,11 @@ public sealed partial class WolfSocket(IRoomApp app)
     /// <summary>Milliseconds to wait for an answer, and for that of the clock.</summary>
     public const int timeout = 6500, syncTimeout = 3500;
 
-    readonly ConcurrentQueue<Action> arrived = new();
-    readonly List<(double Due, TaskCompletionSource<object?[]?> Answer)> waits = [];
+    readonly ConcurrentQueue<Action> receivedReports = new();
+    readonly List<(double Due, TaskCompletionSource<object?[]?> Answer)> pendingRequests = [];
     readonly Dictionary<string, Action<object?[]>> listeners = [];
     readonly List<(string Name, int Number)> downloads = [];
-    int downloadNumber, entries;
+    int downloadNumber, currentEntry;
     Action? _connected, _disconnected;
 
     /// <summary>The current connection; null before the first and after leaving.</summary>
@@ -39,7 +39,7 @@ public sealed partial class WolfSocket(IRoomApp app)
     public bool HasLeft() => roomID.Length == 0;
 
     /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
-    public async Task<Wolf.Response> Host(RoomPlace server, string _uid, string room)
+    public async Task<Wolf.Response> Host(ServerAddress server, string _uid, string room)
     {
         var (response, id) = room.Length == 0
             ? await Enter(server, "host", _uid, app.SecretFor(server))
@@ -49,7 +49,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         return response;
     }
 
-    public async Task<Wolf.Response> Join(RoomPlace server, string _room, string uid)
+    public async Task<Wolf.Response> Join(ServerAddress server, string _room, string uid)
     {
         roomID = _room;
         return (await Enter(server, "join", _room, uid, app.SecretFor(server))).Response;
@@ -59,13 +59,13 @@ public sealed partial class WolfSocket(IRoomApp app)
     public async Task<Wolf.Response> ServerTime()
     {
         var start = Clocks.RealTime;
-        return await Ask("time", [], syncTimeout) is [{ } time]
-            ? new() { RTT = Since(start), serverTime = Number(time) }
+        return await Request("time", [], syncTimeout) is [{ } time]
+            ? new() { RTT = MillisecondsSince(start), serverTime = ToNumber(time) }
             : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
     }
 
     /// <summary>Ends a line that is dead, without a goodbye.</summary>
-    public void HangUp()
+    public void CloseWithoutGoodbye()
     {
         Manager?.Close(goodbye: false);
         Manager = null;
@@ -82,9 +82,9 @@ public sealed partial class WolfSocket(IRoomApp app)
     /// </summary>
     public void Deliver()
     {
-        for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var report); count--)
+        for (var count = receivedReports.Count; count > 0 && receivedReports.TryDequeue(out var report); count--)
             report();
-        waits.RemoveAll(wait =>
+        pendingRequests.RemoveAll(wait =>
         {
             if (Clocks.RealTime >= wait.Due)
                 wait.Answer.TrySetResult(null);
@@ -103,22 +103,22 @@ public sealed partial class WolfSocket(IRoomApp app)
     public void Emit<T>(string name, Action<T> callback, params object?[] arguments)
     {
         LogLine(name, arguments, OnLog);
-        Manager?.Request(name, [roomID, .. arguments], answer =>
+        Manager?.Request(name, [roomID, .. arguments], response =>
         {
-            if (answer is [{ } value, ..] && Json.FromWire<T>(value) is { } read)
+            if (response is [{ } value, ..] && Json.FromWire<T>(value) is { } read)
                 callback(read);
         });
     }
 
-    async Task<(Wolf.Response Response, string Message)> Enter(RoomPlace server, string name, params object?[] arguments)
+    async Task<(Wolf.Response Response, string Message)> Enter(ServerAddress server, string name, params object?[] arguments)
     {
         Close();
-        var entry = entries;
+        var entry = currentEntry;
         var connected = await Open(server.Server);
         var start = Clocks.RealTime;
-        var answer = connected && await Ask(name, arguments, timeout) is [WireMap value, ..] ? value : null;
-        var message = answer?.GetValueOrDefault("msg") as string;
-        if (entry != entries)
+        var response = connected && await Request(name, arguments, timeout) is [WireMap value, ..] ? value : null;
+        var message = response?.GetValueOrDefault("msg") as string;
+        if (entry != currentEntry)
             return (Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), "");
 
         LogLine(name, [message], OnLog);
@@ -126,12 +126,12 @@ public sealed partial class WolfSocket(IRoomApp app)
         {
             null => Wolf.ResponseCode.TIMEOUT,
             "failed" => Wolf.ResponseCode.ROOM_NOT_FOUND,
-            "full" when answer!.GetValueOrDefault("here") is true => Wolf.ResponseCode.ALREADY_HERE,
+            "full" when response!.GetValueOrDefault("here") is true => Wolf.ResponseCode.ALREADY_HERE,
             "full" => Wolf.ResponseCode.ROOM_FULL,
             _ => Wolf.ResponseCode.OK,
         };
         if (code == Wolf.ResponseCode.OK)
-            return (new() { RTT = Since(start), serverTime = Number(answer!.GetValueOrDefault("time")) }, message!);
+            return (new() { RTT = MillisecondsSince(start), serverTime = ToNumber(response!.GetValueOrDefault("time")) }, message!);
         Close();
         return (Wolf.Response.Failed(code), "");
     }
@@ -139,15 +139,15 @@ public sealed partial class WolfSocket(IRoomApp app)
     /// <summary>False when nobody answers in time, or when the connection was closed meanwhile.</summary>
     async Task<bool> Open(string ip)
     {
-        var entry = entries;
+        var entry = currentEntry;
         var platform = Platform.Current;
         var connection = await app.Connect(ip, report =>
         {
-            arrived.Enqueue(report);
+            receivedReports.Enqueue(report);
             // A window in which nothing moves steps seldom; the other players shouldn't have to wait for that.
             platform.Post(static () => { });
         });
-        if (entry != entries)
+        if (entry != currentEntry)
             return false;
 
         Manager = connection;
@@ -160,46 +160,46 @@ public sealed partial class WolfSocket(IRoomApp app)
                 _disconnected?.Invoke();
         };
 
-        var opened = Await(timeout);
-        Forward().Forget();
-        if (await opened.Task == null || entry != entries)
+        var opened = CreatePendingRequest(timeout);
+        Connect().Forget();
+        if (await opened.Task == null || entry != currentEntry)
             return false;
         _connected?.Invoke();
         return true;
 
-        async Task Forward() => opened.TrySetResult(await connection.ConnectAsync() ? [] : null);
+        async Task Connect() => opened.TrySetResult(await connection.ConnectAsync() ? [] : null);
     }
 
     /// <summary>Ends the connection and whatever was waiting for it.</summary>
     void Close()
     {
-        entries++;
+        currentEntry++;
         downloads.Clear();
         Manager?.Close();
         Manager = null;
     }
 
     /// <summary>The answer's values; null when there is none in time.</summary>
-    Task<object?[]?> Ask(string name, object?[] arguments, int limit)
+    Task<object?[]?> Request(string name, object?[] arguments, int milliseconds)
     {
         if (Manager is not { } connection)
             return Task.FromResult<object?[]?>(null);
-        var answer = Await(limit);
-        connection.Request(name, arguments, values => answer.TrySetResult(values));
-        return answer.Task;
+        var pendingRequest = CreatePendingRequest(milliseconds);
+        connection.Request(name, arguments, values => pendingRequest.TrySetResult(values));
+        return pendingRequest.Task;
     }
 
     /// <summary>Who waits goes on after the frame, never in the middle of a report.</summary>
-    TaskCompletionSource<object?[]?> Await(int limit)
+    TaskCompletionSource<object?[]?> CreatePendingRequest(int milliseconds)
     {
-        var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        waits.Add((Clocks.RealTime + limit * .001, answer));
-        return answer;
+        var pendingRequest = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        pendingRequests.Add((Clocks.RealTime + milliseconds * .001, pendingRequest));
+        return pendingRequest;
     }
 
     bool IsDownloading(string name) => downloads.Exists(download => download.Name == name);
 
-    static double Number(object? value) => value switch { long whole => whole, double number => number, _ => 0 };
+    static double ToNumber(object? value) => value switch { long whole => whole, double number => number, _ => 0 };
 
-    static double Since(double start) => Math.Truncate((Clocks.RealTime - start) * 1000);
+    static double MillisecondsSince(double start) => Math.Truncate((Clocks.RealTime - start) * 1000);
 }

@@ -10,38 +10,38 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class AudioSourceController : Service
 {
-    const float dur_fade = .5f, Rolloff = 1;
+    const float dur_fade = .5f, RolloffTime = 1;
     const float bgm_duck = .8f;
 
     /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
-    const float WithFriends = .15f;
+    const float MusicVolumeWithFriends = .15f;
 
     /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>
-    const float SongsWithFriends = .4f;
+    const float SongVolumeWithFriends = .4f;
 
     /// <summary>
     /// The same while a voice tells something to people with their eyes closed,
     /// and the seconds from full to none and back.
     /// </summary>
-    const float WithSpeech = .05f, Down = .3f, Up = 2;
-    const float LeastVolume = .0001f;
+    const float MusicVolumeWithSpeech = .05f, SpeechFadeOutTime = .3f, SpeechFadeInTime = 2;
+    const float MinVolume = .0001f;
 
-    static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
+    static readonly string[] PreloadedEffects = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
 
     Mixer mixer = null!;
     string current_bgm_group = "group_bgm";
     SoundClip? current_bgm;
     float current_bgm_rolloff = 1, current_sfx_rolloff = 1;
-    float current_friends = 1, current_songs = 1;
+    float musicVolumeForFriends = 1, songVolumeForFriends = 1;
     float current_vol_bgm = -1, current_vol_sfx = -1;
-    float under_speech = 1;
-    bool is_hushed;
+    float musicVolumeForSpeech = 1;
+    bool isMuted;
 
     /// <summary>When another device will have said what it says.</summary>
-    double speech_end;
+    double remoteSpeechUntil;
     Routine? c_switch_bgm_group, c_switch_bgm, c_sfx_rolloff;
 
-    public static AudioSourceController Instance => The<AudioSourceController>();
+    public static AudioSourceController Instance => FindService<AudioSourceController>();
 
     public SoundSource as_bgm { get; private set; } = null!;
 
@@ -51,28 +51,28 @@ public sealed class AudioSourceController : Service
     public SoundSource as_speech { get; private set; } = null!;
 
     /// <summary>Somebody tells something, or did a moment ago: the music isn't back yet.</summary>
-    public bool MakesWay => IsSpeech || under_speech < 1;
+    public bool IsMusicLoweredForSpeech => IsSpeechPlaying || musicVolumeForSpeech < 1;
 
     /// <summary>Somebody tells something, here or on another device at the table.</summary>
-    public bool IsSpeech => as_speech.IsPlaying || Clocks.UnscaledTime < speech_end;
+    public bool IsSpeechPlaying => as_speech.IsPlaying || Clocks.UnscaledTime < remoteSpeechUntil;
 
     /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
-    public Func<bool> IsOnlySpeech { get; set; } = static () => false;
+    public Func<bool> AllowsOnlySpeech { get; set; } = static () => false;
 
     /// <summary>
     /// Asked in each frame: whether others may listen to speech of which this device can't know.
     /// Its music waits as long.
     /// </summary>
-    public Func<bool> MissesSpeech { get; set; } = static () => false;
+    public Func<bool> MightMissSpeech { get; set; } = static () => false;
 
     /// <summary>Nothing is heard, whatever the user's volumes are.</summary>
-    public bool IsHushed
+    public bool IsMuted
     {
-        get => is_hushed;
+        get => isMuted;
         set
         {
-            is_hushed = value;
-            FollowUser();
+            isMuted = value;
+            UpdateVolumes();
         }
     }
 
@@ -104,12 +104,12 @@ public sealed class AudioSourceController : Service
     }
 
     /// <summary>Friends are heard from the loudspeakers.</summary>
-    public bool HasFriends
+    public bool AreFriendsAudible
     {
         set
         {
-            FadeRolloff("friends", ref current_friends, value ? WithFriends : 1);
-            FadeRolloff("song", ref current_songs, value ? SongsWithFriends : 1);
+            FadeRolloff("friends", ref musicVolumeForFriends, value ? MusicVolumeWithFriends : 1);
+            FadeRolloff("song", ref songVolumeForFriends, value ? SongVolumeWithFriends : 1);
         }
     }
 
@@ -164,8 +164,8 @@ public sealed class AudioSourceController : Service
         as_sfx = new SoundSource(mixer, "sfx_rolloff");
         as_speech = new SoundSource(mixer, "sfx");
 
-        user.data.UpdatedBGM += FollowUser;
-        user.data.UpdatedSE += FollowUser;
+        user.data.UpdatedBGM += UpdateVolumes;
+        user.data.UpdatedSE += UpdateVolumes;
         GenericMenuViewBtn.PlaySFX = AudioSet.playSFX;
         GenericMenuViewBtn.PlayGenericSFX = AudioSet.playGenericSFX;
     }
@@ -174,53 +174,53 @@ public sealed class AudioSourceController : Service
 
     protected override void OnStep()
     {
-        var goal = MissesSpeech() ? 0
-            : IsSpeech ? WithSpeech
+        var goal = MightMissSpeech() ? 0
+            : IsSpeechPlaying ? MusicVolumeWithSpeech
             : 1;
-        if (under_speech == goal)
+        if (musicVolumeForSpeech == goal)
             return;
-        under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);
-        mixer.SetFloat("under_speech", Vol2DB(under_speech));
+        musicVolumeForSpeech = Math.Clamp(goal, musicVolumeForSpeech - Clocks.UnscaledDelta / SpeechFadeOutTime, musicVolumeForSpeech + Clocks.UnscaledDelta / SpeechFadeInTime);
+        mixer.SetVolume("under_speech", Vol2DB(musicVolumeForSpeech));
     }
 
-    void FollowUser() => (vol_bgm, vol_sfx) = is_hushed ? (0, 0) : (user.data.bgm, user.data.se);
+    void UpdateVolumes() => (vol_bgm, vol_sfx) = isMuted ? (0, 0) : (user.data.bgm, user.data.se);
 
     /// <summary>Ends the lowering of the effects at once, for one that is about to sound.</summary>
-    public void LiftEffects()
+    public void RestoreEffects()
     {
         c_sfx_rolloff?.Stop();
         current_sfx_rolloff = 1;
-        mixer.SetFloat("sfx_rolloff", 0);
+        mixer.SetVolume("sfx_rolloff", 0);
     }
 
     /// <summary>Says a clip in place of the one before, as soon as the music has made way.</summary>
-    public void Say(SoundClip clip)
+    public void PlaySpeech(SoundClip clip)
     {
         as_speech.Clip = clip;
-        as_speech.PlayAt(mixer.Time + Down);
+        as_speech.PlayAt(mixer.Time + SpeechFadeOutTime);
     }
 
     /// <summary>Another device at the table says this clip: the music makes way here too.</summary>
-    public void MakeWay(SoundClip clip) => speech_end = Clocks.UnscaledTime + Down + clip.Length;
+    public void LowerMusicFor(SoundClip clip) => remoteSpeechUntil = Clocks.UnscaledTime + SpeechFadeOutTime + clip.Length;
 
     /// <summary>Nobody listens any more.</summary>
-    public void EndSpeech()
+    public void StopSpeech()
     {
         as_speech.Stop();
-        speech_end = 0;
+        remoteSpeechUntil = 0;
     }
 
     /// <summary>Plays a clip once, over whatever sounds.</summary>
     public void PlaySfx(SoundClip clip)
     {
-        if (!IsOnlySpeech())
+        if (!AllowsOnlySpeech())
             as_sfx.PlayOneShot(clip);
     }
 
     /// <summary>Plays a clip until it ends or <see cref="StopSFX"/>; one at a time.</summary>
     public void PlayStoppableSFX(SoundClip clip)
     {
-        if (IsOnlySpeech())
+        if (AllowsOnlySpeech())
             return;
         as_sfx.Clip = clip;
         as_sfx.Play();
@@ -231,7 +231,7 @@ public sealed class AudioSourceController : Service
     /// <summary>Moves a mixer parameter to a volume from 0 to 1.</summary>
     public Routine StartFade(string param, float duration, float target) => StartRoutine(Fade(param, duration, target));
 
-    public static float Vol2DB(float volume) => 20 * MathF.Log10(Math.Clamp(volume, LeastVolume, 1));
+    public static float Vol2DB(float volume) => 20 * MathF.Log10(Math.Clamp(volume, MinVolume, 1));
 
     public static float DB2Vol(float decibels) => MathF.Pow(10, decibels / 20);
 
@@ -240,7 +240,7 @@ public sealed class AudioSourceController : Service
         if (value == current)
             return;
         current = value;
-        mixer.SetFloat(param, Vol2DB(value));
+        mixer.SetVolume(param, Vol2DB(value));
     }
 
     Routine? FadeRolloff(string param, ref float current, float value)
@@ -248,17 +248,17 @@ public sealed class AudioSourceController : Service
         if (value == current)
             return null;
         current = value;
-        return StartFade(param, Rolloff, value);
+        return StartFade(param, RolloffTime, value);
     }
 
     IEnumerator Fade(string param, float duration, float target)
     {
-        var start = DB2Vol(mixer.GetFloat(param));
-        var goal = Math.Clamp(target, LeastVolume, 1);
+        var start = DB2Vol(mixer.GetVolume(param));
+        var goal = Math.Clamp(target, MinVolume, 1);
         for (var elapsed = 0f; elapsed < duration;)
         {
             elapsed += Clocks.UnscaledDelta;
-            mixer.SetFloat(param, Vol2DB(start + (goal - start) * Math.Min(elapsed / duration, 1)));
+            mixer.SetVolume(param, Vol2DB(start + (goal - start) * Math.Min(elapsed / duration, 1)));
             yield return null;
         }
     }
@@ -276,7 +276,7 @@ public sealed class AudioSourceController : Service
 
     IEnumerator SwitchGroup(string from, string to)
     {
-        mixer.SetFloat(to, -20);
+        mixer.SetVolume(to, -20);
         yield return FadeAndWait(from, 0);
         yield return FadeAndWait(to, 1);
     }
@@ -292,6 +292,6 @@ public sealed class AudioSourceController : Service
     IEnumerator PreloadEffects()
     {
         yield return Wait.RealSeconds(1);
-        AudioSet.preloadSFX(EffectsAtHand);
+        AudioSet.preloadSFX(PreloadedEffects);
     }
 }

@@ -7,7 +7,7 @@ namespace Frolix.Services;
 public sealed class BGController : Service
 {
     /// <summary>The first one there was.</summary>
-    public static BGController? Instance => The<BGController>();
+    public static BGController? Instance => FindService<BGController>();
 
     public readonly List<Component> bgAnimations = [];
 

@@ -41,7 +41,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
     protected abstract bool TryRead(ReadOnlySpan<string> cells, out T item);
 
     /// <summary>These cells hold something, but no item.</summary>
-    protected virtual void Dropped(IReadOnlyList<string> cells) { }
+    protected virtual void OnItemRejected(IReadOnlyList<string> cells) { }
 
     /// <summary>The text by which an item is known to have been played.</summary>
     protected abstract string TextOf(T item);
@@ -66,8 +66,8 @@ public abstract class CategoryListController<T> : WordListController where T : n
         // What stands beside the last category are notes.
         foreach (var row in rows.Where(row => row.Count > width))
             row.RemoveRange(width, row.Count - width);
-        var given = keys.FindAll(key => key.Length > 0);
-        if (Columns == 1 && given.Distinct().Count() < given.Count)
+        var filledKeys = keys.FindAll(key => key.Length > 0);
+        if (Columns == 1 && filledKeys.Distinct().Count() < filledKeys.Count)
             throw new FormatException("a category is there twice");
 
         Dictionary<string, int> newOrder = [];
@@ -92,19 +92,19 @@ public abstract class CategoryListController<T> : WordListController where T : n
     List<string> ReadKeys(List<List<string>> rows)
     {
         var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
-        var gap = keys.IndexOf("");
-        if (gap < 0)
+        var firstEmptyColumn = keys.IndexOf("");
+        if (firstEmptyColumn < 0)
             return keys;
 
         // From the first empty column on people write notes, too.
-        var categories = Enumerable.Range(gap * Columns, rows[0].Count - gap * Columns)
+        var categories = Enumerable.Range(firstEmptyColumn * Columns, rows[0].Count - firstEmptyColumn * Columns)
             .Where(IsCategory)
             .ToLookup(i => i % Columns == 0);
         foreach (var i in categories[false])
             Log.Error($"{s_csv_key}: {rows[0][i]} is left out: before it there must be {Columns} empty columns, or none");
 
-        var count = categories[true].Select(i => i / Columns + 1).LastOrDefault(gap);
-        return [.. keys.Take(count).Select((key, i) => i < gap || categories[true].Contains(i * Columns) ? key : "")];
+        var count = categories[true].Select(i => i / Columns + 1).LastOrDefault(firstEmptyColumn);
+        return [.. keys.Take(count).Select((key, i) => i < firstEmptyColumn || categories[true].Contains(i * Columns) ? key : "")];
 
         // It has a key, an order and a name.
         bool IsCategory(int i) =>
@@ -126,13 +126,13 @@ public abstract class CategoryListController<T> : WordListController where T : n
             for (var i = 0; i < row.Count; i += Columns)
             {
                 // A row has no empty cells at its end.
-                List<string> cells = [.. Enumerable.Range(i, Columns).Select(at => row.ElementAtOrDefault(at) ?? "")];
+                List<string> cells = [.. Enumerable.Range(i, Columns).Select(column => row.ElementAtOrDefault(column) ?? "")];
                 var key = keys[i / Columns];
                 if (key.Length == 0 || l_exclude.Contains(key) || cells.TrueForAll(IsEmpty))
                     continue;
                 if (cells.Exists(IsEmpty) || !TryRead(cells.ToArray(), out var item))
                 {
-                    Dropped(cells);
+                    OnItemRejected(cells);
                     continue;
                 }
 
@@ -158,15 +158,15 @@ public abstract class CategoryListController<T> : WordListController where T : n
 
     /// <summary>Some items of each category.</summary>
     /// <param name="exclude">Texts of items that are not wanted.</param>
-    /// <param name="share">How many of each, if it has as many.</param>
-    protected List<T> PickBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int share)
+    /// <param name="countPerCategory">How many of each, if it has as many.</param>
+    protected List<T> PickBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int countPerCategory)
     {
         var unwanted = exclude.ToHashSet();
-        List<T> all = [], some = [];
+        List<T> all = [], picked = [];
         foreach (var key in keys.Where(HasKey))
         {
-            JUtils.PickFromList(map[key].FindAll(item => !unwanted.Contains(TextOf(item))), share, some);
-            all.AddRange(some);
+            JUtils.PickFromList(map[key].FindAll(item => !unwanted.Contains(TextOf(item))), countPerCategory, picked);
+            all.AddRange(picked);
         }
         return JUtils.ShuffleFromMemory(all, ShuffleKey + "_balanced");
     }

@@ -13,14 +13,14 @@ namespace Frolix.Services;
 public sealed class EnvarsController : Service
 {
     /// <summary>Seconds for which a script that didn't answer before keeps somebody from a room.</summary>
-    const double Patience = 4;
+    const double ScriptTimeout = 4;
 
     JsonElement? jt;
-    Task<bool>? first;
+    Task<bool>? firstFetch;
     string endpoint = "", endpoint_2nd = "";
     List<string> l_orvasq_hot = [], l_orvasq_new = [], l_song_hot = [], l_song_new = [];
 
-    public static EnvarsController Instance => The<EnvarsController>();
+    public static EnvarsController Instance => FindService<EnvarsController>();
 
     /// <summary>The room server's host when the set names none.</summary>
     public static string defaultServerIP => Servers.Rooms;
@@ -33,33 +33,33 @@ public sealed class EnvarsController : Service
 
     /// <summary>
     /// For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>;
-    /// <see cref="RoomPlaces"/> knows where the friends are.
+    /// <see cref="ServerFinder"/> knows where the friends are.
     /// </summary>
-    public RoomPlace ServerIP => user.places.Next ?? Named;
+    public ServerAddress ServerIP => user.serverFinder.ServerOverride ?? ConfiguredServer;
 
     /// <summary>What the app's own settings and the set say of it.</summary>
-    internal RoomPlace Named =>
+    internal ServerAddress ConfiguredServer =>
         Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
-    public RoomPlace ServerIP1st => endpoint.Length > 0 ? endpoint : defaultServerIP;
+    public ServerAddress ServerIP1st => endpoint.Length > 0 ? endpoint : defaultServerIP;
 
-    public RoomPlace ServerIP2nd => endpoint_2nd.Length > 0 ? endpoint_2nd : defaultServerIP;
+    public ServerAddress ServerIP2nd => endpoint_2nd.Length > 0 ? endpoint_2nd : defaultServerIP;
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        Platform.Current.Suspended += OnSuspended;
+        Platform.Current.SleepChanged += OnSuspended;
     }
 
     protected override void OnDestroy()
     {
-        Platform.Current.Suspended -= OnSuspended;
+        Platform.Current.SleepChanged -= OnSuspended;
         base.OnDestroy();
     }
 
     /// <summary>Fetches the first set; later calls only wait for that.</summary>
     /// <returns>Whether there is one.</returns>
-    public Task<bool> Init() => first ??= Fetch(WebAccess.Timeout);
+    public Task<bool> Init() => firstFetch ??= Fetch(WebAccess.Timeout);
 
     async Task<bool> Fetch(double timeout)
     {
@@ -71,25 +71,25 @@ public sealed class EnvarsController : Service
     /// Where the first set may name the room server, waits until it is there or was asked for in vain.
     /// What was in vain before is tried again.
     /// </summary>
-    public Task FindServer()
+    public Task WaitForVariables()
     {
-        if (!Servers.HasScript || RoomPlaces.Friends != null)
+        if (!Servers.HasAppServer || ServerFinder.FriendsServer != null)
             return Task.CompletedTask;
-        if (jt == null && first is { IsCompleted: true })
-            first = Fetch(Patience);
+        if (jt == null && firstFetch is { IsCompleted: true })
+            firstFetch = Fetch(ScriptTimeout);
         return Init();
     }
 
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
     public bool Contains(string key, string? value = null)
     {
-        if (jt is not { } set || !set.TryGetProperty(key, out var member))
+        if (jt is not { } variables || !variables.TryGetProperty(key, out var member))
             return false;
         return value == null || TextOf(member) == value;
     }
 
     /// <summary>The value as text; empty when there is none.</summary>
-    public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? TextOf(member) : "";
+    public string Get(string key) => jt is { } variables && variables.TryGetProperty(key, out var member) ? TextOf(member) : "";
 
     static string TextOf(JsonElement value) =>
         value.ValueKind is JsonValueKind.True or JsonValueKind.False ? value.GetRawText() : value.ToString();
@@ -105,38 +105,38 @@ public sealed class EnvarsController : Service
     /// <summary>
     /// The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.
     /// </summary>
-    public RoomPlace ServerIPForJoining(string room) =>
-        user.places.PlaceOf(room) ?? RoomPlaces.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
+    public ServerAddress ServerIPForJoining(string room) =>
+        user.serverFinder.ServerOf(room) ?? ServerFinder.FriendsServer ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
 
     /// <summary>The app's own settings or the set name this server.</summary>
-    internal bool Names(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;
+    internal bool IsConfiguredServer(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;
 
     public Task CheckEnvars() => Update(WebAccess.Timeout);
 
     async Task Update(double timeout)
     {
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "getvars")], timeout);
+        var response = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "getvars")], timeout);
         if (IsDestroyed)
             return;
-        if (!answer.IsOk)
+        if (!response.IsOk)
         {
-            Log.Warning($"No remote variables: {answer.Error}");
+            Log.Warning($"No remote variables: {response.Error}");
             return;
         }
-        if (answer.Bytes.Length == 0)
+        if (response.Bytes.Length == 0)
         {
             Log.Error("downloadhandler empty");
             return;
         }
-        if (ReadSet(answer.Bytes) is not { } set
-            || !set.TryGetProperty("result", out var result)
+        if (ParseVariables(response.Bytes) is not { } variables
+            || !variables.TryGetProperty("result", out var result)
             || result.ToString() != "Success")
         {
             Log.Error("result is not success");
             return;
         }
 
-        jt = set;
+        jt = variables;
         endpoint = ReadEndpoint("server_endpoint");
         endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
         l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
@@ -144,21 +144,21 @@ public sealed class EnvarsController : Service
         l_song_hot = Parse("category_song_hot", l_song_hot);
         l_song_new = Parse("category_song_new", l_song_new);
         d_rm_test_msg = Parse("rm_msg_test", d_rm_test_msg);
-        OnUpdatedEnvars?.Invoke(set);
+        OnUpdatedEnvars?.Invoke(variables);
     }
 
     /// <summary>Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.</summary>
-    static JsonElement? ReadSet(ReadOnlyMemory<byte> json)
+    static JsonElement? ParseVariables(ReadOnlyMemory<byte> json)
     {
         try
         {
             var text = json.Span.StartsWith(Encoding.UTF8.Preamble) ? json[3..] : json;
-            var set = JsonDocument.Parse(text).RootElement;
-            if (set.ValueKind != JsonValueKind.Object)
+            var variables = JsonDocument.Parse(text).RootElement;
+            if (variables.ValueKind != JsonValueKind.Object)
                 return null;
-            foreach (var value in set.EnumerateObject())
+            foreach (var value in variables.EnumerateObject())
                 _ = value.Name + TextOf(value.Value);
-            return set;
+            return variables;
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
@@ -169,14 +169,14 @@ public sealed class EnvarsController : Service
 
     void OnSuspended(bool asleep)
     {
-        if (!asleep && first != null)
+        if (!asleep && firstFetch != null)
             CheckEnvars().Forget();
     }
 
     /// <summary>Host and port; empty when the set names none.</summary>
     string ReadEndpoint(string key)
     {
-        if (Servers.RoomServer(Get(key)) is { } server)
+        if (Servers.ParseRoomServer(Get(key)) is { } server)
             return server;
         Log.Error($"The remote variable {key} can't be read.");
         return "";

@@ -11,7 +11,7 @@ public sealed class FrameRateController : Service
 {
     bool isResting;
 
-    public static FrameRateController Instance => The<FrameRateController>();
+    public static FrameRateController Instance => FindService<FrameRateController>();
 
     public HashSet<string> animations { get; } = [];
 
@@ -26,11 +26,11 @@ public sealed class FrameRateController : Service
 
     protected override void OnAfterStep()
     {
-        var rests = animations.Count == 0 && Platform.Current.Input.IsUnattended;
-        if (rests == isResting)
+        var shouldRest = animations.Count == 0 && Platform.Current.Input.IsUnattended;
+        if (shouldRest == isResting)
             return;
-        isResting = rests;
-        if (rests)
+        isResting = shouldRest;
+        if (shouldRest)
             BGController.Instance?.StopAll();
         else
             BGController.Instance?.StartAll();

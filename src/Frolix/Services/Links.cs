@@ -9,7 +9,7 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class Links : Service
 {
-    public static Links Instance => The<Links>();
+    public static Links Instance => FindService<Links>();
 
     /// <summary>The app was opened through a link.</summary>
     public event Action<string>? OnDynamicLink;

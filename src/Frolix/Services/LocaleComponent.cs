@@ -41,7 +41,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
                 [
                     new Label("Locale_desc")
                     {
-                        FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left,
+                        FontSize = Theme.Body, Colour = Theme.WhiteText2, MaxLines = 2, Align = TextAlign.Left,
                         Anchor = Anchor.FillMiddle, Margin = new Edges(0, 0, 480 + Theme.PanelGap, 0),
                     },
                     new PrimaryButton("Locale_btn_confirm", "check")
@@ -56,7 +56,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
                 grid = new UIGrid
                 {
                     Anchor = Anchor.Centre, Columns = cards.Length, Gap = Theme.PanelGap,
-                    Order = Cells.ByName,
+                    Order = CellContainer.ByName,
                     Children = cards,
                 },
             ],
@@ -66,7 +66,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     public void SetCallback(Action<string> accept, Action? back)
     {
         OnAccept = accept;
-        top.Back = back;
+        top.BackTapped = back;
     }
 
     /// <summary>The region that the players are probably in stands first.</summary>
@@ -74,10 +74,10 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     {
         base.OnBeginShow();
         lang = user.regions.currentLocale;
-        var likely = user.regions.defaultLocale;
-        grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
+        var likelyRegion = user.regions.defaultLocale;
+        grid.Order = (a, b) => (b.Name == likelyRegion).CompareTo(a.Name == likelyRegion);
         grid.Reposition();
-        ShowChoice();
+        UpdateSelection();
     }
 
     /// <summary>
@@ -94,30 +94,30 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     protected override void addListeners()
     {
         base.addListeners();
-        user.regions.OnUpdatedLocale += KeepChoice;
+        user.regions.OnUpdatedLocale += KeepPreviewLanguage;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.regions.OnUpdatedLocale -= KeepChoice;
+        user.regions.OnUpdatedLocale -= KeepPreviewLanguage;
     }
 
     void SetEntry(string region)
     {
         lang = region;
         user.regions.SetLanguage(region);
-        ShowChoice();
+        UpdateSelection();
     }
 
     /// <summary>Where they are may become known only while they choose.</summary>
-    void KeepChoice()
+    void KeepPreviewLanguage()
     {
         if (isShowing)
             user.regions.SetLanguage(lang);
     }
 
-    void ShowChoice()
+    void UpdateSelection()
     {
         foreach (var card in cards)
             card.IsSelected = card.Name == lang;
@@ -127,7 +127,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
 /// <summary>A region as a person one could meet there.</summary>
 sealed class RegionCard : Pressable
 {
-    const float Inset = 20, Text = 188;
+    const float PicturePadding = 20, TextHeight = 188;
     readonly AvatarLook look;
     readonly Label name, language;
     bool isSelected;
@@ -154,24 +154,24 @@ sealed class RegionCard : Pressable
     public bool IsSelected
     {
         get => isSelected;
-        set => Show(ref isSelected, value);
+        set => SetAndRedraw(ref isSelected, value);
     }
 
-    float Sunk => 6 * Pressing - 5 * Pointing * (1 - Pressing);
+    float PressDepth => 6 * PressProgress - 5 * HoverProgress * (1 - PressProgress);
 
-    protected override void FaceMoved() => name.Shift = language.Shift = new Vector2(0, -Sunk);
+    protected override void OnAppearanceChanged() => name.Shift = language.Shift = new Vector2(0, -PressDepth);
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, Theme.Ledge + 2, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.YolkDeep : Theme.PanelLedge);
-        p.Canvas.Translate(0, Sunk);
+        p.Box(0, Theme.LedgeHeight + 2, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.YolkDeep : Theme.PanelLedgeColour);
+        p.Canvas.Translate(0, PressDepth);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.Yolk : Theme.Paper);
         if (isSelected)
             p.Box(10, 10, Size.X - 20, Size.Y - 20, Theme.PanelRadius - 10, Theme.Paper);
 
-        p.Canvas.Translate(Inset, Inset);
-        Avatar.Paint(p, look, new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Text), Theme.PanelRadius - 12);
-        p.Canvas.Translate(-Inset, -Inset);
-        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
+        p.Canvas.Translate(PicturePadding, PicturePadding);
+        Avatar.Paint(p, look, new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - TextHeight), Theme.PanelRadius - 12);
+        p.Canvas.Translate(-PicturePadding, -PicturePadding);
+        DrawFocus(p, Theme.PanelRadius, Theme.LedgeHeight);
     }
 }

@@ -8,7 +8,7 @@ namespace Frolix.Services;
 /// </summary>
 public static class PermissionChecker
 {
-    const string Folder = "album_folder";
+    const string FolderKey = "album_folder";
 
     /// <param name="success">Saves; runs at once where that is possible.</param>
     /// <param name="refused">Runs instead when no folder was chosen.</param>
@@ -23,12 +23,12 @@ public static class PermissionChecker
     static bool HasPermissions()
     {
         var platform = Platform.Current;
-        if (platform.Albums.AreOpen)
+        if (platform.Albums.AreWritable)
             return true;
-        if (Preferences.GetString(Folder) is not { Length: > 0 } folder)
+        if (Preferences.GetString(FolderKey) is not { Length: > 0 } folder)
             return false;
         var chosen = new Albums(folder, folder);
-        if (!chosen.AreOpen)
+        if (!chosen.AreWritable)
             return false;
         platform.Albums = chosen;
         return true;
@@ -36,8 +36,8 @@ public static class PermissionChecker
 
     static async Task AskPermission(Action success, Action refused)
     {
-        if (await Platform.Current.Dialogs.Folder() is { Length: > 0 } folder)
-            Preferences.SetString(Folder, folder);
+        if (await Platform.Current.FileDialogs.ChooseFolder() is { Length: > 0 } folder)
+            Preferences.SetString(FolderKey, folder);
         if (HasPermissions())
             success();
         else

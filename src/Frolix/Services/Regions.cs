@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// <summary>A service that has something of its own for each region, such as words or a voice.</summary>
 public interface IRegional
 {
-    void Follow(Regions.Entry region);
+    void ApplyRegion(Regions.Entry region);
 }
 
 /// <summary>
@@ -26,7 +26,7 @@ public sealed class Regions : Service
         public string notification_topic => $"region_{name}";
     }
 
-    public static Regions Instance => The<Regions>();
+    public static Regions Instance => FindService<Regions>();
 
     /// <summary>After every applied region.</summary>
     public event Action? OnUpdatedLocale;
@@ -45,16 +45,16 @@ public sealed class Regions : Service
     public string? country { get; private set; }
 
     /// <summary>Stays current whatever is chosen, for pictures of screens.</summary>
-    public string? Fixed { get; init; }
+    public string? FixedRegion { get; init; }
 
-    public string currentLocale => Fixed ?? (user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale);
+    public string currentLocale => FixedRegion ?? (user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale);
 
     public string defaultLocale => country switch
     {
         "HK" or "HKG" => "hk",
         "TW" or "TWN" => "tw",
         _ when user.texts.FixedLanguage == Texts.CHINESE_TRAD => "hk",
-        _ when IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) => "hk",
+        _ when IsTraditionalChinese(Platform.Current.PreferredLanguages.FirstOrDefault("")) => "hk",
         _ => "intl",
     };
 
@@ -75,10 +75,10 @@ public sealed class Regions : Service
         if (Find(name) is not { } entry)
             return;
         if (AskedForFCM())
-            FollowTopic(entry);
+            SubscribeToTopic(entry);
         user.texts.SetCurrentLanguage(entry.localization_key, name);
         foreach (var service in Platform.Current.Services.Values.OfType<IRegional>())
-            service.Follow(entry);
+            service.ApplyRegion(entry);
         OnUpdatedLocale?.Invoke();
         user.links.SetAttribute("game_language", name);
     }
@@ -87,7 +87,7 @@ public sealed class Regions : Service
     public void SetDrawEntry(string name)
     {
         if (Find(name) is { } entry)
-            user.draw.Follow(entry);
+            user.draw.ApplyRegion(entry);
     }
 
     /// <summary>Makes a region the user's choice.</summary>
@@ -108,11 +108,11 @@ public sealed class Regions : Service
     {
         user.links.AskForFCM();
         if (currentEntry is { } entry)
-            FollowTopic(entry);
+            SubscribeToTopic(entry);
     }
 
     /// <summary>Push messages come from one region only.</summary>
-    void FollowTopic(Entry entry)
+    void SubscribeToTopic(Entry entry)
     {
         foreach (var other in l_entries.Where(e => e != entry))
             user.links.UnsubscribeNotificationTopic(other.notification_topic);
@@ -125,8 +125,8 @@ public sealed class Regions : Service
     {
         if (Servers.Geolocation.Length == 0)
             return;
-        var answer = await Web.Get(Servers.Geolocation);
-        if (!answer.IsOk || IsDestroyed || ReadCountry(answer.Text) is not { } found)
+        var response = await Web.Get(Servers.Geolocation);
+        if (!response.IsOk || IsDestroyed || ParseCountry(response.Text) is not { } found)
             return;
 
         country = found;
@@ -136,7 +136,7 @@ public sealed class Regions : Service
         Log.Info($"User's Country: \"{found}\"");
     }
 
-    static string? ReadCountry(string text)
+    static string? ParseCountry(string text)
     {
         try
         {

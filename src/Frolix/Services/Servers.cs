@@ -7,9 +7,9 @@ namespace Frolix.Services;
 /// <summary>The addresses of outside servers, from assets/servers.txt.</summary>
 public static class Servers
 {
-    static readonly Dictionary<string, string> Shipped = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
+    static readonly Dictionary<string, string> DefaultAddresses = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
-    static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> Others = [];
+    static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> AddressesForTests = [];
 
     /// <summary>Host of the room server, with its port.</summary>
     public static string Rooms => Get("rooms", LocalServer.Address);
@@ -20,17 +20,17 @@ public static class Servers
     /// <summary>
     /// A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.
     /// </summary>
-    public static bool HasScript => Get("app", "").Length > 0;
+    public static bool HasAppServer => Get("app", "").Length > 0;
 
     /// <summary>
     /// Letters to the makers reach somebody: the app's own settings name a server.
     /// Else they would stay on the player's machine.
     /// </summary>
-    public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
+    public static bool CanSendFeedback => Get("app", Get("rooms", "")).Length > 0;
 
     /// <summary>Base of the address of the pictures of those in a room; its server keeps them where none is set.</summary>
-    /// <param name="room">The room's server.</param>
-    public static string Pictures(string room) => user.envars.Names(room) ? Get("pictures", $"http://{room}") : $"http://{room}";
+    /// <param name="roomServer">The room's server.</param>
+    public static string PictureServerFor(string roomServer) => user.envars.IsConfiguredServer(roomServer) ? Get("pictures", $"http://{roomServer}") : $"http://{roomServer}";
 
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
@@ -73,11 +73,11 @@ public static class Servers
     public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
 
     /// <summary>The lines by which this app goes in place of the file's.</summary>
-    internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
+    internal static void ReplaceAddresses(string lines) => AddressesForTests.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
 
     static string Get(string name, string fallback)
     {
-        var addresses = Others.TryGetValue(Platform.Current, out var others) ? others : Shipped;
+        var addresses = AddressesForTests.TryGetValue(Platform.Current, out var testAddresses) ? testAddresses : DefaultAddresses;
         return addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
     }
 
@@ -87,7 +87,7 @@ public static class Servers
         foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
         {
             if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text]
-                && Address(name.ToLowerInvariant(), text) is { } address)
+                && ParseAddress(name.ToLowerInvariant(), text) is { } address)
             {
                 addresses[name.ToLowerInvariant()] = address;
             }
@@ -100,10 +100,10 @@ public static class Servers
     }
 
     /// <summary>The host and port of a room server, as the line "rooms" is read; null when the text holds none.</summary>
-    internal static string? RoomServer(string text) => Address("rooms", text.Trim());
+    internal static string? ParseRoomServer(string text) => ParseAddress("rooms", text.Trim());
 
     /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
-    static string? Address(string name, string text)
+    static string? ParseAddress(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";
         var isWebAddress = name is "app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store"

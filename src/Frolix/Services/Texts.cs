@@ -13,12 +13,12 @@ public sealed class Texts : Service
     public const string ENGLISH = "english", CHINESE_TRAD = "t.chinese";
 
     readonly Dictionary<string, string[]> texts = new(1500);
-    readonly Dictionary<string, Dictionary<string, string[]>> variants = [];
-    Dictionary<string, string[]>? variant;
+    readonly Dictionary<string, Dictionary<string, string[]>> textsByRegion = [];
+    Dictionary<string, string[]>? regionTexts;
     string[] languages = [];
     int column;
 
-    public static Texts Instance => The<Texts>();
+    public static Texts Instance => FindService<Texts>();
 
     /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
     public event Action? OnLocalizationUpdate;
@@ -32,35 +32,35 @@ public sealed class Texts : Service
     {
         base.OnCreate();
         InitLanguage();
-        Platform.Current.Texts = Find;
+        Platform.Current.FindText = Find;
     }
 
     protected override void OnDestroy()
     {
-        Platform.Current.Texts = static _ => null;
+        Platform.Current.FindText = static _ => null;
         base.OnDestroy();
     }
 
     /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>
     public string? Find(string key) =>
-        variant?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
+        regionTexts?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
 
     /// <param name="region">Whose wording comes first; empty for nobody's.</param>
     public void SetCurrentLanguage(string language, string region = "")
     {
         Preferences.SetString("lang", language);
         SetColumn(FixedLanguage ?? language);
-        variant = variants.GetValueOrDefault(region);
+        regionTexts = textsByRegion.GetValueOrDefault(region);
         Platform.Current.Scene.RefreshTexts();
         OnLocalizationUpdate?.Invoke();
     }
 
     void SetColumn(string language)
     {
-        var found = Array.IndexOf(languages, language);
-        if (found < 0)
+        var languageIndex = Array.IndexOf(languages, language);
+        if (languageIndex < 0)
             Log.Error($"There are no texts in \"{language}\".");
-        column = Math.Max(0, found);
+        column = Math.Max(0, languageIndex);
     }
 
     void InitLanguage()
@@ -88,8 +88,8 @@ public sealed class Texts : Service
     void Add(string[] key, string[] cells)
     {
         var table = texts;
-        if (key is [_, var region] && !variants.TryGetValue(region, out table))
-            variants[region] = table = [];
+        if (key is [_, var region] && !textsByRegion.TryGetValue(region, out table))
+            textsByRegion[region] = table = [];
         table[key[0]] = cells;
     }
 }

@@ -13,16 +13,16 @@ public enum AccelPos { RIGHT, DOWN, UP }
 public sealed class TiltSensor : Service
 {
     /// <summary>Seconds for which a new position must hold: a face-up one longer, because hands come back past it.</summary>
-    const float Hold = .112f, HoldUp = .224f;
+    const float HoldTime = .112f, FaceUpHoldTime = .224f;
 
     /// <summary>Seconds after which a device that isn't upright has been put down.</summary>
-    const float Longest = 3;
+    const float MaxTiltTime = 3;
 
-    AccelPos felt, next;
-    float nextFor, awayFor;
+    AccelPos sensedPosition, newPosition;
+    float newPositionElapsed, tiltElapsed;
     bool isLaidDown = true;
 
-    public static TiltSensor Instance => The<TiltSensor>();
+    public static TiltSensor Instance => FindService<TiltSensor>();
 
     public event Action<AccelPos>? OnChange;
 
@@ -33,26 +33,26 @@ public sealed class TiltSensor : Service
 
     protected override void OnStep()
     {
-        Feel();
+        ReadSensor();
         var position = IsHeld(Key.Down) ? AccelPos.DOWN
             : IsHeld(Key.Up) ? AccelPos.UP
-            : felt;
+            : sensedPosition;
         if (position == current)
             return;
         current = position;
         OnChange?.Invoke(position);
     }
 
-    void Feel()
+    void ReadSensor()
     {
-        if (Platform.Current.Motion.Gravity is not { } pull)
+        if (Platform.Current.Motion.Gravity is not { } gravity)
         {
             isLaidDown = true;
-            felt = AccelPos.RIGHT;
+            sensedPosition = AccelPos.RIGHT;
             return;
         }
 
-        AccelPos? reading = pull switch
+        AccelPos? reading = gravity switch
         {
             { Y: > -.85f, Z: > .3f } => AccelPos.DOWN,
             { Y: < -.9f } => AccelPos.RIGHT,
@@ -60,22 +60,22 @@ public sealed class TiltSensor : Service
             _ => null,
         };
 
-        awayFor = reading == AccelPos.RIGHT ? 0 : awayFor + Clocks.Delta;
-        isLaidDown = reading != AccelPos.RIGHT && (isLaidDown || awayFor > Longest);
+        tiltElapsed = reading == AccelPos.RIGHT ? 0 : tiltElapsed + Clocks.Delta;
+        isLaidDown = reading != AccelPos.RIGHT && (isLaidDown || tiltElapsed > MaxTiltTime);
         if (isLaidDown)
         {
-            felt = next = AccelPos.RIGHT;
+            sensedPosition = newPosition = AccelPos.RIGHT;
         }
-        else if (reading == null || reading != next)
+        else if (reading == null || reading != newPosition)
         {
-            next = reading ?? next;
-            nextFor = 0;
+            newPosition = reading ?? newPosition;
+            newPositionElapsed = 0;
         }
-        else if (next != felt)
+        else if (newPosition != sensedPosition)
         {
-            nextFor += Clocks.Delta;
-            if (nextFor > (next == AccelPos.UP ? HoldUp : Hold))
-                felt = next;
+            newPositionElapsed += Clocks.Delta;
+            if (newPositionElapsed > (newPosition == AccelPos.UP ? FaceUpHoldTime : HoldTime))
+                sensedPosition = newPosition;
         }
     }
 

@@ -9,15 +9,15 @@ namespace Frolix.Services;
 /// <summary>Finished online games: a list, oldest first, and a record file each.</summary>
 partial class UserDataController
 {
-    const string GameIndex = "history_entries";
+    const string HistoryKey = "history_entries";
 
-    public List<Wolf.WolfHistoryEntry> GetHistoryEntries() => ReadStored<List<Wolf.WolfHistoryEntry>>(GameIndex) ?? [];
+    public List<Wolf.WolfHistoryEntry> GetHistoryEntries() => ReadStored<List<Wolf.WolfHistoryEntry>>(HistoryKey) ?? [];
 
     public void CreateHistoryEntry(string id, string name, Wolf.GameID game)
     {
         var entries = GetHistoryEntries();
         entries.Add(new Wolf.WolfHistoryEntry { id = id, name = name, game = game, time = Clocks.UtcNow.ToFileTimeUtc() });
-        SetString(GameIndex, Json.Write(entries));
+        SetString(HistoryKey, Json.Write(entries));
     }
 
     /// <summary>Stores the game of the current room and returns its id.</summary>
@@ -42,7 +42,7 @@ partial class UserDataController
             name = user.loc("Calc_Big2_EnterName_default", date),
             game = Settings.game,
             time = now.ToFileTimeUtc(),
-            d_profilePics = players.ToDictionary(p => p.Key, p => Portrait(p.Value)),
+            d_profilePics = players.ToDictionary(p => p.Key, p => CreateHistoryProfile(p.Value)),
             d_players = players,
             roomStatus = Room.roomStatus,
             roomEvents = Room.roomEvents,
@@ -69,7 +69,7 @@ partial class UserDataController
         return game;
     }
 
-    static Wolf.WolfHistoryEntry_PlayerProfile Portrait(Wolf.Player player)
+    static Wolf.WolfHistoryEntry_PlayerProfile CreateHistoryProfile(Wolf.Player player)
     {
         var photo = player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid!) : null;
         using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
@@ -87,7 +87,7 @@ partial class UserDataController
     {
         var entries = GetHistoryEntries();
         entries.RemoveAll(e => e.id == id);
-        SetString(GameIndex, Json.Write(entries));
+        SetString(HistoryKey, Json.Write(entries));
         DeletePersistant("history_" + id);
     }
 }

@@ -9,7 +9,7 @@ partial class UserDataController
     /// <summary>The side of the photo that is kept, and of the one that is sent to others; the quality of the latter.</summary>
     public const int kProfilePicSize = 600, kProfilePicSize_remote = 256, kProfilePicQuality_remote = 50;
 
-    const string ProfilePic = "profile_pic.jpg", Photo = "photo";
+    const string PhotoFile = "profile_pic.jpg", PhotoIdKey = "photo";
 
     /// <summary>Records that the disk refused: they last as long as the app runs.</summary>
     readonly Dictionary<string, string> unsaved = [];
@@ -39,19 +39,19 @@ partial class UserDataController
     public bool SaveProfilePic(SKImage texture)
     {
         using var jpeg = texture.Encode(SKEncodedImageFormat.Jpeg, 90);
-        var saved = Files.WriteBytes(ProfilePic, jpeg.AsSpan());
-        Log.Info($"{(saved ? "Saved Data" : "Failed To Save Data")} to: {Files.PathOf(ProfilePic)}");
+        var saved = Files.WriteBytes(PhotoFile, jpeg.AsSpan());
+        Log.Info($"{(saved ? "Saved Data" : "Failed To Save Data")} to: {Files.PathOf(PhotoFile)}");
         if (saved)
-            Preferences.SetString(Photo, $"{Clocks.UtcNow.ToFileTimeUtc():x}");
+            Preferences.SetString(PhotoIdKey, $"{Clocks.UtcNow.ToFileTimeUtc():x}");
         return saved;
     }
 
     /// <summary>Which photo the user has; it changes with every new one.</summary>
-    public string profilePhoto => Preferences.GetString(Photo);
+    public string profilePhoto => Preferences.GetString(PhotoIdKey);
 
     /// <summary>A new picture for the caller to dispose; null when there is none.</summary>
     public SKImage? LoadProfilePic() =>
-        Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
+        Files.ReadBytes(PhotoFile) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
 
     /// <summary>Older versions kept these texts in the preferences.</summary>
     void MoveToFile(string key)

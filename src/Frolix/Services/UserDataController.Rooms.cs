@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// <summary>The room to come back to, and the room and its settings for the parts that the games add.</summary>
 partial class UserDataController
 {
-    const string LastGame = "last_joined", LastVoice = "last_joined_remote", LastHour = "last_joined_hour";
+    const string LastGameRoomKey = "last_joined", LastVoiceRoomKey = "last_joined_remote", LastRoomHourKey = "last_joined_hour";
 
     static WolfRoom Room => user.room!;
 
@@ -15,8 +15,8 @@ partial class UserDataController
 
     public string lastJoinedRoom
     {
-        get => GetString(LastGame, "");
-        set => Keep(LastGame, value);
+        get => GetString(LastGameRoomKey, "");
+        set => SaveRoomCode(LastGameRoomKey, value);
     }
 
     public Wolf.GameID lastJoinedRoomGame
@@ -32,8 +32,8 @@ partial class UserDataController
     /// <summary>The last voice room.</summary>
     public string lastJoinedRemoteRoom
     {
-        get => GetString(LastVoice, "");
-        set => Keep(LastVoice, value);
+        get => GetString(LastVoiceRoomKey, "");
+        set => SaveRoomCode(LastVoiceRoomKey, value);
     }
 
     public void SaveRoom(string code, Wolf.GameID game)
@@ -45,41 +45,41 @@ partial class UserDataController
     public void ForgetRoom()
     {
         lastJoinedRoom = "";
-        Room.ForgetReady();
+        Room.ClearReadyChoice();
     }
 
     /// <summary>The player was in a room on this evening.</summary>
-    internal bool HasPlayedTonight => IsTonight(LastHour);
+    internal bool HasPlayedRecently => IsRecent(LastRoomHourKey);
 
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
     /// <summary>Where the last game's room or voice room was; null for any other.</summary>
-    internal RoomPlace? PlaceOf(string room) =>
+    internal ServerAddress? ServerOf(string room) =>
         room.Length == 0 ? null
-        : room == lastJoinedRoom ? PlaceAt(LastGame)
-        : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice)
+        : room == lastJoinedRoom ? LoadServer(LastGameRoomKey)
+        : room == lastJoinedRemoteRoom ? LoadServer(LastVoiceRoomKey)
         : null;
 
     /// <summary>In one of these rooms the player is known by the server's name alone.</summary>
-    internal bool IsKnownByName(string server) => server == GetString(At(LastGame), "") || server == GetString(At(LastVoice), "");
+    internal bool IsKnownByName(string server) => server == GetString(ServerKeyFor(LastGameRoomKey), "") || server == GetString(ServerKeyFor(LastVoiceRoomKey), "");
 
     /// <summary>The hour that was noted in this preference belongs to this evening.</summary>
-    internal static bool IsTonight(string key) => Hour - Preferences.GetInt(key) < 12;
+    internal static bool IsRecent(string key) => CurrentHour - Preferences.GetInt(key) < 12;
 
-    internal static void NoteHour(string key) => Preferences.SetInt(key, Hour);
+    internal static void SaveHour(string key) => Preferences.SetInt(key, CurrentHour);
 
-    static int Hour => (int)(Clocks.UtcNow.Ticks / TimeSpan.TicksPerHour);
+    static int CurrentHour => (int)(Clocks.UtcNow.Ticks / TimeSpan.TicksPerHour);
 
-    void Keep(string key, string room)
+    void SaveRoomCode(string key, string room)
     {
         if (room.Length > 0)
-            NoteHour(LastHour);
-        var place = room.Length == 0 ? "" : $"{user.envars.ServerIPForJoining(room)}";
+            SaveHour(LastRoomHourKey);
+        var server = room.Length == 0 ? "" : $"{user.envars.ServerIPForJoining(room)}";
         SetString(key, room);
-        SetString(At(key), place);
+        SetString(ServerKeyFor(key), server);
     }
 
-    RoomPlace? PlaceAt(string key) => RoomPlace.Read(GetString(At(key), ""));
+    ServerAddress? LoadServer(string key) => ServerAddress.Read(GetString(ServerKeyFor(key), ""));
 
-    static string At(string key) => $"{key}_at";
+    static string ServerKeyFor(string key) => $"{key}_at";
 }

@@ -15,7 +15,7 @@ namespace Frolix.Services;
 /// </summary>
 public sealed partial class UserDataController : Service
 {
-    public static UserDataController Instance => The<UserDataController>();
+    public static UserDataController Instance => FindService<UserDataController>();
 
     public event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib;
 
@@ -26,7 +26,7 @@ public sealed partial class UserDataController : Service
     /// What proves to the player's own server that it's this player,
     /// and what the proofs for those of friends are made from.
     /// </summary>
-    string secret = "", secretOfVisits = "";
+    string secret = "", friendsServerSecret = "";
 
     // ---- profile
 
@@ -38,7 +38,7 @@ public sealed partial class UserDataController : Service
             var name = GetString("name", "");
             return string.IsNullOrWhiteSpace(name) ? user.loc("default_player") : name;
         }
-        set => SetChanged("name", value, profileName, UpdatedName);
+        set => SetIfChanged("name", value, profileName, UpdatedName);
     }
 
     /// <summary>0 is an icon, 1 a photo.</summary>
@@ -80,7 +80,7 @@ public sealed partial class UserDataController : Service
     /// Gives whoever is here for the first time an animal of their own.
     /// Every screen that shows the profile calls it first.
     /// </summary>
-    public void MakeUpProfile()
+    public void CreateRandomProfile()
     {
         if (enteredProfile)
             return;
@@ -97,21 +97,21 @@ public sealed partial class UserDataController : Service
     public float se
     {
         get => GetFloat(VolumeKey("se2"), .78f);
-        set => SetChanged(VolumeKey("se2"), value, se, UpdatedSE);
+        set => SetIfChanged(VolumeKey("se2"), value, se, UpdatedSE);
     }
 
     /// <summary>Music volume, 0 to 1.</summary>
     public float bgm
     {
         get => GetFloat(VolumeKey("bgm2"), .78f);
-        set => SetChanged(VolumeKey("bgm2"), value, bgm, UpdatedBGM);
+        set => SetIfChanged(VolumeKey("bgm2"), value, bgm, UpdatedBGM);
     }
 
     /// <summary>
     /// This device tells a story to the whole table:
     /// both volumes are those that were tried out for it, and the user's own wait.
     /// </summary>
-    public bool isTelling
+    public bool isNarrating
     {
         get;
         set
@@ -124,7 +124,7 @@ public sealed partial class UserDataController : Service
         }
     }
 
-    string VolumeKey(string own) => isTelling ? own + "_telling" : own;
+    string VolumeKey(string normalKey) => isNarrating ? normalKey + "_telling" : normalKey;
 
     /// <summary>
     /// Vibration: what the device can do until somebody chooses.
@@ -185,7 +185,7 @@ public sealed partial class UserDataController : Service
     public string locale
     {
         get => GetString("locale", "");
-        set => SetChanged("locale", value, locale);
+        set => SetIfChanged("locale", value, locale);
     }
 
     /// <summary>Whether a player who is out has earned the sight of all roles in this game of the room.</summary>
@@ -196,26 +196,26 @@ public sealed partial class UserDataController : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        UID = DeviceId("device_id.txt", "uid");
-        secret = DeviceId("device_secret.txt", "secret");
-        secretOfVisits = DeviceId("device_visits.txt", "secret_visits");
+        UID = LoadDeviceId("device_id.txt", "uid");
+        secret = LoadDeviceId("device_secret.txt", "secret");
+        friendsServerSecret = LoadDeviceId("device_visits.txt", "secret_visits");
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(AppVersion));
         SetString("uid", UID);
         SetString("secret", secret);
-        SetString("secret_visits", secretOfVisits);
+        SetString("secret_visits", friendsServerSecret);
     }
 
     /// <summary>
     /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows.
     /// Each server of friends hears another one, so that none of them can pass for the player elsewhere.
     /// </summary>
-    public string SecretFor(RoomPlace server)
+    public string SecretFor(ServerAddress server)
     {
         if (server.Server == Servers.Rooms || server.Server == LocalServer.Address)
             return secret;
         var name = server.Key.Length > 0 ? server.Key : server.Server;
-        var proof = HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name));
+        var proof = HMACSHA256.HashData(Encoding.UTF8.GetBytes(friendsServerSecret), Encoding.UTF8.GetBytes(name));
         return Convert.ToHexStringLower(proof);
     }
 
@@ -250,7 +250,7 @@ public sealed partial class UserDataController : Service
             Set(key);
     }
 
-    void SetChanged(string key, string value, string current, Action? changed = null)
+    void SetIfChanged(string key, string value, string current, Action? changed = null)
     {
         if (value == current)
             return;
@@ -258,7 +258,7 @@ public sealed partial class UserDataController : Service
         changed?.Invoke();
     }
 
-    void SetChanged(string key, float value, float current, Action? changed = null)
+    void SetIfChanged(string key, float value, float current, Action? changed = null)
     {
         if (value == current)
             return;
@@ -299,7 +299,7 @@ public sealed partial class UserDataController : Service
     /// Stands in a file of its own and among the preferences:
     /// when one of them is lost, the user stays the same one to the others.
     /// </summary>
-    static string DeviceId(string name, string preference)
+    static string LoadDeviceId(string name, string preference)
     {
         var files = Platform.Current.Files;
         var id = files.ReadText(name)?.Trim();

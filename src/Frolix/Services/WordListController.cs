@@ -11,12 +11,12 @@ namespace Frolix.Services;
 public abstract class WordListController : Service, IRegional
 {
     /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
-    const double Fresh = 900;
+    const double MaxListAge = 900;
 
     /// <summary>Seconds until the next try while no server answers.</summary>
-    const double Pause = 60;
+    const double RetryDelay = 60;
 
-    double due;
+    double nextAttemptAt;
 
     public string s_csv_key = "", docID = "", sheetID = "";
 
@@ -36,13 +36,13 @@ public abstract class WordListController : Service, IRegional
     public string Server { get => field ?? Servers.Spreadsheets; set; }
 
     /// <summary>What the log calls this list.</summary>
-    protected abstract string Kind { get; }
+    protected abstract string LogName { get; }
 
     /// <summary>The name of its file in each region's folder, without ending.</summary>
     public abstract string FileName { get; }
 
     /// <summary>Takes over the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
-    public void Follow(Regions.Entry region)
+    public void ApplyRegion(Regions.Entry region)
     {
         var list = $"{FileName}_{region.name}";
         var (document, sheet) = Servers.Sheet(list);
@@ -57,9 +57,9 @@ public abstract class WordListController : Service, IRegional
     /// The same for a text that came from elsewhere:
     /// a web page in place of the list, or one that isn't in UTF-8, has cells and rows too.
     /// </summary>
-    bool ProcessForeign(string csv)
+    bool ProcessUntrusted(string csv)
     {
-        if (Web.IsPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0'))
+        if (Web.IsWebPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0'))
             throw new FormatException("this is no list in UTF-8");
         return ProcessCSV(csv);
     }
@@ -67,7 +67,7 @@ public abstract class WordListController : Service, IRegional
     protected abstract void Clear();
 
     /// <summary>Announces that a refresh has brought another list.</summary>
-    protected abstract void Updated();
+    protected abstract void OnListUpdated();
 
     /// <summary>Changes to the list of a region.</summary>
     public void InitCSV(string csv_key, string docID, string sheetID, string defaultCSV)
@@ -79,35 +79,35 @@ public abstract class WordListController : Service, IRegional
         b_inited = true;
         b_updatedCSV = false;
         last_update_csv_time = -1;
-        due = 0;
+        nextAttemptAt = 0;
 
         // Older versions kept the list among the settings.
         if (Preferences.Has(csv_key))
         {
             Log.Error("relocate csv");
-            Stored = Preferences.GetString(csv_key);
+            DownloadedList = Preferences.GetString(csv_key);
             Preferences.Delete(csv_key);
         }
 
-        if (Stored is { } stored && Take(stored))
+        if (DownloadedList is { } downloaded && TryProcess(downloaded))
             return;
-        if (Assets.Find(defaultCSV) is { } path && Take(File.ReadAllText(path)))
+        if (Assets.Find(defaultCSV) is { } path && TryProcess(File.ReadAllText(path)))
             return;
         Assets.ReportMissing("word list", defaultCSV);
         Clear();
     }
 
-    string? Stored
+    string? DownloadedList
     {
         get => Platform.Current.Files.ReadText(s_csv_key + ".txt");
         set => Platform.Current.Files.WriteText(s_csv_key + ".txt", value!);
     }
 
-    bool Take(string csv)
+    bool TryProcess(string csv)
     {
         try
         {
-            ProcessForeign(csv);
+            ProcessUntrusted(csv);
             return true;
         }
         catch (FormatException e)
@@ -120,18 +120,18 @@ public abstract class WordListController : Service, IRegional
     protected override void OnCreate()
     {
         base.OnCreate();
-        Platform.Current.Suspended += OnSuspended;
+        Platform.Current.SleepChanged += OnSuspended;
     }
 
     protected override void OnDestroy()
     {
-        Platform.Current.Suspended -= OnSuspended;
+        Platform.Current.SleepChanged -= OnSuspended;
         base.OnDestroy();
     }
 
     void OnSuspended(bool asleep)
     {
-        if (!asleep && b_inited && Clocks.RealTime > last_update_csv_time + Fresh)
+        if (!asleep && b_inited && Clocks.RealTime > last_update_csv_time + MaxListAge)
             b_updatedCSV = false;
     }
 
@@ -139,7 +139,7 @@ public abstract class WordListController : Service, IRegional
     {
         if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0)
             return;
-        if (Clocks.RealTime < due || ConnectionTester.Instance?.b_hasConnection != true)
+        if (Clocks.RealTime < nextAttemptAt || ConnectionTester.Instance?.b_hasConnection != true)
             return;
         b_updatedCSV = true;
         UpdateCSV().Forget();
@@ -151,29 +151,29 @@ public abstract class WordListController : Service, IRegional
     {
         var source = (s_csv_key, docID, sheetID);
         var address = $"{Server}/spreadsheets/d/{Web.Escape(docID)}/export";
-        var answer = await Web.Post(Web.WithQuery(address, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
+        var response = await Web.Post(Web.WithQuery(address, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
 
         // The region may have changed meanwhile; then this list is not the one that is wanted.
         if (IsDestroyed || source != (s_csv_key, docID, sheetID))
             return false;
-        if (!answer.IsOk)
+        if (!response.IsOk)
         {
-            Log.Error("Error downloading: " + answer.Error);
-            if (answer.Status == 0)
+            Log.Error("Error downloading: " + response.Error);
+            if (response.Status == 0)
             {
                 b_updatedCSV = false;
-                due = Clocks.RealTime + Pause;
+                nextAttemptAt = Clocks.RealTime + RetryDelay;
             }
             return false;
         }
 
-        Log.Info($"downloaded {Kind} CSV");
+        Log.Info($"downloaded {LogName} CSV");
         try
         {
-            if (answer.Text != Stored && ProcessForeign(answer.Text))
+            if (response.Text != DownloadedList && ProcessUntrusted(response.Text))
             {
-                Stored = answer.Text;
-                Updated();
+                DownloadedList = response.Text;
+                OnListUpdated();
             }
             last_update_csv_time = Clocks.RealTime;
             return true;

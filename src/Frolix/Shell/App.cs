@@ -8,7 +8,7 @@ namespace Frolix.Shell;
 public sealed class App : IApp
 {
     public void Start(StartOptions options) =>
-        InitializationOrder.Begin(ServiceObjects.Order(options), options.Patience, () => Open(options));
+        InitializationOrder.Begin(ServiceObjects.CreationOrder(options), options.LoadingScreenDelay, () => Open(options));
 
     static void Open(StartOptions options)
     {

@@ -8,10 +8,10 @@ namespace Frolix.Shell;
 /// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else.
 /// It is there only with a service for adverts.
 /// </summary>
-sealed class BannerController(ScreenSizeWidget room) : Component
+sealed class BannerController(ScreenSizeWidget screenSizeWidget) : Component
 {
     /// <summary>Seconds in which the vote comes in undisturbed.</summary>
-    const double AfterEntry = .5;
+    const double BannerDelay = .5;
 
     readonly HashSet<UIView> l_viewsWithBanner =
     [
@@ -27,31 +27,31 @@ sealed class BannerController(ScreenSizeWidget room) : Component
 
     protected override void OnCreate()
     {
-        user.menu.OnFinishedShowView += Show;
-        user.menu.OnBeginShowView += HideBelow;
-        user.menu.OnBeginHideView += HideWithTop;
-        user.menu.OnFinishedHideView += ShowForTop;
+        user.menu.OnFinishedShowView += UpdateBanner;
+        user.menu.OnBeginShowView += HideUnlessUsedBy;
+        user.menu.OnBeginHideView += HandleBeginHide;
+        user.menu.OnFinishedHideView += HandleFinishedHide;
     }
 
     protected override void OnDestroy()
     {
-        user.menu.OnFinishedShowView -= Show;
-        user.menu.OnBeginShowView -= HideBelow;
-        user.menu.OnBeginHideView -= HideWithTop;
-        user.menu.OnFinishedHideView -= ShowForTop;
+        user.menu.OnFinishedShowView -= UpdateBanner;
+        user.menu.OnBeginShowView -= HideUnlessUsedBy;
+        user.menu.OnBeginHideView -= HandleBeginHide;
+        user.menu.OnFinishedHideView -= HandleFinishedHide;
     }
 
-    void Show(UIView view)
+    void UpdateBanner(UIView view)
     {
         if (!l_viewsWithBanner.Contains(view))
             return;
         if (view == UIView.Cover_Online_Playing)
-            _ = new Sequence(this).Wait(AfterEntry).Call(() => Show(Hub.currentViewEnum == view));
+            _ = new Sequence(this).Wait(BannerDelay).Call(() => UpdateBanner(Hub.currentViewEnum == view));
         else
-            Show((Hub.getComp(view) as IBannerScreen)?.WantsBanner ?? true);
+            UpdateBanner((Hub.getComp(view) as IBannerScreen)?.WantsBanner ?? true);
     }
 
-    static void Show(bool wanted)
+    static void UpdateBanner(bool wanted)
     {
         if (wanted)
             Ads.ShowBanner();
@@ -59,15 +59,15 @@ sealed class BannerController(ScreenSizeWidget room) : Component
             Ads.HideBanner();
     }
 
-    void HideBelow(UIView view)
+    void HideUnlessUsedBy(UIView view)
     {
         if (!l_viewsWithBanner.Contains(view))
             Ads.HideBanner();
     }
 
-    void HideWithTop(UIView view) => HideBelow(Hub.currentViewEnum);
+    void HandleBeginHide(UIView view) => HideUnlessUsedBy(Hub.currentViewEnum);
 
-    void ShowForTop(UIView view) => Show(Hub.currentViewEnum);
+    void HandleFinishedHide(UIView view) => UpdateBanner(Hub.currentViewEnum);
 
     /// <summary>Some screens change what they show while they stay.</summary>
     protected override void OnStep()
@@ -76,7 +76,7 @@ sealed class BannerController(ScreenSizeWidget room) : Component
             ? top as IBannerScreen
             : null;
         if (screen != null && screen.WantsBanner != Ads.b_bannerShowing)
-            Show(screen.WantsBanner);
-        room.MakesRoom = screen?.MakesRoom ?? true;
+            UpdateBanner(screen.WantsBanner);
+        screenSizeWidget.ShrinksForBanner = screen?.ShrinksForBanner ?? true;
     }
 }

@@ -11,29 +11,29 @@ namespace Frolix.Shell;
 sealed class InitializationOrder : Component
 {
     /// <summary>Seconds of a frame that it takes, so that the bar moves and the title is hardly later.</summary>
-    const double Share = .05;
+    const double MaxTimePerFrame = .05;
 
     readonly SceneObject parent = new() { Name = "Services", Active = false };
     readonly IReadOnlyList<Func<Component>> activateOrder;
-    readonly Action finished;
-    readonly Bar bar = new();
-    double due;
-    int made;
+    readonly Action onFinished;
+    readonly ProgressBar progressBar = new();
+    double createUntil;
+    int createdCount;
 
-    InitializationOrder(IReadOnlyList<Func<Component>> order, double patience, Action finished)
+    InitializationOrder(IReadOnlyList<Func<Component>> order, double loadingScreenDelay, Action onFinished)
     {
         activateOrder = order;
-        due = Clocks.RealTime + patience;
-        this.finished = finished;
+        createUntil = Clocks.RealTime + loadingScreenDelay;
+        this.onFinished = onFinished;
     }
 
-    /// <param name="patience">Seconds that it may take unseen.</param>
-    /// <param name="finished">Called when all are there, and before any of them has taken a step.</param>
-    public static void Begin(IReadOnlyList<Func<Component>> order, double patience, Action finished)
+    /// <param name="loadingScreenDelay">Seconds that it may take unseen.</param>
+    /// <param name="onFinished">Called when all are there, and before any of them has taken a step.</param>
+    public static void Begin(IReadOnlyList<Func<Component>> order, double loadingScreenDelay, Action onFinished)
     {
-        var loader = new InitializationOrder(order, patience, finished);
+        var loader = new InitializationOrder(order, loadingScreenDelay, onFinished);
         Platform.Current.Scene.Root.Add(loader.parent);
-        if (loader.Make())
+        if (loader.CreateServices())
         {
             loader.Finish();
         }
@@ -42,37 +42,37 @@ sealed class InitializationOrder : Component
             Platform.Current.Scene.Root.Add(new StagePanel
             {
                 Name = "Loader",
-                Glow = TitleStage.Light,
-                Content = [loader.bar],
+                Glow = TitleStage.GlowPosition,
+                Content = [loader.progressBar],
                 Components = [loader],
             });
         }
     }
 
     /// <summary>Goes on for as long as nobody has waited too long. True when all are there.</summary>
-    bool Make()
+    bool CreateServices()
     {
-        while (made < activateOrder.Count)
+        while (createdCount < activateOrder.Count)
         {
-            parent.Add(activateOrder[made++]());
+            parent.Add(activateOrder[createdCount++]());
             // Whoever starts the app may hand it a link at once.
-            if (Clocks.RealTime > due && Links.Instance != null)
+            if (Clocks.RealTime > createUntil && Links.Instance != null)
                 break;
         }
-        bar.Progress = (float)made / activateOrder.Count;
-        return made == activateOrder.Count;
+        progressBar.Progress = (float)createdCount / activateOrder.Count;
+        return createdCount == activateOrder.Count;
     }
 
     void Finish()
     {
         parent.Active = true;
-        finished();
+        onFinished();
     }
 
     protected override void OnStep()
     {
-        due = Clocks.RealTime + Share;
-        if (!Make())
+        createUntil = Clocks.RealTime + MaxTimePerFrame;
+        if (!CreateServices())
             return;
         Enabled = false;
         Finish();
@@ -81,11 +81,11 @@ sealed class InitializationOrder : Component
         user.menu.getComp(UIView.Title)!.OnBeginShowingStartTweens += _ => Object.Destroy();
     }
 
-    sealed class Bar : Widget
+    sealed class ProgressBar : Widget
     {
         float progress;
 
-        public Bar()
+        public ProgressBar()
         {
             Width = 700;
             Height = 28;
@@ -93,7 +93,7 @@ sealed class InitializationOrder : Component
 
         public float Progress
         {
-            set => Show(ref progress, value);
+            set => SetAndRedraw(ref progress, value);
         }
 
         protected override void Draw(Painter p)

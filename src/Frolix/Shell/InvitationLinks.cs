@@ -10,10 +10,10 @@ namespace Frolix.Shell;
 /// </summary>
 sealed class InvitationLinks : Component
 {
-    const string Scheme = "frolix", Handed = "link.txt";
-    const double Interval = .5;
+    const string Scheme = "frolix", LinkFile = "link.txt";
+    const double CheckInterval = .5;
 
-    double due;
+    double nextCheckAt;
 
     /// <summary>
     /// Tells Windows or Linux, once for each place that the app is started from.
@@ -62,12 +62,12 @@ sealed class InvitationLinks : Component
     }
 
     /// <summary>Gives a link to the player's own window, if that is open.</summary>
-    public static bool HandOver(string home, string link)
+    public static bool TrySendToOpenWindow(string profilesFolder, string link)
     {
-        using var first = ProfileFolder.Claim(home, "1");
+        using var first = ProfileFolder.Claim(profilesFolder, "1");
         if (first != null)
             return false;
-        new FileStore(Path.Combine(home, "1")).WriteText(Handed, link);
+        new FileStore(Path.Combine(profilesFolder, "1")).WriteText(LinkFile, link);
         return true;
     }
 
@@ -75,17 +75,17 @@ sealed class InvitationLinks : Component
     /// Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's,
     /// links are for it, also while it still starts.
     /// </summary>
-    public static void Forget(ProfileFolder profile) => new FileStore(profile.Path).Delete(Handed);
+    public static void DiscardOldLink(ProfileFolder profile) => new FileStore(profile.Path).Delete(LinkFile);
 
     protected override void OnStep()
     {
-        if (Clocks.RealTime < due)
+        if (Clocks.RealTime < nextCheckAt)
             return;
-        due = Clocks.RealTime + Interval;
-        if (Platform.Current.Files.ReadText(Handed) is not { } link)
+        nextCheckAt = Clocks.RealTime + CheckInterval;
+        if (Platform.Current.Files.ReadText(LinkFile) is not { } link)
             return;
-        Platform.Current.Files.Delete(Handed);
-        Platform.Current.Raise();
+        Platform.Current.Files.Delete(LinkFile);
+        Platform.Current.BringToFront();
         user.links.ReceiveLink(link);
     }
 }

@@ -47,9 +47,9 @@ public sealed partial class MenuController
         BackToChooser();
     }
 
-    void PickRegion(Action<string> accept, Action? back)
+    void PickRegion(Action<string> onPicked, Action? onBack)
     {
-        ((IRegionPicker)getComp(UIView.Locale)!).SetCallback(accept, back);
+        ((IRegionPicker)getComp(UIView.Locale)!).SetCallback(onPicked, onBack);
         Open(UIView.Locale);
     }
 

@@ -9,7 +9,7 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>Invitations that the player has opened and not answered yet.</summary>
-    readonly List<Invitation> invited = [];
+    readonly List<Invitation> unansweredInvitations = [];
 
     void _onDynamicLink(string link)
     {
@@ -17,20 +17,20 @@ public sealed partial class MenuController
             return;
         if (invitation.Game == GameID.remote)
         {
-            PauseRound();
+            PauseGame();
             user.remote_menu.Open();
             user.remote_menu.ShowRedirect(InvitationText("remote", invitation), invitation);
             user.links.ConsumeDLink();
             return;
         }
 
-        if (Playable(invitation.Game) == null)
+        if (FindPlayableGame(invitation.Game) == null)
             return;
         user.links.ConsumeDLink();
         // Several friends may ask into the same room.
-        if (!invited.Exists(one => one with { Name = invitation.Name } == invitation))
-            invited.Add(invitation);
-        AskInvited();
+        if (!unansweredInvitations.Exists(one => one with { Name = invitation.Name } == invitation))
+            unansweredInvitations.Add(invitation);
+        AskAboutInvitation();
     }
 
     /// <summary>
@@ -38,51 +38,51 @@ public sealed partial class MenuController
     /// What takes the question away before there is an answer only puts it off.
     /// The question about the way back, which may lead nowhere, makes room for it.
     /// </summary>
-    void AskInvited()
+    void AskAboutInvitation()
     {
-        invited.RemoveAll(one => one.LeadsTo(user.room));
+        unansweredInvitations.RemoveAll(one => one.LeadsTo(user.room));
         if (b_require_update || b_suspending)
             return;
         if (HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
             return;
 
-        var again = IsAskedToReturn ? askToReturn : null;
-        if (invited.Find(one => again == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
+        var reopenQuestion = IsAskedToReturn ? reopenReturnQuestion : null;
+        if (unansweredInvitations.Find(one => reopenQuestion == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
         // Another server hears nothing before the player has agreed.
         RoomQuestion.Init(
-            InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game,
-            check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: Decline);
+            InvitationText(OnlineGame.Find(invitation.Game)!.InvitationTextPrefix, invitation), invitation.Room, invitation.Game,
+            check: !invitation.IsOnOtherServer, () => Accept(invitation).Forget(), cancel: Decline);
         OpenRoomQuestion();
 
         void Decline()
         {
-            invited.Remove(invitation);
+            unansweredInvitations.Remove(invitation);
             if (!user.room.HasLeft())
                 return;
             // At the start it came before the way back into the last room, which may be the same.
             // A result that has outlived its room asks about that when it is left.
-            if (OpenRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
+            if (CurrentRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
-            again?.Invoke();
+            reopenQuestion?.Invoke();
         }
     }
 
     /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>
     async Task Accept(Invitation invitation)
     {
-        if (!await RoomQuestion.LookInto(invitation))
+        if (!await RoomQuestion.CheckInvitation(invitation))
             return;
-        invited.Remove(invitation);
+        unansweredInvitations.Remove(invitation);
         JoinByLink(invitation);
     }
 
-    static string InvitationText(string texts, Invitation invitation)
+    static string InvitationText(string keyPrefix, Invitation invitation)
     {
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
-            ? user.loc($"{texts}_dlink_join_unknown")
-            : user.loc($"{texts}_dlink_join", invitation.Name);
-        return invitation.IsElsewhere && !RoomPlaces.IsHome(invitation.Server)
+            ? user.loc($"{keyPrefix}_dlink_join_unknown")
+            : user.loc($"{keyPrefix}_dlink_join", invitation.Name);
+        return invitation.IsOnOtherServer && !ServerFinder.IsInHomeNetwork(invitation.Server)
             ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}"
             : text;
     }
@@ -90,14 +90,14 @@ public sealed partial class MenuController
     /// <summary>Offers to join a room in the game that it belongs to.</summary>
     public void RoomRedirect(string room, GameID gameID)
     {
-        if (Playable(gameID) is not { } game)
+        if (FindPlayableGame(gameID) is not { } game)
             return;
-        RoomQuestion.Init(user.loc(game.RedirectText), room, gameID, check: false);
+        RoomQuestion.Init(user.loc(game.RedirectTextKey), room, gameID, check: false);
         OpenRoomQuestion();
     }
 
     /// <summary>The game of a room that somebody wants to join; null when it can't be played here.</summary>
-    OnlineGame? Playable(GameID game)
+    OnlineGame? FindPlayableGame(GameID game)
     {
         if (OnlineGame.Find(game) is { } known && getComp(known.Main) != null)
             return known;
@@ -112,7 +112,7 @@ public sealed partial class MenuController
         StopAllGames();
         user.data.ForgetRoom();
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
-        Rebuild(UIView.Title, UIView.ChooseGame, main);
+        ReplaceViews(UIView.Title, UIView.ChooseGame, main);
         // An invitation to talk is still to be answered there.
         if (!user.remote_menu.IsAsking)
             user.remote_menu.Close();

@@ -13,31 +13,31 @@ public sealed partial class MenuController
     public bool b_require_update;
 
     /// <summary>The page on which players give their opinion; without one they are not asked for it.</summary>
-    internal string Store { get; set; } = Servers.Store;
+    internal string ReviewPage { get; set; } = Servers.Store;
 
     /// <summary>
     /// Shows what there is to say about a game,
     /// unless the player has put that very message away for good, and then enters it.
     /// </summary>
-    static void Greet(string game, Action enter)
+    static void ShowGreeting(string game, Action onDone)
     {
-        if (Published($"{game}_greetings_msg") is not var (message, layout))
+        if (FindMessage($"{game}_greetings_msg") is not var (message, layout))
         {
-            enter();
+            onDone();
             return;
         }
 
         var key = $"{game}_greetings_msg_shown";
         var hash = Hash(message);
         if (Preferences.GetInt(key) == hash
-            || !TryShow(layout, message, enter, null, away => Preferences.SetInt(key, away ? hash : 0)))
+            || !TryShowMessage(layout, message, onDone, null, away => Preferences.SetInt(key, away ? hash : 0)))
         {
-            enter();
+            onDone();
         }
     }
 
     /// <summary>A message and the layout of its dialog, in the interface's language where both are there in it.</summary>
-    static (string Message, string Layout)? Published(string key)
+    static (string Message, string Layout)? FindMessage(string key)
     {
         if (Read("") is not { } plain)
             return null;
@@ -50,7 +50,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>A layout comes from outside: one that can't be read is not shown.</summary>
-    static bool TryShow(string layout, string message, Action confirm, Action? cancel, Action<bool>? dismiss)
+    static bool TryShowMessage(string layout, string message, Action confirm, Action? cancel, Action<bool>? dismiss)
     {
         try
         {
@@ -92,9 +92,9 @@ public sealed partial class MenuController
         if (view == UIView.Title)
             BeginAdverts();
         if (view == UIView.ChooseGame)
-            Ask();
+            AskForNotificationsOrReview();
         else if (view == UIView.Title && !b_init)
-            Settle();
+            FinishStart();
     }
 
     /// <summary>Does nothing without a service for them, or when they have begun.</summary>
@@ -105,32 +105,32 @@ public sealed partial class MenuController
     }
 
     /// <summary>Asks players who keep coming back for one thing at a time: to be told of news, or for their opinion.</summary>
-    void Ask()
+    void AskForNotificationsOrReview()
     {
         var plays = user.data.playTimes;
-        var now = plays - i_playTimes_thisSession;
+        var playsNow = plays - i_playTimes_thisSession;
         if (!user.regions.AskedForFCM()
-            && now > 0
-            && Number("notif_play_times") is > 0 and var enough
+            && playsNow > 0
+            && ReadNumber("notif_play_times") is > 0 and var enough
             && plays >= enough)
         {
             user.regions.AskForFCM();
             return;
         }
 
-        if (Store.Length == 0 || user.data.reviewed)
+        if (ReviewPage.Length == 0 || user.data.reviewed)
             return;
-        if (Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least)
+        if (ReadNumber("review_play_times_session") is not { } minPlaysNow || ReadNumber("review_play_times") is not { } minPlays)
             return;
-        if (now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
+        if (playsNow < minPlaysNow || plays < minPlays || FindMessage("review_msg") is not var (message, layout))
             return;
-        if (TryShow(layout, message, Agree, () => Answer("no"), null))
+        if (TryShowMessage(layout, message, Agree, () => Answer("no"), null))
             Report("asked_review");
 
         void Agree()
         {
             Answer("yes");
-            Platform.Current.OpenAddress(Store);
+            Platform.Current.OpenAddress(ReviewPage);
         }
 
         static void Answer(string answer)
@@ -142,6 +142,6 @@ public sealed partial class MenuController
         static void Report(string name) => user.links.LogEvent(name, ("platform", Environment.OSVersion.Platform));
     }
 
-    static int? Number(string key) =>
+    static int? ReadNumber(string key) =>
         int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;
 }

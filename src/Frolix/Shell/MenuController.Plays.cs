@@ -4,19 +4,19 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>Counts a finished play, on which it depends what the player is asked for.</summary>
-    internal void CountPlay(string game, string details = "", params ReadOnlySpan<(string, object)> values)
+    internal void CountPlay(string game, string detailsEvent = "", params ReadOnlySpan<(string, object)> values)
     {
         user.data.playTimes++;
         user.links.LogEvent("play_game", ("game", game));
-        if (details.Length > 0)
-            user.links.LogEvent(details, values);
+        if (detailsEvent.Length > 0)
+            user.links.LogEvent(detailsEvent, values);
     }
 
     /// <summary>The same for an online game: everybody counts, the host reports.</summary>
-    internal void CountRoomPlay(string game, string details = "", params ReadOnlySpan<(string, object)> values)
+    internal void CountRoomPlay(string game, string detailsEvent = "", params ReadOnlySpan<(string, object)> values)
     {
         if (user.room.isHost)
-            CountPlay(game, details, values);
+            CountPlay(game, detailsEvent, values);
         else
             user.data.playTimes++;
     }

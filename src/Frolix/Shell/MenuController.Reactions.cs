@@ -6,22 +6,22 @@ namespace Frolix.Shell;
 /// <summary>What follows from a change of the view on top, and what the buttons do that are the same everywhere.</summary>
 public sealed partial class MenuController
 {
-    void React(UIView view)
+    void HandleViewChange(UIView view)
     {
         // Whatever has changed below it, or was laid over it: nobody gets past that one.
         if (b_require_update)
             Open(UIView.Update);
-        AskInvited();
-        KeepAwake();
+        AskAboutInvitation();
+        UpdateKeepsScreenOn();
         if (Views.MusicOf(view) is { } music)
             AudioSet.playBGM(music);
         Log.Info($"View - {view}");
     }
 
     /// <summary>While people look at it without touching anything, and as long as friends play here.</summary>
-    void KeepAwake() => Platform.Current.KeepsAwake = Views.IsWatched(currentViewEnum) || user.guests.Count > 0;
+    void UpdateKeepsScreenOn() => Platform.Current.KeepsScreenOn = Views.KeepsScreenOn(currentViewEnum) || user.guests.Count > 0;
 
-    void Press(UIBtn button)
+    void HandleButton(UIBtn button)
     {
         switch (button)
         {

@@ -12,13 +12,13 @@ public sealed partial class MenuController
     /// <summary>
     /// Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.
     /// </summary>
-    const double Together = 3;
+    const double RoomCheckTimeout = 3;
 
     /// <summary>
     /// Looks for them until that is given up. The host may be back two minutes later,
     /// and a machine that has just woken up have no network yet.
     /// </summary>
-    const int MostLooks = 130;
+    const int MaxRoomChecks = 130;
 
     /// <summary>The room was left for a pause, or is being joined again.</summary>
     bool b_suspending;
@@ -26,27 +26,27 @@ public sealed partial class MenuController
     bool b_autoRejoining;
 
     /// <summary>Opens the question about the way back once more; null where another one was opened last.</summary>
-    Action? askToReturn;
+    Action? reopenReturnQuestion;
 
-    internal bool IsAskedToReturn => askToReturn != null && HasView(UIView.Wolf_Join_Dlink);
+    internal bool IsAskedToReturn => reopenReturnQuestion != null && HasView(UIView.Wolf_Join_Dlink);
 
     static WolfJoinByDlinkComponent RoomQuestion => WolfJoinByDlinkComponent.Instance;
 
     void OpenRoomQuestion()
     {
-        askToReturn = null;
-        PauseRound();
+        reopenReturnQuestion = null;
+        PauseGame();
         Open(UIView.Wolf_Join_Dlink);
     }
 
     /// <summary>
     /// Asks about the way back into a room. An invitation takes the question's place, and who declines that is asked again.
     /// </summary>
-    void AskToReturn(Action init)
+    void AskToReturn(Action initQuestion)
     {
-        init();
+        initQuestion();
         OpenRoomQuestion();
-        askToReturn = () => AskToReturn(init);
+        reopenReturnQuestion = () => AskToReturn(initQuestion);
     }
 
     /// <summary>Leaves the room of any game for good.</summary>
@@ -66,7 +66,7 @@ public sealed partial class MenuController
         {
             // Who leaves a lobby has no place in the room any more.
             if (user.room.roomStatus.status != StatusID.waiting)
-                user.room.TakePart(false);
+                user.room.SetTakesPart(false);
             if (forGood)
                 user.data.ForgetRoom();
         }
@@ -94,13 +94,13 @@ public sealed partial class MenuController
     }
 
     /// <summary>The machine has slept for longer than rooms wait for anybody: all is as after a new start.</summary>
-    internal async Task BeginAnew()
+    internal async Task RestartAfterSleep()
     {
         LeaveRoom();
-        EndWayBack();
+        CancelRejoin();
         b_suspending = false;
         // The player's own server has just woken up, too, and still has yesterday's rooms.
-        await Clocks.Delay(Together);
+        await Clocks.Delay(RoomCheckTimeout);
         await CheckRejoin();
     }
 
@@ -109,14 +109,14 @@ public sealed partial class MenuController
     {
         if (b_suspending)
             return;
-        user.room.HangUp();
+        user.room.LeaveToRejoin();
         RejoinSaved(fail, success);
     }
 
     /// <summary>
     /// Whoever left in the moment in which the line broke is looked for until the others know. The next room comes first.
     /// </summary>
-    internal void EndWayBack()
+    internal void CancelRejoin()
     {
         if (b_autoRejoining)
             RoomQuestion.EndAuto();
@@ -178,21 +178,21 @@ public sealed partial class MenuController
     {
         var room = user.data.lastJoinedRoom;
         var voice = user.data.lastJoinedRemoteRoom;
-        for (var looks = 0; looks < MostLooks && user.data.HasPlayedTonight && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
+        for (var checkCount = 0; checkCount < MaxRoomChecks && user.data.HasPlayedRecently && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
         {
-            if (!MayAsk())
+            if (!CanAsk())
                 continue;
 
-            looks++;
+            checkCount++;
             var game = Helper.CheckIfExists(room);
             var talk = Helper.CheckIfExists(voice, isVoice: true);
-            await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(Together));
-            if (!MayAsk())
+            await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(RoomCheckTimeout));
+            if (!CanAsk())
                 continue;
 
             var exists = IsLeft() ? Answer(game) : null;
             var hasVoice = IsVoiceLeft() ? Answer(talk) : null;
-            if (exists == false && looks == MostLooks)
+            if (exists == false && checkCount == MaxRoomChecks)
                 user.data.ForgetRoom();
             if (hasVoice == false)
                 user.data.lastJoinedRemoteRoom = "";
@@ -200,55 +200,55 @@ public sealed partial class MenuController
             if (exists == true)
                 OfferReturn(room, hasVoice == true ? voice : "");
             else if (hasVoice == true)
-                OfferVoice(voice);
+                OfferVoiceRoom(voice);
         }
 
         bool IsLeft() => room.Length > 0 && user.room.HasLeft() && user.data.lastJoinedRoom == room;
 
-        bool IsVoiceLeft() => voice.Length > 0 && RemoteMenu.IsOut && user.data.lastJoinedRemoteRoom == voice;
+        bool IsVoiceLeft() => voice.Length > 0 && RemoteMenu.HasNoVoiceRoom && user.data.lastJoinedRemoteRoom == voice;
 
-        bool MayAsk() => currentViewEnum is UIView.Title or UIView.ChooseGame && user.remote_menu is not { IsOpen: true };
+        bool CanAsk() => currentViewEnum is UIView.Title or UIView.ChooseGame && user.remote_menu is not { IsOpen: true };
 
-        static bool? Answer(Task<bool?> look) => look.IsCompletedSuccessfully ? look.Result : null;
+        static bool? Answer(Task<bool?> check) => check.IsCompletedSuccessfully ? check.Result : null;
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
-    /// <param name="voice">
+    /// <param name="voiceRoom">
     /// The voice room that comes back along with it, also when the game doesn't let the player in; empty for none.
     /// </param>
-    void OfferReturn(string room, string voice)
+    void OfferReturn(string room, string voiceRoom)
     {
         var game = user.data.lastJoinedRoomGame;
-        var message = user.loc(OnlineGame.Find(game)?.RejoinText ?? "");
-        if (voice.Length > 0)
+        var message = user.loc(OnlineGame.Find(game)?.RejoinTextKey ?? "");
+        if (voiceRoom.Length > 0)
             message += $"\n{user.loc("Remote_rejoin_too")}";
         AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: Decline, agreed: RejoinVoice));
 
         void Decline()
         {
             user.data.ForgetRoom();
-            if (voice.Length > 0 && RemoteMenu.IsOut)
+            if (voiceRoom.Length > 0 && RemoteMenu.HasNoVoiceRoom)
                 user.data.lastJoinedRemoteRoom = "";
         }
 
         void RejoinVoice()
         {
-            if (voice.Length > 0 && RemoteMenu.IsOut)
-                user.remote_menu.Rejoin(voice).Forget();
+            if (voiceRoom.Length > 0 && RemoteMenu.HasNoVoiceRoom)
+                user.remote_menu.Rejoin(voiceRoom).Forget();
         }
     }
 
     /// <summary>Between two games friends are only in their voice room.</summary>
-    void OfferVoice(string voice)
+    void OfferVoiceRoom(string voiceRoom)
     {
         AskToReturn(() => RoomQuestion.Init(
-            user.loc("remote_rejoin"), voice, GameID.remote,
+            user.loc("remote_rejoin"), voiceRoom, GameID.remote,
             check: false, handOver: RejoinVoice, cancel: () => user.data.lastJoinedRemoteRoom = ""));
 
         void RejoinVoice()
         {
             RemoveAllViews(UIView.Wolf_Join_Dlink);
-            user.remote_menu.Rejoin(voice).Forget();
+            user.remote_menu.Rejoin(voiceRoom).Forget();
             user.remote_menu.Open();
         }
     }
@@ -261,7 +261,7 @@ public sealed partial class MenuController
     {
         if (!user.room.HasLeft())
         {
-            ToLobby();
+            GoToLobby();
             return;
         }
         if (!user.data.SavedRoom())
@@ -270,10 +270,10 @@ public sealed partial class MenuController
             return;
         }
 
-        StopLooking();
-        AskAboutLostRoom(back: _ => ToLobby(), cancel: () =>
+        StopSearch();
+        AskAboutLostRoom(onRejoined: _ => GoToLobby(), onCancel: () =>
         {
-            FindRoom().Forget();
+            FindAndRejoinRoom().Forget();
             AskToLeave();
         });
 
@@ -288,17 +288,17 @@ public sealed partial class MenuController
     /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
     public void Wolf_Disconnected() => Wolf_Disconnected(null, null);
 
-    /// <param name="back">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
-    /// <param name="stay">Shows what there is without the room; null to leave for the chooser.</param>
-    internal void Wolf_Disconnected(Action<Response>? back, Action? stay)
+    /// <param name="onRejoined">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
+    /// <param name="onStay">Shows what there is without the room; null to leave for the chooser.</param>
+    internal void Wolf_Disconnected(Action<Response>? onRejoined, Action? onStay)
     {
-        var leave = stay ?? LeaveRoom;
+        var leave = onStay ?? LeaveRoom;
         if (user.data.SavedRoom() && !b_require_update)
         {
-            AskAboutLostRoom(back, cancel: () =>
+            AskAboutLostRoom(onRejoined, onCancel: () =>
             {
                 // Who looks on at a result is still looked for.
-                if (stay == null)
+                if (onStay == null)
                     user.data.ForgetRoom();
                 leave();
             });
@@ -306,13 +306,13 @@ public sealed partial class MenuController
         }
 
         leave();
-        if (stay == null)
+        if (onStay == null)
             user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
         else
-            SpeechNote.Say("error_disconnect");
+            Toast.Show("error_disconnect");
     }
 
-    void AskAboutLostRoom(Action<Response>? back, Action cancel) => AskToReturn(() => RoomQuestion.Init(
+    void AskAboutLostRoom(Action<Response>? onRejoined, Action onCancel) => AskToReturn(() => RoomQuestion.Init(
         user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame,
-        check: false, cancel: cancel, back: back));
+        check: false, cancel: onCancel, back: onRejoined));
 }

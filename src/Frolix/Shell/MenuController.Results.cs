@@ -8,13 +8,13 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>Seconds from one look for the room to the next.</summary>
-    const double BetweenLooks = 3;
+    const double SearchInterval = 3;
 
     /// <summary>Counts the searches; only the last one goes on.</summary>
-    int search;
+    int currentSearch;
 
     /// <summary>The room's screen, perhaps under others; null when there is none.</summary>
-    internal RoomScreen? OpenRoomScreen => viewController.l_menuStack
+    internal RoomScreen? CurrentRoomScreen => viewController.l_menuStack
         .Select(entry => viewController.GetComponent(entry.view))
         .OfType<RoomScreen>()
         .FirstOrDefault();
@@ -24,17 +24,17 @@ public sealed partial class MenuController
     /// and goes on there as after a line that has blinked.
     /// </summary>
     /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
-    internal async Task FindRoom(bool knocks = true)
+    internal async Task FindAndRejoinRoom(bool knocks = true)
     {
-        for (var here = ++search; IsWanted(here); await Clocks.Delay(BetweenLooks))
+        for (var search = ++currentSearch; IsWanted(search); await Clocks.Delay(SearchInterval))
         {
             var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
             if (!response.failed)
             {
                 // Nobody needs an invitation to where they are.
-                if (HasView(UIView.Wolf_Join_Dlink) && invited.FirstOrDefault()?.LeadsTo(user.room) == true)
+                if (HasView(UIView.Wolf_Join_Dlink) && unansweredInvitations.FirstOrDefault()?.LeadsTo(user.room) == true)
                     RoomQuestion.Back();
-                OpenRoomScreen?.Refresh(response);
+                CurrentRoomScreen?.Refresh(response);
                 return;
             }
 
@@ -45,26 +45,26 @@ public sealed partial class MenuController
             knocks &= response.code != ResponseCode.ROOM_ALREADY_STARTED;
         }
 
-        bool IsWanted(int here) =>
-            here == search
+        bool IsWanted(int search) =>
+            search == currentSearch
             && !IsAskedToReturn
-            && OpenRoomScreen != null
+            && CurrentRoomScreen != null
             && user.room.HasLeft()
             && user.data.SavedRoom();
     }
 
     /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>
-    internal void StopLooking()
+    internal void StopSearch()
     {
-        EndWayBack();
-        search++;
+        CancelRejoin();
+        currentSearch++;
         user.room.Leave();
     }
 
     /// <summary>Also where the others still look at their results.</summary>
-    void ToLobby()
+    void GoToLobby()
     {
-        if (OnlineGame.Find(user.room.settings.game) is { } game && user.room.roomStatus.status == game.Ended)
+        if (OnlineGame.Find(user.room.settings.game) is { } game && user.room.roomStatus.status == game.EndedStatus)
             GoTo(game.Lobby);
         else
             Refresh();

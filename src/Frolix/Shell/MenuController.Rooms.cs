@@ -16,12 +16,12 @@ public sealed partial class MenuController
     /// <param name="remote">The players are not in one place and hear each other through the app.</param>
     public void ChooseGame(GameID id, bool remote = false)
     {
-        if (Playable(id) is { } game)
+        if (FindPlayableGame(id) is { } game)
         {
-            Greet(game.Greeting, () =>
+            ShowGreeting(game.GreetingPrefix, () =>
             {
                 (getComp(game.Main) as IEntryScreen)?.Init(id, remote);
-                Enter(game.Main, game.Key);
+                Enter(game.Main, game.StatisticsKey);
             });
         }
     }
@@ -41,9 +41,9 @@ public sealed partial class MenuController
             return;
         }
 
-        if (Playable(user.room.settings.game) is not { } game)
+        if (FindPlayableGame(user.room.settings.game) is not { } game)
             return;
-        s_iapGameKey = game.KeyInRoom;
+        s_iapGameKey = game.StatisticsKeyInRoom;
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
 
         var target = game.ViewOf(user.room);
@@ -62,12 +62,12 @@ public sealed partial class MenuController
         isRouting = true;
         preparedRoom = user.room.ID;
         // A round may have waited behind the question that leads here.
-        StopTableGames();
+        StopLocalGames();
         try
         {
-            Rebuild(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);
+            ReplaceViews(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);
             AddViewOnTop(view, true, false);
-            ComeIn(view, OnlineGame.IsBack(view, previous));
+            SetEntryDirection(view, OnlineGame.IsBack(view, previous));
             switch (getComp(view))
             {
                 case IRoomScreen screen:

@@ -9,7 +9,7 @@ public sealed partial class MenuController
     /// <param name="hideAll">Hides every view below.</param>
     public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll)
     {
-        ComeIn(view);
+        SetEntryDirection(view);
         if (resources.RequiresLoading(view))
             viewController.SetSerialTweeningForNextUpdate();
         base.AddViewOnTop(view, hidePrevious, hideAll);
@@ -19,10 +19,10 @@ public sealed partial class MenuController
     /// Goes on from one view to the next for what comes by itself, as from a timer or a late answer:
     /// a question or a page that lies over the first stays where it is.
     /// </summary>
-    internal void Follow(UIView view, UIView next)
+    internal void AddViewOver(UIView below, UIView view)
     {
-        ComeIn(next);
-        viewController.AddViewOver(view.ToString(), next.ToString());
+        SetEntryDirection(view);
+        viewController.AddViewOver(below.ToString(), view.ToString());
     }
 
     /// <summary>Lays a view over the current one, unless it is there already.</summary>
@@ -31,12 +31,12 @@ public sealed partial class MenuController
     /// <summary>Puts a view in the place of the current one.</summary>
     public void SwitchView(UIView view)
     {
-        ComeIn(view);
+        SetEntryDirection(view);
         SwitchView(view, false, true, false);
     }
 
     /// <summary>Replaces the stack by some views, each of which hides the one before.</summary>
-    void Rebuild(params ReadOnlySpan<UIView> views)
+    void ReplaceViews(params ReadOnlySpan<UIView> views)
     {
         RemoveAllViews();
         foreach (var view in views)
@@ -45,8 +45,8 @@ public sealed partial class MenuController
 
     void BackToChooser()
     {
-        Rebuild(UIView.Title, UIView.ChooseGame);
-        ComeIn(UIView.ChooseGame, isBack: true);
+        ReplaceViews(UIView.Title, UIView.ChooseGame);
+        SetEntryDirection(UIView.ChooseGame, isBack: true);
     }
 
     /// <summary>The screen of a view, made now when it does not exist yet; null when there is none.</summary>

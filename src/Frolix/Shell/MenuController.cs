@@ -11,9 +11,9 @@ namespace Frolix.Shell;
 public sealed partial class MenuController : GenericMenuViewControllerEnum<UIView, UIBtn>
 {
     /// <summary>Seconds without music and sound after the start.</summary>
-    const double Silence = 2;
+    const double SilentTime = 2;
 
-    public static MenuController Instance => The<MenuController>();
+    public static MenuController Instance => FindService<MenuController>();
 
     /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
     public bool _blocking;
@@ -24,7 +24,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The name under which the game last entered is counted.</summary>
     public string s_iapGameKey = "title";
 
-    readonly HashSet<UIView> prepared = [];
+    readonly HashSet<UIView> preparedViews = [];
     readonly ResourcesLoader resources = new();
 
     /// <summary>The title has been there, and everything that could wait for it is done.</summary>
@@ -35,8 +35,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         var stack = new GenericMenuViewController
         {
-            l_menuViewClasses = Views.Classes,
-            ComponentFactory = Views.Make,
+            l_menuViewClasses = Views.ViewClasses,
+            ComponentFactory = Views.CreateScreen,
             b_alwaysSimultaneousTween = true,
         };
         var hub = new MenuController { viewController = stack };
@@ -58,10 +58,10 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         JUtils.InitRandom();
         i_playTimes_thisSession = user.data.playTimes;
 
-        user.audio.IsHushed = true;
-        new Sequence(this, unscaled: true).Wait(Silence).Call(() =>
+        user.audio.IsMuted = true;
+        new Sequence(this, unscaled: true).Wait(SilentTime).Call(() =>
         {
-            user.audio.IsHushed = false;
+            user.audio.IsMuted = false;
             // Who is back in a game by now hears its own.
             if (user.audio.bgm == null)
                 AudioSet.playBGM("bgm");
@@ -69,18 +69,18 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>Makes a screen that people may go to from here, while they look at this one; null when all are there.</summary>
-    Widget? PrepareNext() => viewController.IsTweening
+    Widget? CreateNextScreen() => viewController.IsTweening
         ? null
-        : Views.After(currentBaseViewEnum)
-            .Where(prepared.Add)
+        : Views.LikelyViewsAfter(currentBaseViewEnum)
+            .Where(preparedViews.Add)
             .Select(view => getComp(view)?.go_root)
             .FirstOrDefault(content => content is { IsActive: false });
 
     /// <summary>What would only have held up the first picture.</summary>
-    void Settle()
+    void FinishStart()
     {
         b_init = true;
-        Platform.Current.Ahead.Next = PrepareNext;
+        Platform.Current.Prerenderer.FindNextWidget = CreateNextScreen;
         if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
         CheckRejoin().Forget();
@@ -92,12 +92,12 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.addListeners();
         user.envars.OnUpdatedEnvars += _updatedEnvars;
         user.links.OnDynamicLink += _onDynamicLink;
-        user.guests.Changed += KeepAwake;
-        OnUpdatedView += React;
-        OnClick += Press;
+        user.guests.Changed += UpdateKeepsScreenOn;
+        OnUpdatedView += HandleViewChange;
+        OnClick += HandleButton;
         OnBeginShowView += _onBeginShowView;
         OnFinishedShowView += _onFinishedShowView;
-        HearCharades(true);
+        SubscribeToCharades(true);
     }
 
     protected override void removeListeners()
@@ -105,21 +105,21 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.removeListeners();
         user.envars.OnUpdatedEnvars -= _updatedEnvars;
         user.links.OnDynamicLink -= _onDynamicLink;
-        user.guests.Changed -= KeepAwake;
-        OnUpdatedView -= React;
-        OnClick -= Press;
+        user.guests.Changed -= UpdateKeepsScreenOn;
+        OnUpdatedView -= HandleViewChange;
+        OnClick -= HandleButton;
         OnBeginShowView -= _onBeginShowView;
         OnFinishedShowView -= _onFinishedShowView;
-        HearCharades(false);
+        SubscribeToCharades(false);
     }
 
     /// <summary>Subscribes to what a round of charades tells, or ends that.</summary>
-    partial void HearCharades(bool on);
+    partial void SubscribeToCharades(bool on);
 
     void _onBeginShowView(UIView view)
     {
         var open = viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view));
-        resources.LoadNodes(view, open.Concat(Views.After(view)));
+        resources.LoadNodes(view, open.Concat(Views.LikelyViewsAfter(view)));
         if (view == UIView.ChooseGame)
             StopAllGames();
     }
@@ -128,8 +128,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// Whether the window may close at once. It asks first in the middle of a game at this machine, and while friends are in
     /// a room here; to close it again is an answer, too.
     /// </summary>
-    /// <param name="close">What the players may answer.</param>
-    public bool MayClose(Action close)
+    /// <param name="closeWindow">What the players may answer.</param>
+    public bool ConfirmClosing(Action closeWindow)
     {
         var question = WhatWouldEnd();
         if (b_require_update || question.Length == 0)
@@ -137,21 +137,21 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         if (currentViewEnum == UIView.Dialog && user.dialog.Message == question)
             return true;
 
-        PauseRound();
+        PauseGame();
         // Friends who turn out to be gone within 5 s had left before. Later on their lines may just be away.
         var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
-        user.dialog.AskToStay(question, "common_btn_close", close, isOver: () =>
+        user.dialog.AskToStay(question, "common_btn_close", closeWindow, isOver: () =>
         {
             var isOver = WhatWouldEnd().Length == 0;
             if (isOver && Clocks.RealTime < latest)
-                close();
+                closeWindow();
             return isOver;
         });
         return false;
 
         static string WhatWouldEnd()
         {
-            var round = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay)
+            var round = user.data.Object.Components.OfType<ILocalGame>().Any(game => game.IsRunning)
                 ? user.loc("Dialog_close_ask")
                 : "";
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
@@ -160,14 +160,14 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>Whoever closes the window goes on purpose, too.</summary>
-    public static void SayGoodbye()
+    public static void LeaveAllRooms()
     {
         QuitRoom(forGood: false);
         user.remote.Leave();
     }
 
     /// <summary>Nobody plays on behind a question that has nothing to do with the round.</summary>
-    void PauseRound()
+    void PauseGame()
     {
         // The first time may only close a question of the round's own.
         for (var times = 0; times < 2; times++)
@@ -177,13 +177,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Ends the games at this machine and leaves the online room for good.</summary>
     public static void StopAllGames()
     {
-        StopTableGames();
+        StopLocalGames();
         QuitRoom();
     }
 
-    static void StopTableGames()
+    static void StopLocalGames()
     {
-        foreach (var game in user.data.Object.Components.OfType<ITableGame>())
+        foreach (var game in user.data.Object.Components.OfType<ILocalGame>())
             game.InitGame();
     }
 }

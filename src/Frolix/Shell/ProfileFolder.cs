@@ -9,35 +9,35 @@ sealed class ProfileFolder : IDisposable
 {
     const int LockedOnLinux = 11, LockedOnMac = 35, LockedOnWindows = unchecked((int)0x80070020);
 
-    readonly FileStream? claim;
+    readonly FileStream? lockFile;
     bool isTemporary;
 
-    ProfileFolder(string path, FileStream? claim)
+    ProfileFolder(string path, FileStream? lockFile)
     {
         Path = path;
-        this.claim = claim;
+        this.lockFile = lockFile;
     }
 
     public string Path { get; }
 
     /// <summary>Takes the profile of this name, or with none the first that is free; null when another window has it.</summary>
-    public static ProfileFolder? Claim(string home, string? name)
+    public static ProfileFolder? Claim(string profilesFolder, string? name)
     {
         if (name != null)
-            return Take(home, name);
+            return ClaimFolder(profilesFolder, name);
         for (var number = 1; number < 100; number++)
-            if (Take(home, number.ToString(System.Globalization.CultureInfo.InvariantCulture)) is { } free)
+            if (ClaimFolder(profilesFolder, number.ToString(System.Globalization.CultureInfo.InvariantCulture)) is { } free)
                 return free;
         return null;
     }
 
     /// <summary>A new player, who is forgotten at the end.</summary>
-    public static ProfileFolder Temporary() =>
+    public static ProfileFolder CreateTemporary() =>
         new(Directory.CreateTempSubdirectory("frolix-").FullName, null) { isTemporary = true };
 
-    static ProfileFolder? Take(string home, string name)
+    static ProfileFolder? ClaimFolder(string profilesFolder, string name)
     {
-        var path = System.IO.Path.Combine(home, name);
+        var path = System.IO.Path.Combine(profilesFolder, name);
         try
         {
             Directory.CreateDirectory(path);
@@ -56,7 +56,7 @@ sealed class ProfileFolder : IDisposable
 
     public void Dispose()
     {
-        claim?.Dispose();
+        lockFile?.Dispose();
         if (isTemporary)
             Directory.Delete(Path, recursive: true);
     }

@@ -9,9 +9,9 @@ namespace Frolix.Shell;
 /// </summary>
 sealed class ResourcesLoader
 {
-    /// <param name="Folder">How the names of the pictures begin.</param>
+    /// <param name="PicturePrefix">How the names of the pictures begin.</param>
     /// <param name="Games">How the names of the views begin that show them.</param>
-    sealed record Node(string Folder, params string[] Games)
+    sealed record Node(string PicturePrefix, params string[] Games)
     {
         /// <summary>The pictures are kept as soon as they have been painted; false while they were given back.</summary>
         public bool IsLoaded { get; set; } = true;
@@ -26,18 +26,18 @@ sealed class ResourcesLoader
     ];
 
     /// <summary>Whether pictures of a view have to be painted again.</summary>
-    public bool RequiresLoading(UIView view) => nodes.Any(node => !node.IsLoaded && node.Games.Contains(ViewTable.Game(view)));
+    public bool RequiresLoading(UIView view) => nodes.Any(node => !node.IsLoaded && node.Games.Contains(ViewTable.GamePrefixOf(view)));
 
     /// <summary>Keeps the pictures of a view that is about to show, and gives back those of games that are far away.</summary>
-    /// <param name="near">The views below it, and those that probably follow.</param>
-    public void LoadNodes(UIView view, IEnumerable<UIView> near)
+    /// <param name="nearbyViews">The views below it, and those that probably follow.</param>
+    public void LoadNodes(UIView view, IEnumerable<UIView> nearbyViews)
     {
-        var games = near.Append(view).Select(ViewTable.Game).ToHashSet();
+        var games = nearbyViews.Append(view).Select(ViewTable.GamePrefixOf).ToHashSet();
         foreach (var node in nodes)
         {
             var isNear = games.Overlaps(node.Games);
             if (node.IsLoaded && !isNear)
-                Pictures.Release(node.Folder);
+                Pictures.Release(node.PicturePrefix);
             node.IsLoaded = isNear;
         }
     }

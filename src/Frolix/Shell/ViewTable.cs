@@ -7,39 +7,39 @@ namespace Frolix.Shell;
 sealed class ViewTable
 {
     /// <summary>The music of the menus.</summary>
-    public const string Usual = "bgm";
+    public const string DefaultMusic = "bgm";
 
-    readonly Dictionary<string, Func<GenericMenuViewComponent>> screens = [];
+    readonly Dictionary<string, Func<GenericMenuViewComponent>> screenFactories = [];
     readonly List<UIView> views = [];
-    readonly HashSet<UIView> watchedViews = [];
+    readonly HashSet<UIView> viewsKeepingScreenOn = [];
     readonly Dictionary<UIView, string?> musics = [];
     readonly List<(string Screen, UIView[] Under)> layers = [];
-    readonly List<Func<Component>> services = [];
+    readonly List<Func<Component>> serviceFactories = [];
 
     /// <summary>Adds a view with a screen of its own, which is made when it is first needed.</summary>
     /// <param name="music">What plays there, a file in assets/sound; null when what plays goes on.</param>
-    /// <param name="watched">People look at it for long without touching anything, so the screen must not go dark.</param>
-    public void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
+    /// <param name="keepsScreenOn">People look at it for long without touching anything, so the screen must not go dark.</param>
+    public void Add(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = DefaultMusic, bool keepsScreenOn = false)
     {
-        screens.Add($"{view}", make);
+        screenFactories.Add($"{view}", createScreen);
         views.Add(view);
         musics[view] = music;
-        if (watched)
-            watchedViews.Add(view);
+        if (keepsScreenOn)
+            viewsKeepingScreenOn.Add(view);
     }
 
     /// <summary>
     /// The same for a view that is the next step of what one is doing,
     /// such as the settings after the lobby: it comes in from the right.
     /// </summary>
-    public void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
+    public void AddStep(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = DefaultMusic, bool keepsScreenOn = false)
     {
-        Add(view, Make, music, watched);
+        Add(view, Make, music, keepsScreenOn);
 
         GenericMenuViewComponent Make()
         {
-            var screen = make();
-            screen.WayOn = GenericMenuViewComponent.FromRight;
+            var screen = createScreen();
+            screen.ForwardOffset = GenericMenuViewComponent.FromRight;
             return screen;
         }
     }
@@ -48,19 +48,19 @@ sealed class ViewTable
     /// Adds a screen without a view of its own, which lies over all of these views and stays where it is when one follows
     /// another. It is found by its type, see <see cref="MenuController.Layer{T}"/>.
     /// </summary>
-    public void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent
+    public void AddLayer<T>(Func<T> createScreen, params UIView[] viewsBelow) where T : GenericMenuViewComponent
     {
-        screens.Add(typeof(T).Name, make);
-        layers.Add((typeof(T).Name, under));
+        screenFactories.Add(typeof(T).Name, createScreen);
+        layers.Add((typeof(T).Name, viewsBelow));
     }
 
     /// <summary>Adds a service of a game, such as its word lists. It is created before the first screen.</summary>
-    public void AddService(Func<Component> make) => services.Add(make);
+    public void AddService(Func<Component> createService) => serviceFactories.Add(createService);
 
-    public bool Exist(UIView view) => views.Contains(view);
+    public bool HasScreen(UIView view) => views.Contains(view);
 
     /// <summary>Whether people look at a view for long without touching anything.</summary>
-    public bool IsWatched(UIView view) => watchedViews.Contains(view);
+    public bool KeepsScreenOn(UIView view) => viewsKeepingScreenOn.Contains(view);
 
     /// <summary>The music of a view; null when what plays goes on.</summary>
     public string? MusicOf(UIView view) => musics.GetValueOrDefault(view);
@@ -69,21 +69,21 @@ sealed class ViewTable
     /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to
     /// what the table lists next. The names say which belong together.
     /// </summary>
-    public IEnumerable<UIView> After(UIView view) => view switch
+    public IEnumerable<UIView> LikelyViewsAfter(UIView view) => view switch
     {
         UIView.Title => [UIView.ChooseGame],
         UIView.ChooseGame => views
-            .GroupBy(Game)
+            .GroupBy(GamePrefixOf)
             .SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal)))
-            .OrderBy(v => Game(v) == $"{v}"),
-        _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
+            .OrderBy(v => GamePrefixOf(v) == $"{v}"),
+        _ => views.SkipWhile(v => v != view).Skip(1).Where(v => GamePrefixOf(v) == GamePrefixOf(view)).Take(3),
     };
 
     /// <summary>How the names of all views of a game begin.</summary>
-    public static string Game(UIView view) => $"{view}".Split('_')[0];
+    public static string GamePrefixOf(UIView view) => $"{view}".Split('_')[0];
 
     /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
-    public List<GenericMenuViewClass> Classes =>
+    public List<GenericMenuViewClass> ViewClasses =>
     [
         .. views.Select(view => new GenericMenuViewClass(
             $"{view}",
@@ -91,7 +91,7 @@ sealed class ViewTable
     ];
 
     /// <summary>Makes the screen of this name; null when there is none.</summary>
-    public GenericMenuViewComponent? Make(string name) => screens.GetValueOrDefault(name)?.Invoke();
+    public GenericMenuViewComponent? CreateScreen(string name) => screenFactories.GetValueOrDefault(name)?.Invoke();
 
-    public IEnumerable<Func<Component>> Services => services;
+    public IEnumerable<Func<Component>> ServiceFactories => serviceFactories;
 }

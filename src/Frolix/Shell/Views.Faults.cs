@@ -16,13 +16,13 @@ static partial class Views
     {
         foreach (var fault in Colours(stall.Art).Concat(Texts(stall.Key, $"{stall.Key}_desc")))
             yield return fault;
-        foreach (var way in stall.Ways.Concat(stall.Backs.SelectMany(back => back.Ways)))
+        foreach (var button in stall.Buttons.Concat(stall.Backs.SelectMany(back => back.Buttons)))
         {
-            if (way.Back.Length == 0 && !Exist(way.Leads))
-                yield return $"The stall {stall.Name} leads to the view {way.Leads}, which has no screen: its game's Views file must Add it.";
-            if (way.Key.Length > 0)
+            if (button.TargetBack.Length == 0 && !HasScreen(button.TargetView))
+                yield return $"The stall {stall.Name} leads to the view {button.TargetView}, which has no screen: its game's Views file must Add it.";
+            if (button.Key.Length > 0)
             {
-                foreach (var fault in Texts(way.Key))
+                foreach (var fault in Texts(button.Key))
                     yield return fault;
             }
         }
@@ -31,21 +31,21 @@ static partial class Views
     static IEnumerable<string> Faults(OnlineGame game)
     {
         var name = $"The online game {game.Game}";
-        if (game.Rules == null)
+        if (game.CreateRules == null)
             yield return $"{name} has no Rules.";
-        if (game.Ended == Room.Wolf.StatusID.none || game.EndState == Room.Wolf.StateID.none)
+        if (game.EndedStatus == Room.Wolf.StatusID.none || game.EndState == Room.Wolf.StateID.none)
             yield return $"{name} doesn't say its EndState, or in which status it has Ended, so nobody would come back to the lobby.";
-        if (game.Guide().Count == 0)
+        if (game.CreateGuidePages().Count == 0)
             yield return $"{name} has no Guide, so its entry would show an empty page.";
 
         UIView[] views =
         [
             game.Main,
-            .. game.Route == null
+            .. game.ChooseView == null
                 ? [game.Lobby, game.Setting, game.Playing]
-                : game.Back.SelectMany(step => step.From.Prepend(step.To)),
+                : game.BackSteps.SelectMany(step => step.From.Prepend(step.To)),
         ];
-        foreach (var view in views.Where(view => !Exist(view)))
+        foreach (var view in views.Where(view => !HasScreen(view)))
         {
             yield return view == UIView.None
                 ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing."
@@ -54,16 +54,16 @@ static partial class Views
 
         string[] keys =
         [
-            game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText,
-            $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown", game.RedirectText, game.RejoinText,
+            game.Title, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey,
+            $"{game.InvitationTextPrefix}_dlink_join", $"{game.InvitationTextPrefix}_dlink_join_unknown", game.RedirectTextKey, game.RejoinTextKey,
             .. game.Choices.SelectMany(choice => (string[])
-                [choice.Key, $"{choice.Key}_short", choice.Says, choice.Info, .. choice.Values.Select(value => value.Key)]),
-            .. game.Guide().SelectMany(page => page.Tree()).OfType<Label>().Select(label => label.Key),
+                [choice.Key, $"{choice.Key}_short", choice.DescriptionKey, choice.InfoKey, .. choice.Values.Select(value => value.Key)]),
+            .. game.CreateGuidePages().SelectMany(page => page.Tree()).OfType<Label>().Select(label => label.Key),
         ];
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
 
-        var pictures = game.Guide().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image);
+        var pictures = game.CreateGuidePages().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image);
         foreach (var picture in pictures.Prepend($"game/{game.Art}"))
             if (Assets.Find($"{picture}.svg") == null)
                 yield return $"{name} has no picture assets/{picture}.svg.";

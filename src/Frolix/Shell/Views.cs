@@ -33,19 +33,19 @@ static partial class Views
     public static IReadOnlyList<Stall> Stalls => stalls;
 
     /// <inheritdoc cref="ViewTable.Add"/>
-    static void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) =>
-        Table.Add(view, make, music, watched);
+    static void Add(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
+        Table.Add(view, createScreen, music, keepsScreenOn);
 
     /// <inheritdoc cref="ViewTable.AddStep"/>
-    static void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) =>
-        Table.AddStep(view, make, music, watched);
+    static void AddStep(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
+        Table.AddStep(view, createScreen, music, keepsScreenOn);
 
     /// <inheritdoc cref="ViewTable.AddLayer"/>
-    static void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent =>
-        Table.AddLayer(make, under);
+    static void AddLayer<T>(Func<T> createScreen, params UIView[] viewsBelow) where T : GenericMenuViewComponent =>
+        Table.AddLayer(createScreen, viewsBelow);
 
     /// <inheritdoc cref="ViewTable.AddService"/>
-    static void AddService(Func<Component> make) => Table.AddService(make);
+    static void AddService(Func<Component> createService) => Table.AddService(createService);
 
     /// <summary>
     /// Offers a game on the chooser. The hub knows the way through the rooms of those online games to which a stall leads.
@@ -53,20 +53,20 @@ static partial class Views
     static void AddStall(Stall stall) => stalls.Add(stall);
 
     /// <summary>Whether a view has a screen.</summary>
-    public static bool Exist(UIView view) => Table.Exist(view);
+    public static bool HasScreen(UIView view) => Table.HasScreen(view);
 
-    /// <inheritdoc cref="ViewTable.IsWatched"/>
-    public static bool IsWatched(UIView view) => Table.IsWatched(view);
+    /// <inheritdoc cref="ViewTable.KeepsScreenOn"/>
+    public static bool KeepsScreenOn(UIView view) => Table.KeepsScreenOn(view);
 
     /// <inheritdoc cref="ViewTable.MusicOf"/>
     public static string? MusicOf(UIView view) => Table.MusicOf(view);
 
-    /// <inheritdoc cref="ViewTable.After"/>
-    public static IEnumerable<UIView> After(UIView view) => Table.After(view);
+    /// <inheritdoc cref="ViewTable.LikelyViewsAfter"/>
+    public static IEnumerable<UIView> LikelyViewsAfter(UIView view) => Table.LikelyViewsAfter(view);
 
-    public static List<GenericMenuViewClass> Classes => Table.Classes;
+    public static List<GenericMenuViewClass> ViewClasses => Table.ViewClasses;
 
-    public static GenericMenuViewComponent? Make(string name) => Table.Make(name);
+    public static GenericMenuViewComponent? CreateScreen(string name) => Table.CreateScreen(name);
 
-    public static IEnumerable<Func<Component>> Services => Table.Services;
+    public static IEnumerable<Func<Component>> ServiceFactories => Table.ServiceFactories;
 }

@@ -9,17 +9,17 @@ static partial class Views
     static void AddTools()
     {
         AddStall(new("btn_tools", "wheel", "ChooseGame_tools", () => new ToolsPicture("game/wheel", "game/dice", "game/score"),
-            Way.To("btn_tools_dice", "ChooseGame_tools_btn_dice", "dice", UIView.Dice, over: true),
-            Way.To("btn_tools_wheel", "ChooseGame_tools_btn_wheel", "wheel", UIView.Wheel, over: true),
-            Way.Turn("btn_tools_calc", "ChooseGame_tools_btn_calc", "scores", "calc"))
+            StallButton.CreateForView("btn_tools_dice", "ChooseGame_tools_btn_dice", "dice", UIView.Dice, isOverlay: true),
+            StallButton.CreateForView("btn_tools_wheel", "ChooseGame_tools_btn_wheel", "wheel", UIView.Wheel, isOverlay: true),
+            StallButton.CreateForBack("btn_tools_calc", "ChooseGame_tools_btn_calc", "scores", "calc"))
         {
             Backs =
             [
                 ("calc", "ChooseGame_tools_btn_calc",
                 [
-                    Way.Turn("btn_tools_calc_big2", "ChooseGame_calc_btn_big2", "spade", "big2"),
-                    Way.Turn("btn_tools_calc_mj", "ChooseGame_calc_btn_mj", "mahjong", "mj"),
-                    Way.Turn("btn_tools_calc_back", "common_btn_back", "back", "wheel"),
+                    StallButton.CreateForBack("btn_tools_calc_big2", "ChooseGame_calc_btn_big2", "spade", "big2"),
+                    StallButton.CreateForBack("btn_tools_calc_mj", "ChooseGame_calc_btn_mj", "mahjong", "mj"),
+                    StallButton.CreateForBack("btn_tools_calc_back", "common_btn_back", "back", "wheel"),
                 ]),
                 ("big2", "ChooseGame_calc_btn_big2",
                 [
@@ -27,7 +27,7 @@ static partial class Views
                         UIView.Calc_Big2_Setting, () => user.menu.ChooseGame_Calc_Big2()),
                     new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record",
                         UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.Big2)),
-                    Way.Turn("btn_tools_calc_big2_back", "common_btn_back", "back", "calc"),
+                    StallButton.CreateForBack("btn_tools_calc_big2_back", "common_btn_back", "back", "calc"),
                 ]),
                 ("mj", "ChooseGame_calc_btn_mj",
                 [
@@ -35,7 +35,7 @@ static partial class Views
                         UIView.Calc_MJ_Setting, () => user.menu.ChooseGame_Calc_MJ()),
                     new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record",
                         UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.MJ_HK)),
-                    Way.Turn("btn_tools_calc_mj_back", "common_btn_back", "back", "calc"),
+                    StallButton.CreateForBack("btn_tools_calc_mj_back", "common_btn_back", "back", "calc"),
                 ]),
             ],
         });

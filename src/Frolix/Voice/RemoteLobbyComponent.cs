@@ -8,7 +8,7 @@ namespace Frolix.Voice;
 /// <summary>Those who are in the voice room: who talks, who plays what, and how loud each is here.</summary>
 sealed class RemoteLobbyComponent : StagePanel
 {
-    const float SideWidth = 584, Tall = 822, FreeHeight = 170;
+    const float SideWidth = 584, ContentHeight = 822, FreeHeight = 170;
 
     readonly CodePanel lbl_room;
     readonly Label lbl_man;
@@ -18,19 +18,19 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly Button btn_invite, btn_table;
     readonly ScrollView list;
     readonly Column grid_player_waiting;
-    readonly FreeSeat free;
+    readonly FreeSeat freeSeat;
     readonly InvitePanel go_invite;
     readonly DialogPanel go_leave;
     readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
 
     /// <summary>Codes of games' rooms that are no news: those that were seen here, and the player's own.</summary>
-    HashSet<string> known = [];
-    double opened;
+    HashSet<string> knownGameRooms = [];
+    double openedAt;
 
     public RemoteLobbyComponent()
     {
         Glow = new(262, 600);
-        Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
+        Top = new TopBar("Remote_Menu_title") { BackTapped = () => user.remote_menu.Close() };
         Content =
         [
             lbl_room = new CodePanel(Invite, () => go_invite!.Copy(RemoteMenu.Online, room))
@@ -39,8 +39,8 @@ sealed class RemoteLobbyComponent : StagePanel
             },
             new PaperPanel
             {
-                Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside,
-                Width = SideWidth, Height = Tall - CodePanel.Tall - Theme.Inside,
+                Anchor = Anchor.TopLeft, Y = -CodePanel.PanelHeight - Theme.Gap5,
+                Width = SideWidth, Height = ContentHeight - CodePanel.PanelHeight - Theme.Gap5,
                 Padding = new(32, 24),
                 Children =
                 [
@@ -57,7 +57,7 @@ sealed class RemoteLobbyComponent : StagePanel
                             new SettingRow("Remote_Lobby_btn_ls", "sound")
                             {
                                 HasLine = false,
-                                Label = { Lines = 2 },
+                                Label = { MaxLines = 2 },
                                 Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) },
                             },
                         ],
@@ -66,13 +66,13 @@ sealed class RemoteLobbyComponent : StagePanel
             },
             list = new ScrollView
             {
-                Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
-                Padding = new Edges(0, SeatGrid.Around),
+                Margin = new Edges(SideWidth + Theme.Gap5 - SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
+                Padding = new Edges(0, SeatGrid.BleedMargin),
                 Children =
                 [
                     grid_player_waiting = new Column
                     {
-                        Anchor = Anchor.FillTop, Margin = new Edges(SeatGrid.Around, 0), Y = -SeatGrid.Around,
+                        Anchor = Anchor.FillTop, Margin = new Edges(SeatGrid.BleedMargin, 0), Y = -SeatGrid.BleedMargin,
                         Gap = Theme.Gap4,
                     },
                 ],
@@ -102,21 +102,21 @@ sealed class RemoteLobbyComponent : StagePanel
                         btn_table = new PrimaryButton("Remote_Main_btn_join_game", "players")
                         {
                             Height = 112, Width = 640,
-                            Tapped = () => user.remote_menu.OpenForTable().Forget(),
+                            Tapped = () => user.remote_menu.EnterAndShowGameVoiceRoom().Forget(),
                         },
                     ],
                 },
             ],
         };
 
-        free = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = FreeHeight, Tapped = Invite };
-        grid_player_waiting.Add(free);
+        freeSeat = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = FreeHeight, Tapped = Invite };
+        grid_player_waiting.Add(freeSeat);
 
         Add(go_invite = new InvitePanel(Top));
-        Add(go_leave = LeaveDialog.Make(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
-        Add(new Watch(this));
+        Add(go_leave = LeaveDialog.Create(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
+        Add(new Updater(this));
         // Also while the panel is closed.
-        room.OnPlayerChanged += () => known.Add(user.room.ID);
+        room.OnPlayerChanged += () => knownGameRooms.Add(user.room.ID);
     }
 
     static RemoteRoom room => user.remote;
@@ -124,12 +124,12 @@ sealed class RemoteLobbyComponent : StagePanel
     /// <summary>Prepares the panel for the voice room that was entered.</summary>
     public void Init()
     {
-        opened = Clocks.RealTime;
+        openedAt = Clocks.RealTime;
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
 
-        known = ["", user.room.ID];
+        knownGameRooms = ["", user.room.ID];
         if (room.isHost)
             room.RemoveDisconnected();
 
@@ -177,7 +177,7 @@ sealed class RemoteLobbyComponent : StagePanel
             }
             item.SetProfile(player, cachePic);
             // Whoever opens a game is followed from here, and may be out of sight.
-            if (!player.disconnected && known.Add(player.game_room ?? "") && room.d_players.Count > 5)
+            if (!player.disconnected && knownGameRooms.Add(player.game_room ?? "") && room.d_players.Count > 5)
             {
                 grid_player_waiting.Insert(0, item);
                 list.ScrollTo(Vector2.Zero);
@@ -185,14 +185,14 @@ sealed class RemoteLobbyComponent : StagePanel
         }
 
         var others = d_player_waiting.Count;
-        free.Active = others < 4;
-        free.Height = others == 0 ? Tall : FreeHeight;
+        freeSeat.Active = others < 4;
+        freeSeat.Height = others == 0 ? ContentHeight : FreeHeight;
         foreach (var item in d_player_waiting.Values)
-            item.Room = (Tall + Theme.Gap4 - (free.Active ? FreeHeight + Theme.Gap4 : 0)) / others - Theme.Gap4;
+            item.AvailableHeight = (ContentHeight + Theme.Gap4 - (freeSeat.Active ? FreeHeight + Theme.Gap4 : 0)) / others - Theme.Gap4;
     }
 
     /// <summary>Somebody has a new picture, or may have had one while the line was lost.</summary>
-    void Renew(string uid)
+    void FetchPictures(string uid)
     {
         if (!room.HasLeft())
             UpdatePlayers(cachePic: false);
@@ -201,7 +201,7 @@ sealed class RemoteLobbyComponent : StagePanel
     void Invite()
     {
         // The tap may still have been meant for what has led here.
-        if (Clocks.RealTime - opened > 1)
+        if (Clocks.RealTime - openedAt > 1)
             go_invite.Open(RemoteMenu.Online, room);
     }
 
@@ -210,23 +210,23 @@ sealed class RemoteLobbyComponent : StagePanel
     {
         var call = room.remoteManager;
         foreach (var item in d_player_waiting.Values)
-            item.ShowCall(call, room.Player(item.uid));
-        player_self.ShowCall(call, room.selfPlayer);
+            item.ShowState(call, room.Player(item.uid));
+        player_self.ShowState(call, room.selfPlayer);
 
-        btn_mute.On = call.b_mute;
-        btn_ls.On = call.b_loudspeaker;
+        btn_mute.IsOn = call.b_mute;
+        btn_ls.IsOn = call.b_loudspeaker;
 
         go_deaf.Label.Key = call.TroubleKey;
         go_deaf.Icon = call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off";
         go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
 
-        btn_invite.Active = !RemoteMenu.IsElsewhere;
-        btn_table.Active = RemoteMenu.IsElsewhere;
+        btn_invite.Active = !RemoteMenu.GameHasOtherVoiceRoom;
+        btn_table.Active = RemoteMenu.GameHasOtherVoiceRoom;
     }
 
     /// <summary>Follows the room while the panel is seen.</summary>
-    sealed class Watch(RemoteLobbyComponent panel) : Component
+    sealed class Updater(RemoteLobbyComponent panel) : Component
     {
         /// <summary>At the end of the app it is gone before the panel.</summary>
         RemoteRoom room = null!;
@@ -236,8 +236,8 @@ sealed class RemoteLobbyComponent : StagePanel
             room = user.remote;
             room.OnPlayerChanged += panel.ShowMembers;
             room.OnRoomStatusChanged += panel.ShowMembers;
-            room.OnProfilePicUpdated += panel.Renew;
-            room.OnEntered += panel.Renew;
+            room.OnProfilePicUpdated += panel.FetchPictures;
+            room.OnEntered += panel.FetchPictures;
             panel.ShowMembers();
         }
 
@@ -247,8 +247,8 @@ sealed class RemoteLobbyComponent : StagePanel
         {
             room.OnPlayerChanged -= panel.ShowMembers;
             room.OnRoomStatusChanged -= panel.ShowMembers;
-            room.OnProfilePicUpdated -= panel.Renew;
-            room.OnEntered -= panel.Renew;
+            room.OnProfilePicUpdated -= panel.FetchPictures;
+            room.OnEntered -= panel.FetchPictures;
         }
     }
 }

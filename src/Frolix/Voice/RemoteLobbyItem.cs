@@ -8,31 +8,31 @@ namespace Frolix.Voice;
 /// <summary>A member of the voice room: the picture glows while they talk, below the name stands what they play.</summary>
 sealed class RemoteLobbyItem : PaperPanel
 {
-    const float Least = 116, Above = 20, Glow = 9;
+    const float MinPictureSize = 116, VerticalPadding = 20, GlowWidth = 9;
 
-    readonly Avatar spr = new(Least);
+    readonly Avatar spr = new(MinPictureSize);
     readonly PlayerPicture picture = new() { ShowsTalking = false, Room = user.remote };
     readonly Label lbl_name = new()
     {
         Anchor = Anchor.FillMiddle,
         FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
-        Align = TextAlign.Left, MayBeCut = true,
+        Align = TextAlign.Left, AllowsTruncation = true,
     };
     readonly Label lbl_status = new()
     {
         Anchor = Anchor.FillMiddle,
         FontSize = Theme.Body, Colour = Theme.Ink2,
-        Align = TextAlign.Left, MayBeCut = true,
+        Align = TextAlign.Left, AllowsTruncation = true,
     };
     readonly SoftButton btn_status_room_join = new("Remote_Lobby_btn_follow", "next") { Height = 84 };
     readonly SliderBar sld_vol = new() { Width = 300 };
     readonly IconButton btn_mute = new("sound", ButtonKind.Soft, 84);
-    float talking;
+    float glowStrength;
 
     public RemoteLobbyItem(bool isMe)
     {
         Anchor = Anchor.FillMiddle;
-        Padding = isMe ? new(0, 8) : new(24, Above);
+        Padding = isMe ? new(0, 8) : new(24, VerticalPadding);
         if (isMe)
         {
             Ledge = 0;
@@ -62,13 +62,13 @@ sealed class RemoteLobbyItem : PaperPanel
     public string uid { get; private set; } = "";
 
     /// <summary>How high a row may be; the picture and the texts fill it.</summary>
-    public float Room
+    public float AvailableHeight
     {
         set
         {
-            spr.Width = spr.Height = Math.Clamp(value - 2 * Above, Least, 2 * Least);
-            (lbl_name.FontSize, lbl_status.FontSize) = spr.Width < 1.2f * Least ? (Theme.Lead, Theme.Body)
-                : spr.Width < 1.6f * Least ? (Theme.H3, Theme.Lead)
+            spr.Width = spr.Height = Math.Clamp(value - 2 * VerticalPadding, MinPictureSize, 2 * MinPictureSize);
+            (lbl_name.FontSize, lbl_status.FontSize) = spr.Width < 1.2f * MinPictureSize ? (Theme.Lead, Theme.Body)
+                : spr.Width < 1.6f * MinPictureSize ? (Theme.H3, Theme.Lead)
                 : (Theme.H2, Theme.Lead);
         }
     }
@@ -79,11 +79,11 @@ sealed class RemoteLobbyItem : PaperPanel
         uid = player.uid;
         lbl_name.Text = player.name;
         picture.Show(player, cache);
-        spr.Grey = player.disconnected;
+        spr.IsGrey = player.disconnected;
     }
 
     /// <summary>Shows what changes from moment to moment.</summary>
-    public void ShowCall(RemoteManager call, Wolf.Player player)
+    public void ShowState(RemoteManager call, Wolf.Player player)
     {
         var isMe = uid == user.remote.self_uid;
         var isHeard = isMe ? call.connected : call.IsConnected(uid);
@@ -105,15 +105,15 @@ sealed class RemoteLobbyItem : PaperPanel
         if (!sld_vol.IsHeld)
             sld_vol.Value = call.Vol(uid);
 
-        Show(ref talking, TalkingGlow.Next(talking, call.Talking(uid)));
+        SetAndRedraw(ref glowStrength, TalkingGlow.Next(glowStrength, call.Talking(uid)));
     }
 
     protected override void Draw(Painter p)
     {
         base.Draw(p);
-        if (talking <= .01f)
+        if (glowStrength <= .01f)
             return;
-        var side = spr.Width + 2 * Glow;
-        p.Box(Padding.X - Glow, (Size.Y - side) / 2, side, side, Theme.FieldRadius + Glow, Colours.Fade(Theme.Jade, talking));
+        var side = spr.Width + 2 * GlowWidth;
+        p.Box(Padding.X - GlowWidth, (Size.Y - side) / 2, side, side, Theme.FieldRadius + GlowWidth, Colours.Fade(Theme.Jade, glowStrength));
     }
 }

@@ -16,20 +16,20 @@ sealed class RemoteMainComponent : StagePanel
     readonly Row go_loading;
     readonly Panel go_between;
     readonly JoinDialog go_join;
-    readonly RoomDoor door;
+    readonly RoomEntry roomEntry;
 
     /// <summary>Set up for the room of an invitation.</summary>
     bool b_dlink;
 
-    /// <summary>The <see cref="RoomOfGame"/> when that invitation was accepted.</summary>
-    string invitedAt = "";
+    /// <summary>The <see cref="GameVoiceRoom"/> when that invitation was accepted.</summary>
+    string gameVoiceRoomWhenInvited = "";
 
     public RemoteMainComponent()
     {
-        door = new(profile_selector, () => user.remote, ShowBusy);
+        roomEntry = new(profile_selector, () => user.remote, ShowBusy);
 
         Glow = new(300, 560);
-        Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
+        Top = new TopBar("Remote_Menu_title") { BackTapped = () => user.remote_menu.Close() };
         Content =
         [
             new EntryPanels(profile_selector, new PaperPanel
@@ -37,11 +37,11 @@ sealed class RemoteMainComponent : StagePanel
                 Padding = new(28),
                 Children =
                 [
-                    new VoiceTour { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 150) },
+                    new VoiceRoomAnimation { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 150) },
                     new Label("Remote_Menu_desc")
                     {
                         Anchor = Anchor.FillBottom, Height = 136,
-                        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2,
+                        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, MaxLines = 2,
                     },
                 ],
             }),
@@ -55,7 +55,7 @@ sealed class RemoteMainComponent : StagePanel
                 {
                     Anchor = Anchor.Left, Gap = Theme.PanelGap,
                     Active = false,
-                    Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
+                    Children = [new WaitingIndicator(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }],
                 },
                 new Row
                 {
@@ -83,17 +83,17 @@ sealed class RemoteMainComponent : StagePanel
             ],
         };
 
-        Add((go_join = new JoinDialog(Top, profile_selector, Join, door.GiveUp, "Remote_Main_join_title", "")).Panel);
-        Add(new Watch(profile_selector));
+        Add((go_join = new JoinDialog(Top, profile_selector, Join, roomEntry.Cancel, "Remote_Main_join_title", "")).Panel);
+        Add(new Updater(profile_selector));
     }
 
     /// <summary>The room of the game that the player is in; empty without one.</summary>
-    static string RoomOfGame => user.room.HasLeft() ? "" : user.room.settings.remote;
+    static string GameVoiceRoom => user.room.HasLeft() ? "" : user.room.settings.remote;
 
     public void Init()
     {
         b_dlink = false;
-        btn_join.Tapped = () => go_join.Open(Preferences.GetString(RemoteMenu.Online.LastRoom));
+        btn_join.Tapped = () => go_join.Open(Preferences.GetString(RemoteMenu.Online.LastRoomKey));
         SetUp();
     }
 
@@ -101,10 +101,10 @@ sealed class RemoteMainComponent : StagePanel
     public void InitDlink(string room)
     {
         b_dlink = true;
-        invitedAt = RoomOfGame;
+        gameVoiceRoomWhenInvited = GameVoiceRoom;
         go_hint.Key = "wolf_setting_room_num";
         go_hint.Arguments = [room];
-        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false, code: room).Forget();
+        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, checksConnection: false, code: room).Forget();
         SetUp();
     }
 
@@ -114,7 +114,7 @@ sealed class RemoteMainComponent : StagePanel
         // A room is being entered, and its answer is still wanted.
         if (go_loading.Active)
             return;
-        if (b_dlink && invitedAt == RoomOfGame)
+        if (b_dlink && gameVoiceRoomWhenInvited == GameVoiceRoom)
             SetUp();
         else
             Init();
@@ -122,7 +122,7 @@ sealed class RemoteMainComponent : StagePanel
 
     void SetUp()
     {
-        door.Reset();
+        roomEntry.Reset();
         go_join.Panel.Active = false;
         profile_selector.BindUser();
         UpdateStatus();
@@ -131,10 +131,10 @@ sealed class RemoteMainComponent : StagePanel
     void UpdateStatus()
     {
         // The friends one plays with are there already: their button stands apart, and the ways to others are small.
-        var isAtTable = !b_dlink && RoomOfGame.Length > 0;
+        var isAtTable = !b_dlink && GameVoiceRoom.Length > 0;
         var isElsewhere = isAtTable && !go_loading.Active;
         btn_join_game.Active = isAtTable;
-        btn_join_game.Key = user.remote_menu.MayOpenForTable ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
+        btn_join_game.Key = user.remote_menu.CanOpenGameVoiceRoom ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
 
         lbl_elsewhere.Active = go_between.Active = isElsewhere;
         btn_join.Active = !isAtTable || isElsewhere;
@@ -150,32 +150,32 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Host() => user.remote_menu.EnterOther(() => Enter("Main_hosting", () => user.remote.Host(), null)).Forget();
+    void Host() => user.remote_menu.EnterOrReturn(() => Enter("Main_hosting", () => user.remote.Host(), null)).Forget();
 
-    void Join(string room, string server) => user.remote_menu.EnterOther(() =>
+    void Join(string room, string server) => user.remote_menu.EnterOrReturn(() =>
         Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server)).Forget();
 
     void JoinGame()
     {
-        if (RoomOfGame.Length == 0)
+        if (GameVoiceRoom.Length == 0)
             return;
-        var key = user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining";
+        var key = user.remote_menu.CanOpenGameVoiceRoom ? "Main_hosting" : "Main_joining";
         Enter(key, EnterForTable, null).Forget();
 
         static async Task<Wolf.Response> EnterForTable() =>
-            await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+            await user.remote_menu.EnterGameVoiceRoom() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>
-    /// <inheritdoc cref="RoomDoor.Enter"/>
-    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool needsTest = true, string code = "", string server = "")
+    /// <inheritdoc cref="RoomEntry.Enter"/>
+    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool checksConnection = true, string code = "", string server = "")
     {
-        if (await door.Enter(key, enter, needsTest, code, server) is not { } response)
+        if (await roomEntry.Enter(key, enter, checksConnection, code, server) is not { } response)
             return;
 
         go_join.Panel.Active = false;
         if (!response.failed || room != null)
-            Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
+            Preferences.SetString(RemoteMenu.Online.LastRoomKey, room ?? user.remote.ID);
         if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && user.room.HasLeft())
         {
             user.remote.Leave();
@@ -185,7 +185,7 @@ sealed class RemoteMainComponent : StagePanel
         }
         else if (response.failed)
         {
-            door.Refuse(response, code);
+            roomEntry.ShowError(response, code);
             if (b_dlink)
                 Init();
         }
@@ -206,9 +206,9 @@ sealed class RemoteMainComponent : StagePanel
     public void OnBeginHide() => ProfileController.Instance.UpdateSelfProfile().Forget();
 
     /// <summary>Shows what is published.</summary>
-    sealed class Watch(ProfilePicSelector profile) : Component
+    sealed class Updater(ProfilePicSelector profile) : Component
     {
-        (string, bool) table;
+        (string, bool) shownState;
 
         protected override void OnEnable() => ProfileController.Instance.BeginUpdateSelfProfile += profile.Reinit;
 
@@ -217,10 +217,10 @@ sealed class RemoteMainComponent : StagePanel
         /// <summary>The table may get a voice room, or lose it.</summary>
         protected override void OnStep()
         {
-            var now = (RoomOfGame, user.remote_menu.MayOpenForTable);
-            if (table != now)
+            var now = (GameVoiceRoom, user.remote_menu.CanOpenGameVoiceRoom);
+            if (shownState != now)
                 ((RemoteMainComponent)Object).UpdateStatus();
-            table = now;
+            shownState = now;
         }
     }
 }

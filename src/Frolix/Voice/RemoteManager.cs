@@ -9,21 +9,21 @@ namespace Frolix.Voice;
 /// believed, each known by a certificate that stands in the member's record;
 /// what somebody else says in the call counts for nothing, and no voice goes there.
 /// </summary>
-public sealed class RemoteManager(ICalls calls) : Service
+public sealed class RemoteManager(ICallFactory callFactory) : Service
 {
-    const string Alive = "alive", Loudspeaker = "rtc_ls";
+    const string Alive = "alive", LoudspeakerPreference = "rtc_ls";
 
     /// <summary>
     /// Seconds: to wait for the call, between two signs of life, until one is missed,
     /// and for which a verdict over a voice holds.
     /// </summary>
-    const double Patience = 10, SignInterval = 5, SignLife = 10, VerdictLife = 2;
+    const double ListenTimeout = 10, AliveInterval = 5, AliveTimeout = 10, TalkingTimeout = 2;
 
     /// <summary>The mean of the absolute 16-bit samples from which on somebody talks.</summary>
-    const float TalkingFrom = 300;
+    const float MinTalkingLoudness = 300;
 
     const float LoudspeakerDelay = .1f;
-    const int MostOfSign = 205;
+    const int MaxAliveLength = 205;
 
     readonly Dictionary<int, double> d_alive = [], d_rms_alive = [];
     readonly Dictionary<int, bool> d_rms = [];
@@ -41,9 +41,9 @@ public sealed class RemoteManager(ICalls calls) : Service
     bool hasFailed;
     double lastAliveTime;
 
-    public static RemoteManager Instance => The<RemoteManager>();
+    public static RemoteManager Instance => FindService<RemoteManager>();
 
-    public ICalls Calls => calls;
+    public ICallFactory CallFactory => callFactory;
 
     /// <summary>What a member of the voice room proves in the call; empty for anybody else.</summary>
     public Func<string, string> CertificateOf { get; set; } = _ => "";
@@ -74,7 +74,7 @@ public sealed class RemoteManager(ICalls calls) : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        b_loudspeaker = Preferences.GetInt(Loudspeaker, 1) == 1;
+        b_loudspeaker = Preferences.GetInt(LoudspeakerPreference, 1) == 1;
     }
 
     protected override void OnDestroy()
@@ -96,7 +96,7 @@ public sealed class RemoteManager(ICalls calls) : Service
             return false;
         this.uid = uid;
 
-        mCall = calls.Begin(server, audio: true, Hear);
+        mCall = callFactory.Begin(server, audio: true, HandleEvent);
         if (mCall is not { } call)
             return false;
 
@@ -104,7 +104,7 @@ public sealed class RemoteManager(ICalls calls) : Service
         call.IsMuted = b_mute;
         call.Listen(id);
 
-        var until = Clocks.RealTime + Patience;
+        var until = Clocks.RealTime + ListenTimeout;
         while (Clocks.RealTime < until && mCall == call && !connected)
             await Clocks.Delay(.05);
         if (mCall != call)
@@ -135,55 +135,55 @@ public sealed class RemoteManager(ICalls calls) : Service
         d_alive.Clear();
         d_rms.Clear();
         d_rms_alive.Clear();
-        CallSteps.End(ref mCall);
+        CallExtensions.End(ref mCall);
     }
 
-    void Hear(CallEvent one)
+    void HandleEvent(CallEvent callEvent)
     {
-        switch (one.Kind)
+        switch (callEvent.Kind)
         {
             case CallEventKind.WaitingForIncomingCall:
-                Log.Info($"Waiting for incoming call address: {one.Text.Split(' ')[0]}");
+                Log.Info($"Waiting for incoming call address: {callEvent.Text.Split(' ')[0]}");
                 connected = true;
                 break;
             case CallEventKind.CallAccepted:
                 Log.Info("Connection established");
-                d_connection[one.Text] = one.Connection;
+                d_connection[callEvent.Text] = callEvent.Connection;
                 SendAlive();
                 break;
-            case CallEventKind.Message when one.Text.Length <= MostOfSign && one.Text.StartsWith(Alive, StringComparison.Ordinal):
-                d_uid[one.Connection] = one.Text[Alive.Length..];
-                d_alive[one.Connection] = Clocks.RealTime;
+            case CallEventKind.Message when callEvent.Text.Length <= MaxAliveLength && callEvent.Text.StartsWith(Alive, StringComparison.Ordinal):
+                d_uid[callEvent.Connection] = callEvent.Text[Alive.Length..];
+                d_alive[callEvent.Connection] = Clocks.RealTime;
                 break;
             case CallEventKind.AudioFrames:
-                d_rms[one.Connection] = one.Loudness >= TalkingFrom;
-                d_rms_alive[one.Connection] = Clocks.RealTime;
+                d_rms[callEvent.Connection] = callEvent.Loudness >= MinTalkingLoudness;
+                d_rms_alive[callEvent.Connection] = Clocks.RealTime;
                 break;
             case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
-                Log.Error($"Error: {one.Text}");
+                Log.Error($"Error: {callEvent.Text}");
                 hasFailed = true;
                 break;
         }
     }
 
-    bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < SignLife;
+    bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < AliveTimeout;
 
     /// <summary>A member who is in the call; null for anybody else.</summary>
-    int? Connection(string other)
+    int? FindConnection(string other)
     {
         if (other == uid || !d_connection.TryGetValue(CertificateOf(other), out var connection))
             return null;
         return d_uid.GetValueOrDefault(connection) == other ? connection : null;
     }
 
-    public bool IsConnected(string other) => Connection(other) is { } connection && IsAlive(connection);
+    public bool IsConnected(string other) => FindConnection(other) is { } connection && IsAlive(connection);
 
     /// <summary>Whether another member talks now. This player never does.</summary>
     public bool Talking(string other) =>
-        Connection(other) is { } connection
+        FindConnection(other) is { } connection
         && IsAlive(connection)
         && d_rms_alive.TryGetValue(connection, out var time)
-        && Clocks.RealTime - time <= VerdictLife
+        && Clocks.RealTime - time <= TalkingTimeout
         && d_rms[connection];
 
     public bool IsMuted(string other) => other == uid ? b_mute : IsConnected(other) && d_mute.GetValueOrDefault(other);
@@ -219,10 +219,10 @@ public sealed class RemoteManager(ICalls calls) : Service
     public void SetLoudspeaker(bool b)
     {
         b_loudspeaker = b;
-        Preferences.SetInt(Loudspeaker, b ? 1 : 0);
+        Preferences.SetInt(LoudspeakerPreference, b ? 1 : 0);
         var id = (this, "loudspeaker");
         Platform.Current.Scene.Sequences.Kill(id);
-        new Sequence(id, unscaled: true).Wait(LoudspeakerDelay).Call(() => calls.HasLoudspeaker = b_loudspeaker);
+        new Sequence(id, unscaled: true).Wait(LoudspeakerDelay).Call(() => callFactory.HasLoudspeaker = b_loudspeaker);
     }
 
     public bool IsLoudspeaker() => b_loudspeaker;
@@ -236,25 +236,25 @@ public sealed class RemoteManager(ICalls calls) : Service
             CleanupCall();
         ApplyVolumes();
         mCall?.IsMuted = b_mute;
-        AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive);
+        AudioSourceController.Instance.AreFriendsAudible = b_loudspeaker && d_alive.Keys.Any(IsAlive);
 
         if (!connected)
             return;
         if (mCall!.Trouble is { } trouble)
-            TroubleKey = Key(trouble, mCall.IsSilent);
+            TroubleKey = Key(trouble, mCall.HasNoSpeakers);
 
-        if (Clocks.RealTime - lastAliveTime <= SignInterval)
+        if (Clocks.RealTime - lastAliveTime <= AliveInterval)
             return;
         lastAliveTime = Clocks.RealTime;
         SendAlive();
     }
 
-    static string Key(MicrophoneTrouble trouble, bool isSilent) => (trouble, isSilent) switch
+    static string Key(MicrophoneError trouble, bool isSilent) => (trouble, isSilent) switch
     {
-        (MicrophoneTrouble.None, false) => "",
-        (MicrophoneTrouble.None, true) => "Remote_Main_no_speakers",
+        (MicrophoneError.None, false) => "",
+        (MicrophoneError.None, true) => "Remote_Main_no_speakers",
         (_, true) => "Remote_Main_no_sound",
-        (MicrophoneTrouble.Missing, _) => "Remote_Main_no_mic",
+        (MicrophoneError.Missing, _) => "Remote_Main_no_mic",
         _ => "Remote_Main_mic_refused",
     };
 
@@ -266,7 +266,7 @@ public sealed class RemoteManager(ICalls calls) : Service
         foreach (var (connection, other) in d_uid)
         {
             mCall.SetVolume(connection, d_mute.GetValueOrDefault(other) ? 0 : d_vol.GetValueOrDefault(other, 1));
-            mCall.LetIn(connection, Connection(other) == connection);
+            mCall.SetVoiceAllowed(connection, FindConnection(other) == connection);
         }
     }
 }

@@ -14,69 +14,69 @@ partial class RemoteMenu
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
-        if (user.places.AsksFirst(game, code, at, friend))
+        if (user.serverFinder.TryAskBeforeJoining(game, code, at, friend))
             return;
 
         go_loading.Active = true;
-        Wolf.ResponseCode trouble;
+        Wolf.ResponseCode error;
         try
         {
             // The friend may sit in another house.
-            var isGone = RoomPlaces.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.places.Find(code) == null;
-            trouble = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await Go(game, code);
+            var isGone = ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server) && await user.serverFinder.Find(code) == null;
+            error = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await ChangeGameRoom(game, code);
         }
         finally
         {
             go_loading.Active = false;
         }
 
-        if (trouble == Wolf.ResponseCode.OK)
+        if (error == Wolf.ResponseCode.OK)
         {
             Close();
-            Preferences.SetString(known.LastRoom, user.room.ID);
+            Preferences.SetString(known.LastRoomKey, user.room.ID);
             user.menu.Refresh();
         }
-        else if (trouble == Wolf.ResponseCode.ROOM_NOT_FOUND)
+        else if (error == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
-            RoomDoor.SayNotHere();
+            RoomEntry.ShowRoomNotFound();
         }
         else
         {
-            user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(error), null);
         }
     }
 
     /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
-    static async Task<Wolf.ResponseCode> Go(Wolf.GameID game, string code)
+    static async Task<Wolf.ResponseCode> ChangeGameRoom(Wolf.GameID game, string code)
     {
-        var (oldGame, old) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
-        if (old.Length > 0)
+        var (oldGame, oldRoom) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
+        if (oldRoom.Length > 0)
         {
-            if (await user.room.LookInto(game, code) is not Wolf.ResponseCode.OK and var trouble)
-                return trouble;
+            if (await user.room.CheckRoom(game, code) is not Wolf.ResponseCode.OK and var error)
+                return error;
             // Its line may have broken meanwhile, and the way back there is under way.
             if (user.room.HasLeft())
                 return Wolf.ResponseCode.DISCONNECTED;
             MenuController.QuitRoom();
             // Until the player is in the other one.
-            user.data.SaveRoom(old, oldGame);
+            user.data.SaveRoom(oldRoom, oldGame);
         }
         else
         {
-            user.menu.StopLooking();
+            user.menu.StopSearch();
         }
 
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)
             return Wolf.ResponseCode.OK;
 
-        if (old.Length == 0)
+        if (oldRoom.Length == 0)
         {
             user.room.Leave();
-            user.menu.FindRoom().Forget();
+            user.menu.FindAndRejoinRoom().Forget();
             return response.code;
         }
-        if (!(await user.room.JoinGame(oldGame, old)).failed)
+        if (!(await user.room.JoinGame(oldGame, oldRoom)).failed)
             user.menu.Refresh();
         else
             user.menu.Wolf_Disconnected();

@@ -16,7 +16,7 @@ sealed class FollowingPanel : Panel
         Add(new Column
         {
             Gap = Theme.Gap4,
-            Children = [new CrewWaiting(3, 120), new Label("Remote_Menu_following") { FontSize = Theme.H2, Heavy = true }],
+            Children = [new WaitingIndicator(3, 120), new Label("Remote_Menu_following") { FontSize = Theme.H2, Heavy = true }],
         });
     }
 }
@@ -26,7 +26,7 @@ sealed class LinkQuestion : Panel
 {
     readonly DialogPanel dialog;
     readonly CodeTiles lbl_redirect_room = new();
-    readonly CrewWaiting go_redirect_loading = new(3, 64);
+    readonly WaitingIndicator go_redirect_loading = new(3, 64);
     readonly PrimaryButton btn_redirect_y = new("Wolf_Join_Dlink_btn_yes");
 
     /// <param name="refused">Called when the player doesn't want to go there.</param>
@@ -42,7 +42,7 @@ sealed class LinkQuestion : Panel
             },
             Buttons =
             [
-                new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true)
+                new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", takesBackKey: true)
                 {
                     Tapped = () =>
                     {

@@ -13,15 +13,15 @@ namespace Frolix.Voice;
 /// </summary>
 public sealed partial class RemoteMenu : Service
 {
-    const string Opening = "Open";
+    const string OpeningTween = "Open";
 
     /// <summary>
     /// Seconds before a room of an invitation is looked for;
     /// between two tries to come back to a lost one, and until that is given up.
     /// </summary>
-    const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
+    const double CheckDelay = .5, RetryDelay = 2, RejoinTimeout = 90;
 
-    static readonly TimeSpan MostAsleep = TimeSpan.FromMinutes(30);
+    static readonly TimeSpan MaxSleep = TimeSpan.FromMinutes(30);
 
     internal static readonly OnlineGame Online = new(Wolf.GameID.remote, "", "remote");
 
@@ -33,11 +33,11 @@ public sealed partial class RemoteMenu : Service
     LinkQuestion go_redirect = null!;
 
     /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
-    int link, rejoin;
+    int currentQuestion, currentAttempt;
 
     DateTime lastStep = Clocks.UtcNow;
 
-    public static RemoteMenu Instance => The<RemoteMenu>();
+    public static RemoteMenu Instance => FindService<RemoteMenu>();
 
     public bool IsOpen => go_parent is { Active: true };
 
@@ -48,7 +48,7 @@ public sealed partial class RemoteMenu : Service
     public bool IsReturning { get; private set; }
 
     /// <summary>This player is neither in a voice room nor on the way back into one.</summary>
-    internal static bool IsOut => room.HasLeft() && Instance is not { IsReturning: true };
+    internal static bool HasNoVoiceRoom => room.HasLeft() && Instance is not { IsReturning: true };
 
     static RemoteRoom room => user.remote;
 
@@ -58,14 +58,14 @@ public sealed partial class RemoteMenu : Service
 
     protected override void OnStart()
     {
-        room.OnEntered += Remember;
-        room.OnDisconnected += ComeBack;
-        Object.Add(new VoiceNotes());
+        room.OnEntered += HandleRoomEntered;
+        room.OnDisconnected += HandleRoomDisconnected;
+        Object.Add(new VoiceRoomToasts());
     }
 
-    void Remember(string code)
+    void HandleRoomEntered(string code)
     {
-        silent.Remove(code);
+        unreachableRooms.Remove(code);
         user.data.lastJoinedRemoteRoom = code;
         // Who has come back to a room by themselves needs no invitation there.
         if (go_redirect is { Active: true } && go_redirect.Room == code)
@@ -87,20 +87,20 @@ public sealed partial class RemoteMenu : Service
                 comp_main = new RemoteMainComponent(),
                 comp_lobby = new RemoteLobbyComponent(),
                 go_loading = new FollowingPanel { Active = false },
-                go_redirect = new LinkQuestion(() => link++),
+                go_redirect = new LinkQuestion(() => currentQuestion++),
                 go_error = new DialogPanel
                 {
                     Active = false,
                     Buttons =
                     [
-                        new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => go_error.Close() },
+                        new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true) { Tapped = () => go_error.Close() },
                     ],
                 },
             ],
         };
 
         comp_main.Active = comp_lobby.Active = false;
-        go_parent.Tweens[Opening] = [Tween.Fade(go_parent, 0, 1, Motion.Quick), Tween.Rise(go_parent, 40, Motion.Scene)];
+        go_parent.Tweens[OpeningTween] = [Tween.Fade(go_parent, 0, 1, Motion.Quick), Tween.Rise(go_parent, 40, Motion.Scene)];
         ((Widget)Object).Add(go_parent);
     }
 
@@ -114,8 +114,8 @@ public sealed partial class RemoteMenu : Service
             go_parent.Active = true;
             if (comp_main.Active)
                 comp_main.Reopen();
-            Platform.Current.Ahead.Hold(go_parent);
-            user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(Opening));
+            Platform.Current.Prerenderer.HideUntilReady(go_parent);
+            user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(OpeningTween));
         }
 
         StayOnTop();
@@ -138,13 +138,13 @@ public sealed partial class RemoteMenu : Service
     {
         if (!IsOpen)
             return;
-        var isIn = !room.HasLeft() || IsReturning && (user.room.HasLeft() || IsLostForTable);
-        if (isIn == comp_lobby.Active && isIn != comp_main.Active)
+        var showsMembers = !room.HasLeft() || IsReturning && (user.room.HasLeft() || IsGameVoiceRoomLost);
+        if (showsMembers == comp_lobby.Active && showsMembers != comp_main.Active)
             return;
 
-        comp_main.Active = !isIn;
-        comp_lobby.Active = isIn;
-        if (isIn)
+        comp_main.Active = !showsMembers;
+        comp_lobby.Active = showsMembers;
+        if (showsMembers)
         {
             comp_main.OnBeginHide();
             comp_lobby.Init();
@@ -158,14 +158,14 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Leaves the voice room.</summary>
     public void Leave()
     {
-        rejoin++;
+        currentAttempt++;
         IsReturning = false;
         user.data.lastJoinedRemoteRoom = "";
         room.Leave();
         Refresh();
     }
 
-    void ComeBack()
+    void HandleRoomDisconnected()
     {
         // A line that breaks while a room is being entered is the business of whoever enters it.
         if (!room.HasLeft())
@@ -177,10 +177,10 @@ public sealed partial class RemoteMenu : Service
     {
         if (IsReturning || code.Length == 0)
             return;
-        var here = ++rejoin;
+        var attempt = ++currentAttempt;
         IsReturning = true;
-        var response = await Return(code, here);
-        if (here != rejoin)
+        var response = await TryToReturn(code, attempt);
+        if (attempt != currentAttempt)
             return;
 
         IsReturning = false;
@@ -191,31 +191,31 @@ public sealed partial class RemoteMenu : Service
     }
 
     /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>
-    async Task<Wolf.Response?> Return(string code, int here)
+    async Task<Wolf.Response?> TryToReturn(string code, int attempt)
     {
-        var end = Clocks.RealTime + Patience;
+        var end = Clocks.RealTime + RejoinTimeout;
         while (true)
         {
             var response = await room.Join(code);
             // The server has forgotten the room. All friends come back to its code, and the first one opens it again.
-            if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && here == rejoin)
+            if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && attempt == currentAttempt)
                 response = await room.HostOrJoin(code);
-            if (here != rejoin || response.code == Wolf.ResponseCode.DISCONNECTED)
+            if (attempt != currentAttempt || response.code == Wolf.ResponseCode.DISCONNECTED)
                 return null;
-            if (!MayPass(response.code) || Clocks.RealTime > end)
+            if (!IsTemporary(response.code) || Clocks.RealTime > end)
                 return response;
 
-            if (Clocks.RealTime > end - Patience + MostSilent)
-                silent.Add(code);
+            if (Clocks.RealTime > end - RejoinTimeout + AnswerTimeout)
+                unreachableRooms.Add(code);
             var visit = room.Visit;
-            await Clocks.Delay(PauseBetweenTries);
-            if (here != rejoin || visit != room.Visit)
+            await Clocks.Delay(RetryDelay);
+            if (attempt != currentAttempt || visit != room.Visit)
                 return null;
         }
     }
 
-    static bool MayPass(Wolf.ResponseCode trouble) =>
-        trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
+    static bool IsTemporary(Wolf.ResponseCode error) =>
+        error is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
             or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
     /// <summary>
@@ -228,37 +228,37 @@ public sealed partial class RemoteMenu : Service
         if (invitation.LeadsTo(room))
             return;
         go_redirect.Ask(text, invitation.Room, () => Redirect(invitation).Forget());
-        if (!invitation.IsElsewhere)
-            CheckRedirect(invitation, link).Forget();
+        if (!invitation.IsOnOtherServer)
+            CheckRedirect(invitation, currentQuestion).Forget();
     }
 
-    async Task CheckRedirect(Invitation invitation, int here)
+    async Task CheckRedirect(Invitation invitation, int question)
     {
         go_redirect.IsBusy = true;
         await Clocks.Delay(CheckDelay);
-        if (here == link && await LookInto(invitation))
+        if (question == currentQuestion && await CheckInvitation(invitation))
             go_redirect.IsBusy = false;
     }
 
     /// <summary>
     /// Whether the player could enter the room of an invitation; says why not. False also when the answer comes too late.
     /// </summary>
-    async Task<bool> LookInto(Invitation invitation)
+    async Task<bool> CheckInvitation(Invitation invitation)
     {
         go_redirect.IsBusy = true;
-        var here = link;
-        var answer = await user.places.LookInto(invitation);
-        if (here != link || !IsOpen)
+        var question = currentQuestion;
+        var code = await user.serverFinder.CheckInvitation(invitation);
+        if (question != currentQuestion || !IsOpen)
             return false;
-        if (answer != Wolf.ResponseCode.OK)
-            ShowError(Wolf.Helper.ErrorString(answer));
-        return answer == Wolf.ResponseCode.OK;
+        if (code != Wolf.ResponseCode.OK)
+            ShowError(Wolf.Helper.ErrorString(code));
+        return code == Wolf.ResponseCode.OK;
     }
 
     /// <summary>Nobody leaves a room for one that can't be entered.</summary>
     async Task Redirect(Invitation invitation)
     {
-        if (!await LookInto(invitation))
+        if (!await CheckInvitation(invitation))
             return;
         CloseDialogs();
         Leave();
@@ -275,30 +275,30 @@ public sealed partial class RemoteMenu : Service
             go_error.Message.Text = text;
             go_error.Active = true;
         }
-        else if (OnTop is UIView.Title or UIView.ChooseGame)
+        else if (VisibleScreen is UIView.Title or UIView.ChooseGame)
         {
             user.dialog.Show(text, null);
         }
         else
         {
             // There may be a game under way.
-            SpeechNote.Show(text);
+            Toast.ShowText(text);
         }
     }
 
     void CloseDialogs()
     {
-        link++;
+        currentQuestion++;
         go_error.Active = go_redirect.Active = false;
     }
 
     /// <summary>The machine wakes up on another evening.</summary>
-    internal bool HasSleptLong => Clocks.UtcNow - lastStep > MostAsleep;
+    internal bool HasSleptLong => Clocks.UtcNow - lastStep > MaxSleep;
 
     protected override void OnStep()
     {
         // On another evening nobody talks on.
-        if (HasSleptLong && !IsOut)
+        if (HasSleptLong && !HasNoVoiceRoom)
             Leave();
         lastStep = Clocks.UtcNow;
         if (!IsOpen)
@@ -312,13 +312,13 @@ public sealed partial class RemoteMenu : Service
     {
         var layer = Object.Parent!;
         var above = layer.Children.SkipWhile(o => o != Object).Skip(1).ToArray();
-        if (Array.TrueForAll(above, Speaks))
+        if (Array.TrueForAll(above, IsDialog))
             return;
         layer.Add(Object);
-        foreach (var question in above.Where(Speaks))
+        foreach (var question in above.Where(IsDialog))
             layer.Add(question);
     }
 
-    static bool Speaks(SceneObject screen) =>
+    static bool IsDialog(SceneObject screen) =>
         screen.Name is nameof(UIView.Dialog) or nameof(UIView.Wolf_Join_Dlink) or nameof(UIView.Update);
 }

@@ -16,17 +16,17 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     /// <summary>
     /// What each member proves in the call. Kept while the room is being joined again, so that nobody falls silent over that.
     /// </summary>
-    Dictionary<string, string> members = [];
+    Dictionary<string, string> certificates = [];
 
     double f_connectionCheck;
 
     /// <summary>The address of the call that was started last.</summary>
-    string calling = "";
+    string calledRoom = "";
 
     /// <summary>Changes whenever a room is entered or left.</summary>
-    internal int Visit => visit;
+    internal int Visit => currentVisit;
 
-    public static RemoteRoom Instance => The<RemoteRoom>();
+    public static RemoteRoom Instance => FindService<RemoteRoom>();
 
     /// <summary>This player is in a voice room now; with its code.</summary>
     public event Action<string>? OnEntered;
@@ -38,16 +38,16 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     protected override void OnCreate()
     {
         base.OnCreate();
-        remoteManager.CertificateOf = uid => members.GetValueOrDefault(uid, "");
-        OnPlayerChanged += Remember;
+        remoteManager.CertificateOf = uid => certificates.GetValueOrDefault(uid, "");
+        OnPlayerChanged += UpdateCertificates;
     }
 
     /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>
     /// <param name="profile_type">Kind of the member's picture; -1 for the user's own choice.</param>
     /// <param name="specificID">Its code; empty leaves that to the server.</param>
-    /// <param name="at">The server; null for the usual one.</param>
-    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", RoomPlace? at = null) =>
-        Begin(await Host(new() { game = Wolf.GameID.remote, locale = app.Locale }, specificID, at, profile_type, profile_icon));
+    /// <param name="server">The server; null for the usual one.</param>
+    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", ServerAddress? server = null) =>
+        Begin(await Host(new() { game = Wolf.GameID.remote, locale = app.Locale }, specificID, server, profile_type, profile_icon));
 
     /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
@@ -58,15 +58,15 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     /// </summary>
     public async Task<Wolf.Response> HostOrJoin(string room)
     {
-        var here = visit;
-        var answer = await WolfRoom.Instance.Query(room, true);
+        var visit = currentVisit;
+        var code = await WolfRoom.Instance.Query(room, true);
         // Nobody who has left or gone elsewhere meanwhile is heard there.
-        if (here != visit)
+        if (visit != currentVisit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
 
-        if (answer == Wolf.ResponseCode.ROOM_NOT_FOUND)
+        if (code == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
-            var response = await Host(specificID: room, at: app.ServerIPForJoining(room));
+            var response = await Host(specificID: room, server: app.ServerIPForJoining(room));
             // Refused: a friend was quicker.
             if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
                 return response;
@@ -77,8 +77,8 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     public override void Leave()
     {
         base.Leave();
-        members = [];
-        calling = "";
+        certificates = [];
+        calledRoom = "";
         remoteManager.Leave();
         Raise(OnLeft);
     }
@@ -87,31 +87,31 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
     {
         if (response.failed)
             return response;
-        Remember();
+        UpdateCertificates();
         Raise(OnEntered, ID);
         // A call that has outlived a lost line goes on.
-        if (calling != ID || !remoteManager.connected)
-            Call().Forget();
+        if (calledRoom != ID || !remoteManager.connected)
+            StartCall().Forget();
         return response;
     }
 
-    async Task Call()
+    async Task StartCall()
     {
         Log("join");
         f_connectionCheck = Clocks.RealTime;
-        calling = ID;
+        calledRoom = ID;
 
-        var here = visit;
-        if (await app.Locate(place) is not { } found || here != visit)
+        var visit = currentVisit;
+        if (await app.FindCurrentAddress(server) is not { } found || visit != currentVisit)
             return;
         // The server lets only members in, and knows them by their secret.
-        remoteManager.Join(self_uid, $"{ID} {self_uid} {app.SecretFor(place)}", found.Server).Forget();
+        remoteManager.Join(self_uid, $"{ID} {self_uid} {app.SecretFor(server)}", found.Server).Forget();
     }
 
-    void Remember()
+    void UpdateCertificates()
     {
         if (!HasLeft())
-            members = d_players.Values.ToDictionary(player => player.uid, player => player.certificate ?? "");
+            certificates = d_players.Values.ToDictionary(player => player.uid, player => player.certificate ?? "");
     }
 
     protected override void OnStep()
@@ -119,24 +119,24 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         if (HasLeft())
             return;
         if (!remoteManager.b_settingUp && !remoteManager.connected && Clocks.RealTime - f_connectionCheck > CheckInterval)
-            Call().Forget();
-        TellGame();
+            StartCall().Forget();
+        UploadCurrentGame();
     }
 
     /// <summary>Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.</summary>
-    void TellGame()
+    void UploadCurrentGame()
     {
         if (!connected)
             return;
-        var isThere = d_players.TryGetValue(self_uid, out var me);
+        var hasRecord = d_players.TryGetValue(self_uid, out var me);
         me ??= createSelfPlayerFromScratch();
 
         var room = WolfRoom.Instance;
         var (game, code, at) = room.HasLeft()
             ? (Wolf.GameID.none, "", "")
-            : (room.settings.game, room.ID, user.places.ForOthers(room.place));
+            : (room.settings.game, room.ID, user.serverFinder.AddressForOthers(room.server));
         var certificate = remoteManager.Certificate;
-        if (isThere && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
+        if (hasRecord && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
             return;
 
         me.game = game;

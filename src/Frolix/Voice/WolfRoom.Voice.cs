@@ -13,8 +13,8 @@ partial class WolfRoom
     /// The voice room that this player is in, and where others find it;
     /// two empty texts without one, or while its line is lost.
     /// </summary>
-    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
-        ? (voice.ID, user.places.ForOthers(voice.place))
+    internal static (string Room, string At) CurrentVoiceRoom => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
+        ? (voice.ID, user.serverFinder.AddressForOthers(voice.server))
         : ("", "");
 
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
@@ -22,11 +22,11 @@ partial class WolfRoom
     {
         if (!d_players.TryGetValue(self_uid, out var me))
             return null;
-        var here = visit;
+        var visit = currentVisit;
         var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
         // Another host may have opened one meanwhile.
-        if (!response.failed && here == visit && isHost)
-            NameRemoteRoom(Voice);
+        if (!response.failed && visit == currentVisit && isHost)
+            SetVoiceRoom(CurrentVoiceRoom);
         return response;
     }
 
@@ -36,13 +36,13 @@ partial class WolfRoom
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
         var code = settings.remote;
-        var here = visit;
-        if (user.places.AsksFirst(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
+        var visit = currentVisit;
+        if (user.serverFinder.TryAskBeforeJoining(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
             return null;
         // It may have been opened before its computer had a network.
-        if (user.places.PlaceOf(code) == null)
-            await user.places.Find(code);
-        return here == visit ? await RemoteRoom.Instance.Join(code) : null;
+        if (user.serverFinder.ServerOf(code) == null)
+            await user.serverFinder.Find(code);
+        return visit == currentVisit ? await RemoteRoom.Instance.Join(code) : null;
     }
 
     /// <summary>
@@ -53,7 +53,7 @@ partial class WolfRoom
     {
         if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me))
             return;
-        var voice = Voice;
+        var voice = CurrentVoiceRoom;
         if ((me.remote, me.remote_room ?? "", me.remote_room_at ?? "") != (IsInRemoteRoom, voice.Room, voice.At))
         {
             me.remote = IsInRemoteRoom;
@@ -66,10 +66,10 @@ partial class WolfRoom
             return;
         var talker = d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 });
         if (talker != null)
-            NameRemoteRoom((talker.remote_room!, talker.remote_room_at ?? ""));
+            SetVoiceRoom((talker.remote_room!, talker.remote_room_at ?? ""));
     }
 
-    void NameRemoteRoom((string Room, string At) voice)
+    void SetVoiceRoom((string Room, string At) voice)
     {
         settings.remote = voice.Room;
         settings.remote_at = voice.At;

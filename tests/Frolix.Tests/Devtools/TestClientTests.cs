@@ -10,7 +10,7 @@ namespace Frolix.Tests.Devtools;
 public sealed class TestClientTests
 {
     /// <summary>Buttons that end a game early, or go back in it.</summary>
-    static readonly string[] Avoided = ["提前結束", "disconnect", "離開座位", "Pause", "Unpause", "timeout", "Answer wrong", "取消上警", "Back"];
+    static readonly string[] AvoidedButtons = ["提前結束", "disconnect", "離開座位", "Pause", "Unpause", "timeout", "Answer wrong", "取消上警", "Back"];
 
     [Theory]
     [InlineData("werewolf", 1, Wolf.StatusID.wolf_end)]
@@ -21,11 +21,11 @@ public sealed class TestClientTests
     [InlineData("mastermind", 1, Wolf.StatusID.mastermind_end)]
     [InlineData("drawing", 1, Wolf.StatusID.draw_end)]
     [InlineData("telephone", 1, Wolf.StatusID.draw_phone_end)]
-    public void A_game_is_played_to_its_end(string game, int seed, Wolf.StatusID end)
+    public void A_whole_game_can_be_played_with_the_test_client(string game, int seed, Wolf.StatusID end)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Dev/test-client-{game}" });
-        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
-        var room = seats.Clients[0].room;
+        var testClient = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var room = testClient.Clients[0].room;
         var players = game switch
         {
             "werewolf" or "sheriff" or "moderated" => 6,
@@ -54,19 +54,19 @@ public sealed class TestClientTests
             Assert.True(rounds < 2000, string.Join(" | ", stage.Texts()));
             stage.Run(.5);
             for (var player = 0; player < players; player++)
-                if (seats.Clients[player].IsAsked)
+                if (testClient.Clients[player].IsActionExpected)
                     TapSomething(stage, player, random);
         }
         stage.Run(.5);
-        Assert.All(seats.Clients, client => Assert.Equal(end, client.room.roomStatus.status));
+        Assert.All(testClient.Clients, client => Assert.Equal(end, client.room.roomStatus.status));
     }
 
     [Fact]
-    public void Another_kind_of_room_is_refused_and_a_photo_reaches_the_others()
+    public void The_test_client_reports_a_wrong_room_type_and_sends_photos()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/test-client-mastermind" });
-        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
-        var host = seats.Clients[0].room;
+        var testClient = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var host = testClient.Clients[0].room;
         Assert.True(stage.RunUntil(() => host.d_players.Count == 2));
 
         stage.Tap("seat_2");
@@ -81,7 +81,7 @@ public sealed class TestClientTests
         stage.Tap("photo");
         stage.Run(.1);
         stage.Tap("join_mastermind");
-        var guest = seats.Clients[1].room.self_uid;
+        var guest = testClient.Clients[1].room.self_uid;
         Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1, 60));
         stage.Tap("seat_1");
         // Pictures are read beside the frames.
@@ -92,13 +92,13 @@ public sealed class TestClientTests
     }
 
     [Fact]
-    public void A_player_takes_a_pasted_invitation_and_another_name_in_the_room()
+    public void The_test_client_accepts_pasted_invitations_and_new_names()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/test-client-mastermind" });
-        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
-        var host = seats.Clients[0].room;
+        var testClient = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var host = testClient.Clients[0].room;
         Assert.True(stage.RunUntil(() => host.d_players.Count == 2));
-        var guest = seats.Clients[1].room;
+        var guest = testClient.Clients[1].room;
 
         stage.Tap("share");
         stage.Tap("seat_2");
@@ -146,7 +146,7 @@ public sealed class TestClientTests
         {
             if (widget is not { IsActive: true, Tapped: not null })
                 return false;
-            return widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !Avoided.Contains(button.Text);
+            return widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !AvoidedButtons.Contains(button.Text);
         }
     }
 }

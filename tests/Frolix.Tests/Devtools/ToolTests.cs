@@ -30,18 +30,18 @@ public sealed class ToolTests : IDisposable
         ,,,Half a row,,
         """;
 
-    readonly EmptyStage empty = new();
+    readonly EmptyStage emptyStage = new();
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly List<string> log = [];
 
     [Fact]
-    public void Songs_that_cannot_be_heard_stand_in_four_reports_line_by_line()
+    public void Songs_that_cannot_be_played_are_listed_in_four_reports()
     {
-        using var _ = empty.Stage.Platform.Enter();
+        using var _ = emptyStage.Stage.Platform.Enter();
         var songs = new GuessSongController();
         songs.ProcessCSV(Songs);
         var check = new ZarpYoutubeTest(songs, Resolve, folder, log.Add).StartTask();
-        Assert.True(empty.Stage.RunUntil(() => check.IsCompleted, 60));
+        Assert.True(emptyStage.Stage.RunUntil(() => check.IsCompleted, 60));
         Assert.Contains("Good one,https://youtu.be/aaaaaaaaaaa,2:05", log);
 
         string[] line = ["--------------------"];
@@ -76,17 +76,17 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void Reports_are_left_alone_while_the_newest_list_cannot_be_had()
+    public void Old_reports_are_kept_if_the_newest_list_cannot_be_fetched()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/songs" });
         stage.Platform.Web.Handler = new TestServer();
         stage.Run(1);
         using var _ = stage.Platform.Enter();
         var lists = user.regions.l_entries.Select(region => $"songs_{region.name} = DOCUMENT 0");
-        Servers.Use("spreadsheets = lists.example\n" + string.Join('\n', lists));
+        Servers.ReplaceAddresses("spreadsheets = lists.example\n" + string.Join('\n', lists));
 
         var fields = stage.Scene.Root.Tree().OfType<InputField>().ToArray();
-        var own = user.guess_song.map.Count;
+        var songCount = user.guess_song.map.Count;
         var list = Path.Combine(folder, "one.csv");
         File.WriteAllText(list, Songs);
         File.WriteAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"), "last time");
@@ -101,12 +101,12 @@ public sealed class ToolTests : IDisposable
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.Contains("can't be fetched"));
         Assert.Equal(
-            (own, "last time"),
+            (songCount, "last time"),
             (user.guess_song.map.Count, File.ReadAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"))));
     }
 
     [Fact]
-    public void A_question_without_an_answer_is_no_song_that_plays()
+    public void A_song_is_listed_as_failed_if_the_request_fails()
     {
         var quick = new YoutubeTest(new GuessSongController(), (_, _) => throw new HttpRequestException("nobody there"), log.Add);
         Assert.True(quick.Test(new() { link = "https://youtu.be/aaaaaaaaaaa" }, "Pop ; One").IsCompletedSuccessfully);
@@ -114,7 +114,7 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void Keywords_are_collected_once_and_only_from_the_search_engine_itself()
+    public void Keywords_are_collected_once_and_only_from_the_search_engine()
     {
         var server = new TestServer
         {
@@ -126,12 +126,12 @@ public sealed class ToolTests : IDisposable
                 _ => "",
             }),
         };
-        empty.Stage.Platform.Web.Handler = server;
-        using var _ = empty.Stage.Platform.Enter();
+        emptyStage.Stage.Platform.Web.Handler = server;
+        using var _ = emptyStage.Stage.Platform.Enter();
 
         var test = new KeywordTest(new SearchPages("search.example"), log.Add);
         var run = test.Run("heroes");
-        Assert.True(empty.Stage.RunUntil(() => run.IsCompleted));
+        Assert.True(emptyStage.Stage.RunUntil(() => run.IsCompleted));
         Assert.Equal(["Tom & Jerry", "Robin"], test.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
     }
@@ -143,7 +143,7 @@ public sealed class ToolTests : IDisposable
     [InlineData("010000006100 00", null)]
     [InlineData("FFFFFFFF61", null)]
     [InlineData("FFFFFF7F61", "61")]
-    public void Records_are_split_by_their_lengths(string body, string? records)
+    public void Records_are_split_by_their_length_prefixes(string body, string? records)
     {
         var bytes = Convert.FromHexString(body.Replace(" ", ""));
         if (records == null)
@@ -153,7 +153,7 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void A_sheet_is_split_into_columns()
+    public void A_CSV_file_is_split_into_columns()
     {
         var list = new CSVTest("", folder);
         list.ProcessCSV("a,b,a\n1,,3\n4,5,6,7\n");
@@ -163,7 +163,7 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void Sound_beyond_the_length_is_dropped_and_the_rest_is_a_clip()
+    public void A_recording_stops_at_its_maximum_length_and_becomes_a_clip()
     {
         var filter = new TestAudioFilter();
         filter.Init(Mixer.Rate, channels: 2);
@@ -171,25 +171,25 @@ public sealed class ToolTests : IDisposable
             filter.OnAudioFilterRead(new float[Mixer.Rate / 2]);
         Assert.Equal(1, filter.Length);
         Assert.Equal(1, filter.GetClip(Path.Combine(folder, "a.wav")).Length, 2);
-        Assert.Equal(1, Mixer.Length(Path.Combine(folder, "a.wav")), 2);
-        Assert.Equal(0, Mixer.Length(Path.Combine(folder, "none.wav")));
+        Assert.Equal(1, Mixer.LengthOf(Path.Combine(folder, "a.wav")), 2);
+        Assert.Equal(0, Mixer.LengthOf(Path.Combine(folder, "none.wav")));
     }
 
     [Fact]
-    public void Copies_of_a_sound_follow_a_curve_and_a_loop_turns_round_while_it_fades()
+    public void Copies_of_a_sound_follow_a_curve_and_a_loop_can_change_the_direction_of_its_fade()
     {
-        var starts = AudioController.Starts(4, 40, .05f, Ease.Out).ToList();
+        var starts = AudioController.StartTimes(4, 40, .05f, Ease.Out).ToList();
         Assert.Equal(40, starts.Count);
         Assert.True(starts[20] < 1 && starts[^1] is > 3.9f and <= 4);
 
         Preferences.SetInt("isMusicOn", 0);
         var audio = new AudioController();
-        Assert.Equal(-80, empty.Stage.Platform.Mixer.GetFloat("bench_music"));
+        Assert.Equal(-80, emptyStage.Stage.Platform.Mixer.GetVolume("bench_music"));
         audio.ToggleMusic();
-        Assert.Equal((0, 1), (empty.Stage.Platform.Mixer.GetFloat("bench_music"), Preferences.GetInt("isMusicOn")));
+        Assert.Equal((0, 1), (emptyStage.Stage.Platform.Mixer.GetVolume("bench_music"), Preferences.GetInt("isMusicOn")));
 
-        empty.Show(new Widget { Components = [audio] });
-        var source = audio.NewSource();
+        emptyStage.Show(new Widget { Components = [audio] });
+        var source = audio.CreateSource();
         var clip = AudioController.CreateLoopingAudioClipFromCurve(2, 10, "ding", Ease.Linear, .5f);
         Assert.True(clip.Length > 2);
         foreach (var (fadesIn, volume) in new[] { (true, .5f), (false, .25f), (true, .75f), (false, 0) })
@@ -198,14 +198,14 @@ public sealed class ToolTests : IDisposable
                 audio.FadeInLoopSFX(source, clip);
             else
                 audio.FadeOutLoopSFX(source);
-            empty.Stage.Run(volume == 0 ? 2 : 2 * MathF.Abs(volume - source.Volume));
+            emptyStage.Stage.Run(volume == 0 ? 2 : 2 * MathF.Abs(volume - source.Volume));
             Assert.Equal(volume, source.Volume, .02f);
         }
         Assert.False(source.IsPlaying);
     }
 
     [Fact]
-    public void Probes_report_what_they_find()
+    public void Probes_report_their_results()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/probes" });
         stage.Run(1);
@@ -227,11 +227,11 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void A_tuned_number_is_rounded_snapped_and_widens_its_range()
+    public void A_tuned_number_is_rounded_and_snapped_and_can_widen_its_range()
     {
         var value = .125f;
         var calls = 0;
-        var item = empty.Show(new DebugUISliderItem("x", () => value, Set, 0, 2, 2));
+        var item = emptyStage.Show(new DebugUISliderItem("x", () => value, Set, 0, 2, 2));
         Assert.Equal((.13f, 1), (value, calls));
         item.UpdateExactValue(5);
         Assert.Equal((5, 5), (value, item.f_to));
@@ -245,7 +245,7 @@ public sealed class ToolTests : IDisposable
         Assert.Equal(.37f, value);
 
         // Equal bounds leave no room for a value between them.
-        Assert.Equal(1, empty.Show(new DebugUISliderItem("y", () => 1, _ => Assert.Fail("changed"), 1, 1, 0)).f_exact);
+        Assert.Equal(1, emptyStage.Show(new DebugUISliderItem("y", () => 1, _ => Assert.Fail("changed"), 1, 1, 0)).f_exact);
 
         void Set(float to)
         {
@@ -255,17 +255,17 @@ public sealed class ToolTests : IDisposable
     }
 
     [Fact]
-    public void Two_in_a_call_see_one_canvas_and_chat()
+    public void Two_callers_share_a_canvas_and_a_chat()
     {
-        var network = new MemoryNetwork(new RoomStore(empty.Stage.Time, new Random(1)), folder);
-        var screens = Enumerable.Range(0, 2).Select(_ => empty.Show(ConferenceApp_Drawing.Screen(new MemoryCalls(network), ""))).ToArray();
+        var network = new MemoryNetwork(new RoomStore(emptyStage.Stage.Clock, new Random(1)), folder);
+        var screens = Enumerable.Range(0, 2).Select(_ => emptyStage.Show(ConferenceApp_Drawing.CreateScreen(new MemoryCallFactory(network), ""))).ToArray();
         foreach (var screen in screens)
             screen.Tree().OfType<Frolix.Framework.Button>().First(button => button.Label.Text == "Join").Btn.clicked();
         Run(1);
 
         var sheets = screens.Select(screen => screen.Tree().OfType<RemoteDrawable>().Single()).ToArray();
         Assert.All(sheets, sheet => Assert.True(sheet.Enabled));
-        empty.Stage.Drag(sheets[1].WorldPosition, sheets[1].WorldPosition + new System.Numerics.Vector2(200, 0));
+        emptyStage.Stage.Drag(sheets[1].WorldPosition, sheets[1].WorldPosition + new System.Numerics.Vector2(200, 0));
         Run(2);
         Assert.NotEmpty(sheets[1].Drawing.steps);
         Assert.Equal(sheets[1].Drawing.steps.Count, sheets[0].Drawing.steps.Count);
@@ -279,14 +279,14 @@ public sealed class ToolTests : IDisposable
             for (var left = seconds; left > 0; left -= .05)
             {
                 network.DeliverAll();
-                empty.Stage.Run(.05);
+                emptyStage.Stage.Run(.05);
             }
         }
     }
 
     public void Dispose()
     {
-        empty.Dispose();
+        emptyStage.Dispose();
         Directory.Delete(folder, recursive: true);
     }
 }

@@ -9,14 +9,14 @@ namespace Frolix.Tests.Framework;
 public class AskingTests
 {
     [Fact]
-    public void What_was_touched_by_accident_is_kept_and_what_was_chosen_is_done()
+    public void Enter_keeps_the_player_in_the_room_and_confirms_harmless_questions()
     {
         using var stage = new EmptyStage();
-        stage.Stage.Platform.Texts = key => key == "vote" ? "Vote for $1?" : key;
+        stage.Stage.Platform.FindText = key => key == "vote" ? "Vote for $1?" : key;
         var heard = new List<string>();
-        var leave = stage.Show(DialogPanel.ByAccident("leave?", "leave", () => heard.Add("left")));
-        var vote = stage.Show(DialogPanel.OnPurpose("vote", "do", () => heard.Add("voted")));
-        var kill = stage.Show(DialogPanel.OnPurpose("kill?", "kill", () => heard.Add("killed"), harms: true));
+        var leave = stage.Show(DialogPanel.CreateLeaveQuestion("leave?", "leave", () => heard.Add("left")));
+        var vote = stage.Show(DialogPanel.CreateConfirmation("vote", "do", () => heard.Add("voted")));
+        var kill = stage.Show(DialogPanel.CreateConfirmation("kill?", "kill", () => heard.Add("killed"), isHarmful: true));
 
         void Ask(DialogPanel dialog, Action answer)
         {
@@ -62,7 +62,7 @@ public class AskingTests
         void Twice(Action answer, double gap, int tabs = 0)
         {
             DialogPanel dialog = null!;
-            var yes = new Button(ButtonKind.Primary, "yes", back: true)
+            var yes = new Button(ButtonKind.Primary, "yes", takesBackKey: true)
             {
                 Tapped = () =>
                 {
@@ -94,7 +94,7 @@ public class AskingTests
     }
 
     [Fact]
-    public void Who_looks_over_a_dialog_is_nobody_on_the_screen()
+    public void The_animal_above_a_dialog_is_not_on_the_screen_yet()
     {
         using var stage = new EmptyStage();
         stage.Show(new Row
@@ -102,7 +102,7 @@ public class AskingTests
             Children = [.. Enumerable.Range(0, AvatarLook.Heads.Count - 1).Select(i => new Avatar(40) { Look = new AvatarLook(i, 0, 0) })],
         });
         for (var i = 0; i < 5; i++)
-            Assert.Equal(AvatarLook.Heads.Count - 1, Peeker.Choose(stage.Scene).Head);
+            Assert.Equal(AvatarLook.Heads.Count - 1, Peeker.ChooseLook(stage.Scene).Head);
     }
 
     [Fact]
@@ -126,7 +126,7 @@ public class AskingTests
 
         // Who comes back in the moment when their turn begins sees the screen only then.
         eyes.Parent!.Active = false;
-        eyes.Shut();
+        eyes.CloseAtOnce();
         eyes.Open();
         eyes.Parent.Active = true;
         stage.Stage.Run(2);
@@ -134,39 +134,39 @@ public class AskingTests
     }
 
     [Fact]
-    public void What_is_said_lies_over_no_face_and_no_drawing_however_narrow_the_window()
+    public void A_toast_stays_above_the_content_in_narrow_windows()
     {
         using var stage = new EmptyStage();
         var content = new Panel { Anchor = Anchor.Fill };
         stage.Show(new StagePanel { Top = new TopBar("title") { Right = [new IconButton("settings")] }, Content = [content] });
-        var note = SpeechNote.Show("You're the host now");
+        var toast = Toast.ShowText("You're the host now");
         foreach (var (width, height) in (ReadOnlySpan<(int, int)>)[(1280, 720), (1024, 768), (720, 1000)])
         {
             stage.Stage.Resize(width, height);
             stage.Stage.Run(.5);
-            Assert.True(note.ToWorld(-note.Size / 2).Y > content.ToWorld(content.Size / 2).Y, $"{width} x {height}");
+            Assert.True(toast.ToWorld(-toast.Size / 2).Y > content.ToWorld(content.Size / 2).Y, $"{width} x {height}");
         }
     }
 
     [Fact]
-    public void A_press_on_what_is_said_sends_it_away_and_goes_no_further()
+    public void A_tap_on_a_toast_closes_it_and_does_not_reach_the_screen()
     {
         using var stage = new EmptyStage();
         var taps = 0;
         stage.Show(new Panel { Anchor = Anchor.Fill, Touchable = true, Tapped = () => taps++ });
-        var note = SpeechNote.Show("You're the host now");
+        var toast = Toast.ShowText("You're the host now");
         stage.Stage.Run(.5);
-        stage.Stage.Tap(note.WorldPosition);
+        stage.Stage.Tap(toast.WorldPosition);
         stage.Stage.Run(.5);
-        Assert.Equal((true, 0), (note.IsDestroyed, taps));
+        Assert.Equal((true, 0), (toast.IsDestroyed, taps));
     }
 
     [Fact]
-    public void What_is_said_makes_room_for_the_buttons_of_the_next_screen()
+    public void A_toast_makes_room_for_the_buttons_of_the_next_screen()
     {
         using var stage = new EmptyStage();
         stage.Show(new StagePanel { Top = new TopBar("title") });
-        var note = SpeechNote.Show("Somebody with a rather long name is at the door and can come in when you're back in the lobby");
+        var toast = Toast.ShowText("Somebody with a rather long name is at the door and can come in when you're back in the lobby");
         stage.Stage.Run(1);
 
         var first = new GhostButton("1") { Width = 500 };
@@ -177,62 +177,62 @@ public class AskingTests
         stage.Stage.Run(.1);
         Clears();
 
-        void Clears() => Assert.True(note.ToWorld(note.Size / 2).X <= first.ToWorld(-first.Size / 2).X);
+        void Clears() => Assert.True(toast.ToWorld(toast.Size / 2).X <= first.ToWorld(-first.Size / 2).X);
     }
 
     /// <summary>A light that comes on in the dark tells whose it is.</summary>
     [Fact]
-    public void Whatever_is_said_while_the_eyes_are_closed_waits_until_they_have_opened()
+    public void Toasts_wait_until_the_eyes_have_opened()
     {
         using var stage = new EmptyStage();
-        var before = SpeechNote.Show("before");
+        var before = Toast.ShowText("before");
         stage.Stage.Run(.5);
         var eyes = stage.Show(new EyesClosed());
         stage.Stage.Run(.5);
         Assert.Equal(0, before.Alpha);
 
-        var note = SpeechNote.Show("meanwhile");
+        var toast = Toast.ShowText("meanwhile");
         for (var i = 0; i < 100; i++)
         {
             stage.Stage.Run(.1);
-            Assert.Equal(0, note.Alpha);
+            Assert.Equal(0, toast.Alpha);
         }
         eyes.Open();
         stage.Stage.Run(1.5);
-        Assert.Equal(1, note.Alpha);
+        Assert.Equal(1, toast.Alpha);
         stage.Stage.Run(4);
-        Assert.True(note.IsDestroyed);
+        Assert.True(toast.IsDestroyed);
 
         // What no longer matters by then isn't said at all.
         var gone = false;
         eyes.Close();
-        note = SpeechNote.Show("outdated");
-        note.IsOver = () => gone;
+        toast = Toast.ShowText("outdated");
+        toast.HideWhen = () => gone;
         stage.Stage.Run(1);
         gone = true;
         stage.Stage.Run(.1);
-        Assert.True(note.IsDestroyed);
+        Assert.True(toast.IsDestroyed);
     }
 
     [Fact]
-    public void Night_falls_on_panels_and_their_texts()
+    public void Panels_are_dark_and_their_texts_white_at_night()
     {
         using var stage = new EmptyStage();
         var text = new SurfaceLabel { Text = "?" };
         var panel = new PaperPanel { Anchor = Anchor.Fill, Children = [text] };
         var screen = stage.Show(new StagePanel(Theme.Game("werewolf")) { Content = [panel] });
         stage.Stage.Run(.1);
-        SceneRenderer.Picture(screen, .2f).Dispose();
+        SceneRenderer.CreatePicture(screen, .2f).Dispose();
         Assert.Equal((Theme.Paper, Theme.Ink), (panel.Colour, text.Colour));
 
-        screen.TurnTo(Theme.Night);
+        screen.FadeTo(Theme.Night);
         stage.Stage.Run(1);
-        SceneRenderer.Picture(screen, .2f).Dispose();
+        SceneRenderer.CreatePicture(screen, .2f).Dispose();
         Assert.Equal((Theme.NightPaper, Theme.White, Theme.Night), (panel.Colour, text.Colour, screen.Hue));
     }
 
     [Fact]
-    public void White_text_can_be_read_in_the_light_of_every_ground()
+    public void White_text_is_readable_on_the_light_of_every_background()
     {
         foreach (var hue in Theme.Games.Append(Theme.Hub).Append(Theme.Night))
             Assert.True(1.05 / (Luminance(Colours.Mix(hue.Field, hue.Light, hue.Glow)) + .05) >= 4.5, hue.Id);

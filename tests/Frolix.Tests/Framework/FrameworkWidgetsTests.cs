@@ -60,7 +60,7 @@ public class FrameworkWidgetsTests
     }
 
     [Fact]
-    public void A_guide_turns_by_itself_and_by_swipes()
+    public void Guide_pages_change_automatically_and_by_swipes()
     {
         using var stage = new EmptyStage();
         var guide = stage.Show(new AutoScrollGuide { Width = 1000, Height = 600, Pages = [new Widget(), new Widget(), new Widget()] });
@@ -141,7 +141,7 @@ public class FrameworkWidgetsTests
                 new() { from = .25f, to = 1, color = SKColors.Blue },
             ],
         });
-        using var picture = SKBitmap.FromImage(SceneRenderer.Picture(pizza, 1));
+        using var picture = SKBitmap.FromImage(SceneRenderer.CreatePicture(pizza, 1));
         Assert.Equal(
             [SKColors.Red, SKColors.Blue, SKColors.Blue, SKColors.Blue],
             new[] { (70, 30), (70, 70), (30, 70), (30, 30) }.Select(p => picture.GetPixel(p.Item1, p.Item2)));
@@ -149,7 +149,7 @@ public class FrameworkWidgetsTests
     }
 
     [Fact]
-    public void Layers_of_a_text_lie_beside_it_and_a_glow_without_softness_is_none()
+    public void Text_effects_add_a_shifted_copy_or_a_soft_glow()
     {
         using var stage = new EmptyStage();
         Assert.Equal(Inked(), Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }));
@@ -168,7 +168,7 @@ public class FrameworkWidgetsTests
                 Text = "I", FontSize = 50, Width = 300, Align = TextAlign.Left,
                 effectList = effect == null ? [] : [effect],
             });
-            using var picture = SKBitmap.FromImage(SceneRenderer.Picture(label, 1));
+            using var picture = SKBitmap.FromImage(SceneRenderer.CreatePicture(label, 1));
             return
             [
                 .. from y in Enumerable.Range(0, picture.Height)
@@ -193,7 +193,7 @@ public class FrameworkWidgetsTests
     }
 
     [Fact]
-    public void A_framing_is_turned_by_quarters_kept_and_begun_again()
+    public void A_photo_frame_rotates_to_right_angles_and_can_be_restored()
     {
         using var stage = new EmptyStage();
         using var wide = SKSurface.Create(new SKImageInfo(400, 100));
@@ -201,7 +201,7 @@ public class FrameworkWidgetsTests
         wide.Canvas.DrawRect(0, 0, 200, 100, new SKPaint { Color = SKColors.Blue });
         using var picture = wide.Snapshot();
         var frame = stage.Show(new IGFrame(picture, new(300, 200)));
-        Assert.Equal(new IGFrame.Framing(new(200, 50), 2, 0), frame.Current);
+        Assert.Equal(new IGFrame.Framing(new(200, 50), 2, 0), frame.CurrentFraming);
 
         // From a quarter to the next one; from between two, to the nearer one in that direction.
         foreach (var (from, left, right) in new[] { (0f, 270f, 90f), (30, 0, 90), (90, 0, 180), (100, 90, 180), (270, 180, 0), (300, 270, 0) })
@@ -213,17 +213,17 @@ public class FrameworkWidgetsTests
         stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         frame.Reset();
         stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
-        using (var cut = SKBitmap.FromImage(frame.Cut(30)))
+        using (var cut = SKBitmap.FromImage(frame.Crop(30)))
             Assert.Equal((20, SKColors.Red), (cut.Height, cut.GetPixel(1, 10)));
 
-        var kept = frame.Current;
+        var kept = frame.CurrentFraming;
         frame.Reset();
-        frame.Current = kept;
-        Assert.True(Vector2.Distance(kept.Middle, frame.Current.Middle) < .1f);
+        frame.CurrentFraming = kept;
+        Assert.True(Vector2.Distance(kept.Middle, frame.CurrentFraming.Middle) < .1f);
 
         // A framing that would leave a corner empty is brought into the picture.
-        frame.Current = new(new(-500, 0), .1f, 45);
-        using var full = SKBitmap.FromImage(frame.Cut(30));
+        frame.CurrentFraming = new(new(-500, 0), .1f, 45);
+        using var full = SKBitmap.FromImage(frame.Crop(30));
         Assert.All(
             [full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)],
             corner => Assert.Equal(255, corner.Alpha));
@@ -231,19 +231,19 @@ public class FrameworkWidgetsTests
         // What is transparent lies on white paper.
         wide.Canvas.Clear(SKColors.Transparent);
         using var clear = wide.Snapshot();
-        using var paper = SKBitmap.FromImage(new IGFrame(clear, new(300, 200)).Cut(30));
+        using var paper = SKBitmap.FromImage(new IGFrame(clear, new(300, 200)).Crop(30));
         Assert.Equal(SKColors.White, paper.GetPixel(15, 10));
 
         float Turned(float from, Action turn)
         {
-            frame.Current = frame.Current with { Angle = from };
+            frame.CurrentFraming = frame.CurrentFraming with { Angle = from };
             turn();
-            return MathF.Round(frame.Current.Angle, 2) % 360;
+            return MathF.Round(frame.CurrentFraming.Angle, 2) % 360;
         }
     }
 
     [Fact]
-    public void Particles_fly_in_step_with_a_group_and_run_out()
+    public void Particles_start_after_the_delay_and_end_after_StopEmission()
     {
         using var stage = new EmptyStage();
         var confetti = stage.Show(new Confetti { Loops = true });
@@ -262,7 +262,7 @@ public class FrameworkWidgetsTests
 
         bool Flies()
         {
-            using var picture = SKBitmap.FromImage(SceneRenderer.Picture(confetti, .2f));
+            using var picture = SKBitmap.FromImage(SceneRenderer.CreatePicture(confetti, .2f));
             return picture.Pixels.Any(pixel => pixel.Alpha > 0);
         }
     }

@@ -81,7 +81,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void Collections_say_what_happens_to_doubles_and_gaps()
+    public void Collection_helpers_handle_duplicate_keys_and_empty_lists()
     {
         (int Key, string Text)[] items = [(1, "a"), (2, "b"), (1, "c")];
         Assert.Equal("a", JUtils.ListToNonStringDictionary(items, i => i.Key)[1].Text);
@@ -139,7 +139,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void A_panel_scrolls_against_its_window_and_back()
+    public void A_panel_scrolls_its_content_and_returns_to_the_start()
     {
         using var stage = new EmptyStage();
         var panel = stage.Show(new Panel { Anchor = Anchor.Centre, Y = 100, Width = 400, Height = 300, Clips = true });
@@ -152,7 +152,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void An_object_can_stand_where_another_is_seen()
+    public void An_object_can_move_to_the_screen_position_of_another_one()
     {
         using var stage = new EmptyStage();
         var target = new SceneObject { Position = new(50, 0), Rotation = 30 };

@@ -42,7 +42,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Compact_values_hold_what_a_new_record_does_not()
+    public void Compact_data_contains_only_values_that_differ_from_a_new_record()
     {
         Assert.Empty((WireMap)Json.ToWire(new Record { pids = [] })!);
         var record = new Record
@@ -64,7 +64,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void A_record_reads_back_whatever_the_form()
+    public void A_record_can_be_read_from_JSON_and_from_wire_values()
     {
         var record = new Record
         {
@@ -77,7 +77,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Numbers_names_and_gaps_of_other_writers_are_accepted()
+    public void Enum_numbers_nulls_and_unknown_fields_are_accepted()
     {
         var read = Json.Read<Record>("""{"job":1,"reveal":"oracle","time":5.0,"start":3,"jobs":null,"unknown":{"a":1},"pids":[2.0],"topics":{"1":["x",null],"2":null}}""")!;
         Assert.Equal((Job.oracle, Job.oracle, 5, 3d), (read.job, read.reveal, read.time, read.start));
@@ -98,7 +98,7 @@ public class JsonTests
     [InlineData("fire_rules")]
     [InlineData("""{"target":"\ud83d"}""")]
     [InlineData("""{"\ud83d":1}""")]
-    public void Data_that_does_not_fit_is_one_kind_of_error(string text)
+    public void Invalid_data_always_throws_a_JsonException(string text)
     {
         Assert.ThrowsAny<JsonException>(() => Json.Read<Record>(text));
         Assert.False(Json.TryRead(text, out Record? _));

@@ -7,7 +7,7 @@ namespace Frolix.Tests.Framework;
 public class LookTests
 {
     [Fact]
-    public void Switches_answer_taps_on_themselves_and_on_their_rows()
+    public void A_tap_on_a_switch_or_on_its_row_switches_it()
     {
         using var stage = new EmptyStage();
         var heard = new List<string>();
@@ -23,11 +23,11 @@ public class LookTests
     }
 
     [Fact]
-    public void A_stepper_runs_on_while_held_and_stops_at_its_ends()
+    public void A_held_stepper_button_repeats_until_the_limit()
     {
         using var stage = new EmptyStage();
         var heard = new List<int>();
-        var stepper = stage.Show(new Stepper { Value = 3, Least = 2, Most = 6, Changed = heard.Add });
+        var stepper = stage.Show(new Stepper { Value = 3, MinValue = 2, MaxValue = 6, Changed = heard.Add });
         Vector2 minus = new(-82, 0), plus = new(82, 0);
         stage.Stage.Tap(minus);
         stage.Stage.Tap(minus);
@@ -51,7 +51,7 @@ public class LookTests
     }
 
     [Fact]
-    public void Segments_choose_the_one_under_the_finger()
+    public void A_tap_selects_the_segment_below_the_pointer()
     {
         using var stage = new EmptyStage();
         var heard = new List<int>();
@@ -89,7 +89,7 @@ public class LookTests
         });
 
         var half = stage.Scene.Width / 2;
-        var side = (float)(Math.Min(half, Theme.StageWidth / 2) - Theme.Side * zoom);
+        var side = (float)(Math.Min(half, Theme.StageWidth / 2) - Theme.ScreenMargin * zoom);
         Assert.Equal(-side, left.ToWorld(-left.Size / 2).X, 1f);
         Assert.Equal(side, right.ToWorld(right.Size / 2).X, 1f);
         Assert.Equal(side, go.ToWorld(go.Size / 2).X, 1f);
@@ -100,7 +100,7 @@ public class LookTests
     }
 
     [Fact]
-    public void A_dialog_covers_the_screen_until_it_has_left()
+    public void A_dialog_blocks_the_screen_until_it_has_disappeared()
     {
         using var stage = new EmptyStage();
         var taps = 0;
@@ -140,7 +140,7 @@ public class LookTests
     {
         using var stage = new EmptyStage();
         var texts = new Dictionary<string, string> { ["lost"] = "Last night we lost $1, in spite of $2." };
-        stage.Stage.Platform.Texts = key => texts.GetValueOrDefault(key);
+        stage.Stage.Platform.FindText = key => texts.GetValueOrDefault(key);
         PlayerFace marco = new("Marco", default, 5), karen = new("Karen", default, 2);
         var sentence = stage.Show(new PlayerText("lost") { Width = 4000, Arguments = [new[] { marco, karen }, 3] });
         var line = sentence.Size.Y;

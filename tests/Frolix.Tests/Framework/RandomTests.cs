@@ -25,7 +25,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void Draws_are_even_and_reach_both_ends()
+    public void Random_numbers_are_evenly_distributed_and_reach_both_ends()
     {
         JUtils.Random.Seed(5);
         var seen = new int[7];
@@ -39,7 +39,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void Every_order_is_as_likely()
+    public void All_shuffled_orders_are_equally_likely()
     {
         JUtils.Random.Seed(3);
         var orders = Enumerable.Range(0, 24_000).CountBy(_ => string.Concat(JUtils.Shuffle([1, 2, 3, 4]))).ToList();

@@ -16,14 +16,14 @@ public class RoundTableTests
     [InlineData(16, "6262")]
     [InlineData(17, "7262")]
     [InlineData(18, "7272")]
-    public void Players_sit_clockwise_and_clear_of_each_other(int players, string sides)
+    public void Seats_are_in_clockwise_order_and_do_not_overlap(int players, string sides)
     {
         using var stage = new EmptyStage();
         Seat[] seats = [.. Enumerable.Range(1, players).Select(i => new Seat(i))];
         var panel = new PaperPanel { Anchor = Anchor.Fill };
         stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1056, Seats = seats, Middle = [panel] });
         Assert.True(panel.Size is { X: >= 1060, Y: >= 449 }, $"the middle is only {panel.Size}");
-        Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatsAt(s, players))));
+        Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatCountAt(s, players))));
 
         var middle = panel.WorldPosition;
         var angles = seats.Select(s => s.WorldPosition - middle)
@@ -36,14 +36,14 @@ public class RoundTableTests
         for (var i = 0; i < all.Length; i++)
             for (var j = 0; j < i; j++)
             {
-                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition)
+                var gap = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition)
                     - (all[i].Size * all[i].Zoom + all[j].Size * all[j].Zoom) / 2;
-                Assert.True(Math.Max(apart.X, apart.Y) > -.1f, $"{i} lies over {j}");
+                Assert.True(Math.Max(gap.X, gap.Y) > -.1f, $"{i} lies over {j}");
             }
     }
 
     [Fact]
-    public void A_guess_is_changed_without_choosing_the_player()
+    public void A_tap_on_the_role_guess_does_not_choose_the_player()
     {
         using var stage = new EmptyStage();
         var heard = new List<string>();
@@ -67,10 +67,10 @@ public class RoundTableTests
     }
 
     [Fact]
-    public void One_place_below_a_seat_says_what_matters_now()
+    public void The_text_below_a_seat_is_the_name_a_role_a_vote_or_a_caption()
     {
         using var stage = new EmptyStage();
-        stage.Stage.Platform.Texts = key => key;
+        stage.Stage.Platform.FindText = key => key;
         var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Votes = 12 });
         Assert.Equal(["Karen", "3", "12"], stage.Stage.Texts());
         seat.ShowRole("witch");

@@ -21,8 +21,8 @@ public sealed class TweensTests : IApp, IDisposable
     {
         for (var i = 0; i < Math.Round(seconds / frame); i++)
         {
-            stage.Time.Advance(frame);
-            stage.Frame();
+            stage.Clock.Advance(frame);
+            stage.RunFrame();
         }
     }
 
@@ -64,7 +64,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void Without_time_to_run_it_shows_the_end_within_the_call()
+    public void A_tweener_without_duration_shows_its_end_immediately()
     {
         var fade = Tween.Fade(box, .2f, .8f, 0);
         var finished = 0;
@@ -84,7 +84,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void A_callback_may_take_itself_off_the_list()
+    public void A_callback_can_remove_itself()
     {
         var fade = Tween.Fade(box, 0, 1, 0);
         var calls = "";
@@ -103,7 +103,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void What_was_only_just_added_moves_from_its_place()
+    public void A_new_widget_moves_from_its_place_in_the_layout()
     {
         Box[] added =
         [
@@ -122,7 +122,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void A_long_frame_before_the_start_is_not_part_of_the_way()
+    public void A_long_frame_before_the_start_does_not_count()
     {
         Run(1, frame: 1);
         var fade = Tween.Fade(box, 0, 1, .3f);
@@ -149,7 +149,7 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.InRange(loop.tweenFactor, .7f, .85f);
         Assert.Equal(UITweener.Direction.Reverse, loop.direction);
 
-        UITweener[] others = [Tween.Fade(box, 0, 1, .7f), Tween.Turn(box, 0, 1, .7f)];
+        UITweener[] others = [Tween.Fade(box, 0, 1, .7f), Tween.Rotate(box, 0, 1, .7f)];
         foreach (var twn in others)
         {
             twn.style = UITweener.Style.SynchronizedLoop;
@@ -160,7 +160,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void Of_two_on_one_property_the_newer_goes_on_alone()
+    public void The_newer_of_two_tweeners_takes_a_property_over()
     {
         var before = box.Components.Count;
         // The older one starts later and would end later.
@@ -181,7 +181,7 @@ public sealed class TweensTests : IApp, IDisposable
 
         // What is kept can be played again, in a group or alone, and groups give way too.
         var fade = Tween.Fade(box, 0, 1, .2f);
-        box.Tweens["out"] = [Tween.Fade(box, 1, 0, .6f), Tween.Turn(box, 0, 90, .6f)];
+        box.Tweens["out"] = [Tween.Fade(box, 1, 0, .6f), Tween.Rotate(box, 0, 90, .6f)];
         for (var i = 0; i < 2; i++)
         {
             Do(() => box.Tweens.Play("out"));
@@ -202,12 +202,12 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void What_goes_off_in_mid_motion_is_found_at_its_goal()
+    public void A_tweener_finishes_when_its_widget_is_switched_off()
     {
         var ended = 0;
         var fade = Tween.Fade(box, 0, .8f, .5f, delay: .2f);
         fade.AddOnFinished(() => ended++);
-        var loop = Tween.Turn(box, 0, 90, 1);
+        var loop = Tween.Rotate(box, 0, 90, 1);
         loop.style = UITweener.Style.Loop;
         Do(() =>
         {
@@ -231,7 +231,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(.1);
         Assert.Equal((0f, 2), (box.Alpha, ended));
 
-        Do(() => box.IsComing = true);
+        Do(() => box.WillBeActive = true);
         Do(fade.Play);
         Run(1);
         Assert.Equal((0f, 2), (box.Alpha, ended));
@@ -241,7 +241,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void In_a_group_the_one_that_ends_last_decides()
+    public void The_tweener_of_a_group_that_ends_last_decides()
     {
         box.Tweens["notice"] = [Tween.Fade(box, 1, .25f, .3f, delay: 1), Tween.Fade(box, 0, 1, .3f)];
         Do(() => box.Tweens.Finish("notice"));
@@ -264,9 +264,9 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void Ignored_members_play_without_being_waited_for()
+    public void A_group_does_not_wait_for_ignored_tweeners()
     {
-        var spin = Tween.Turn(box, 0, 90, 2);
+        var spin = Tween.Rotate(box, 0, 90, 2);
         spin.b_ignored = true;
         box.Tweens["spin"] = [spin, Tween.Fade(box, 0, 1, .4f, delay: .1f)];
         Assert.Equal(.5f, Do(() => box.Tweens.PlayAndDisable("spin")));
@@ -286,7 +286,7 @@ public sealed class TweensTests : IApp, IDisposable
     /// <summary>Shown again by playing, or at once; and again after the same moment in which it had been sent away.</summary>
     [Theory]
     [InlineData(true), InlineData(false)]
-    public void What_is_shown_again_while_it_leaves_stays(bool atOnce)
+    public void A_widget_that_is_shown_again_while_it_hides_stays(bool atOnce)
     {
         box.Tweens["both"] = [Tween.Fade(box, 0, 1, .2f)];
         Do(() => box.Tweens.PlayAndDisable("both", false));
@@ -315,13 +315,13 @@ public sealed class TweensTests : IApp, IDisposable
     {
         var grid = new UIGrid
         {
-            Columns = 1, Cell = new(100, 100), Anchor = Anchor.Top,
+            Columns = 1, CellSize = new(100, 100), Anchor = Anchor.Top,
             Children = [.. Enumerable.Range(0, 12).Select(_ => new Box { Anchor = Anchor.Fill })],
         };
         Do(() => stage.Scene.Root.Add(new Panel { Clips = true, Width = 400, Height = 500, Anchor = Anchor.Centre, Children = [grid] }));
 
         var started = new List<int>();
-        var stagger = Tween.Stagger(grid, apart: .1f, seconds: .3f);
+        var stagger = Tween.Stagger(grid, interval: .1f, seconds: .3f);
         stagger.f_lastStart = 10;
         stagger.OnItemStarted = started.Add;
         grid.Tweens["in"] = [stagger];
@@ -335,7 +335,7 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.Equal([0, 1, 2, 3, 4], started);
         Assert.All(grid.Children, c => Assert.Equal((1f, 0f), (c.Alpha, c.Shift.Y)));
 
-        Do(Tween.Stagger(grid, apart: .1f, seconds: .3f).Play);
+        Do(Tween.Stagger(grid, interval: .1f, seconds: .3f).Play);
         Run(.1);
         Assert.Equal((0f, -40f), (grid.Children[4].Alpha, grid.Children[4].Shift.Y));
         Run(1);
@@ -356,7 +356,7 @@ public sealed class TweensTests : IApp, IDisposable
     [InlineData(352, 0, 1, "0")]
     [InlineData(10, -20, .5f, "-5")]
     [InlineData(4, 5, 0, "4")]
-    public void A_label_counts_place_by_place(float from, float to, float factor, string shown)
+    public void A_label_counts_digit_by_digit(float from, float to, float factor, string shown)
     {
         var label = new Label();
         Do(() => stage.Scene.Root.Add(label));
@@ -428,7 +428,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void A_tile_answers_to_the_finger_by_its_colours()
+    public void UIButtonColors_shows_presses_by_colours_and_ignores_nested_taps()
     {
         var button = new UIButtonColors();
         var taps = 0;

@@ -12,7 +12,7 @@ public class ViewsScreenTests
     sealed class Hub : GenericMenuViewControllerEnum<View, Btn>;
 
     [Fact]
-    public void Screens_are_made_when_first_needed_and_come_in_moving()
+    public void Screens_are_created_when_first_needed_and_move_in()
     {
         using var world = new ViewsWorld();
         world.Push("Title");
@@ -29,7 +29,7 @@ public class ViewsScreenTests
     }
 
     [Fact]
-    public void A_screen_without_motion_is_there_at_once_and_reports_once()
+    public void A_screen_without_motion_appears_immediately_and_raises_each_event_once()
     {
         using var world = new ViewsWorld(_ => new PlainScreen { Moves = false });
         Assert.Equal(
@@ -51,27 +51,27 @@ public class ViewsScreenTests
         };
 
         /// <summary>How well its faintest and its clearest text can be read.</summary>
-        public (float Least, float Most) Legible()
+        public (float Min, float Max) TextAlphas()
         {
             var texts = go_root!.Tree().OfType<Label>()
                 .Where(l => l.IsActive && l.Text.Length > 0)
-                .Select(Seen)
+                .Select(AlphaOf)
                 .DefaultIfEmpty()
                 .ToArray();
             return (texts.Min(), texts.Max());
         }
 
-        static float Seen(SceneObject o)
+        static float AlphaOf(SceneObject o)
         {
             var alpha = 1f;
             for (SceneObject? up = o; up != null; up = up.Parent)
-                alpha *= up.Alpha * up.Remains;
+                alpha *= up.Alpha * up.TemporaryAlpha;
             return alpha;
         }
     }
 
     [Fact]
-    public void One_screen_covers_the_window_while_two_change_places()
+    public void One_screen_always_covers_the_window_during_a_change()
     {
         using var world = new ViewsWorld(_ => new WholeScreen());
         world.Push("Title");
@@ -86,23 +86,23 @@ public class ViewsScreenTests
                 var screens = world.Stack.d_allMenuViewComponent.Values.Cast<WholeScreen>().ToArray();
                 Assert.Contains(screens, s => s.go_root is { IsActive: true, Alpha: 1 });
                 // Nowhere are the texts of both to be read.
-                Assert.True(screens.Min(s => s.Legible().Most) < .15f);
+                Assert.True(screens.Min(s => s.TextAlphas().Max) < .15f);
             }
             while (world.Stack.IsTweening);
-            Assert.Equal((1, 1), ((WholeScreen)world.Stack.d_allMenuViewComponent[world.Stack.currentGameView!]).Legible());
+            Assert.Equal((1, 1), ((WholeScreen)world.Stack.d_allMenuViewComponent[world.Stack.currentGameView!]).TextAlphas());
         }
     }
 
     [Fact]
-    public void What_one_returns_to_comes_from_the_other_side()
+    public void A_screen_comes_from_the_other_side_on_the_way_back()
     {
-        using var world = new ViewsWorld(_ => new WholeScreen { WayOn = GenericMenuViewComponent.FromRight });
+        using var world = new ViewsWorld(_ => new WholeScreen { ForwardOffset = GenericMenuViewComponent.FromRight });
         world.Push("Title");
         world.Push("Game");
         using (world.Stage.Platform.Enter())
             world.Stack.RemoveViewOnTop(true);
         world.Stage.Run(.05);
-        var stage = ((StagePanel)world.Screen("Title").go_root!).Stage;
+        var stage = ((StagePanel)world.Screen("Title").go_root!).ContentPanel;
         Assert.InRange(stage.Shift.X, -63, -1);
         world.Settle();
         Assert.Equal(0, stage.Shift.X);
@@ -120,7 +120,7 @@ public class ViewsScreenTests
     }
 
     [Fact]
-    public void What_moved_a_screen_out_does_not_stay()
+    public void A_screen_that_has_faded_out_is_opaque_the_next_time()
     {
         using var world = new ViewsWorld(_ => new FadesOut { Moves = false });
         world.Push("Title");
@@ -131,7 +131,7 @@ public class ViewsScreenTests
     }
 
     [Fact]
-    public void Buttons_answer_only_on_the_top_view_and_at_rest()
+    public void Buttons_react_only_on_the_top_view_and_not_during_a_transition()
     {
         using var world = new ViewsWorld();
         List<string> heard = [];
@@ -169,7 +169,7 @@ public class ViewsScreenTests
     }
 
     [Fact]
-    public void The_hub_hears_values_and_may_catch_clicks()
+    public void The_hub_gets_enum_values_and_can_catch_clicks()
     {
         using var world = new ViewsWorld();
         var hub = new Hub { viewController = world.Stack };

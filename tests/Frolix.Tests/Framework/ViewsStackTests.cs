@@ -6,18 +6,18 @@ namespace Frolix.Tests;
 public class ViewsStackTests
 {
     [Fact]
-    public void What_is_seen_follows_from_the_stack()
+    public void The_stack_decides_which_screens_are_visible()
     {
         using var world = new ViewsWorld();
         world.Push("Title");
         world.Push("Choose");
         world.Push("Game");
-        Assert.Equal("Game Header", world.Seen);
+        Assert.Equal("Game Header", world.VisibleScreens);
 
         Assert.Equal(
             ["begin show Dialog", "enter Dialog", "Dialog begins to show", "shown Dialog", "Dialog shows", "rest"],
             world.Do(() => world.Stack.AddViewOnTop("Dialog", false, false)));
-        Assert.Equal("Game Header Dialog", world.Seen);
+        Assert.Equal("Game Header Dialog", world.VisibleScreens);
         Assert.Equal(("Dialog", "Game"), (world.Stack.currentGameView, world.Stack.currentBaseGameView));
 
         // The game kept its mark, so only its screens are asked, not the view: it hears nothing.
@@ -28,34 +28,34 @@ public class ViewsStackTests
         // An entry hides only the one directly below: under a hidden overlay the game is seen again.
         world.Push("Dialog", hidePrevious: false);
         world.Push("Title");
-        Assert.Equal("Game Header Title", world.Seen);
+        Assert.Equal("Game Header Title", world.VisibleScreens);
         world.Push("Choose", hidePrevious: false, hideAll: true);
-        Assert.Equal("Choose", world.Seen);
+        Assert.Equal("Choose", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
-        Assert.Equal("Game Header Title", world.Seen);
+        Assert.Equal("Game Header Title", world.VisibleScreens);
     }
 
     [Fact]
-    public void What_comes_by_itself_covers_its_own_screen_and_nothing_else()
+    public void AddViewOver_covers_only_the_given_view()
     {
         using var world = new ViewsWorld();
         world.Push("Title");
         world.Push("Game");
         world.Push("Dialog", hidePrevious: false);
         world.Do(() => world.Stack.AddViewOver("Game", "Album"));
-        Assert.Equal("Album Header Dialog", world.Seen);
+        Assert.Equal("Album Header Dialog", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
-        Assert.Equal("Album Header", world.Seen);
+        Assert.Equal("Album Header", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
-        Assert.Equal("Game Header", world.Seen);
+        Assert.Equal("Game Header", world.VisibleScreens);
 
         // Its screen is hidden, or gone.
         world.Push("Choose");
         world.Do(() => world.Stack.AddViewOver("Game", "Album"));
         world.Do(() => world.Stack.AddViewOver("Dialog", "Title"));
-        Assert.Equal("Choose", world.Seen);
+        Assert.Equal("Choose", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
-        Assert.Equal("Album Header", world.Seen);
+        Assert.Equal("Album Header", world.VisibleScreens);
     }
 
     [Fact]
@@ -74,7 +74,7 @@ public class ViewsStackTests
         // The covered one between them never begins to show.
         Assert.Equal(["begin hide Title", "begin show Game", "enter Game"], log[..3]);
         Assert.DoesNotContain(log, l => l.Contains("Choose"));
-        Assert.Equal("Game Header", world.Seen);
+        Assert.Equal("Game Header", world.VisibleScreens);
 
         Assert.Equal(["enter Game", "rest"], world.Do(() =>
         {
@@ -90,11 +90,11 @@ public class ViewsStackTests
         world.Push("Title");
         world.Do(() => world.Stack.RemoveViewOnTop(true));
         world.Push("Nowhere");
-        Assert.Equal("Title", world.Seen);
+        Assert.Equal("Title", world.VisibleScreens);
 
         world.Push("Choose");
         world.Do(() => world.Stack.SwitchView("Nowhere", false, true, false));
-        Assert.Equal("Choose", world.Seen);
+        Assert.Equal("Choose", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
 
         // On one entry there is nothing to replace.
@@ -103,25 +103,25 @@ public class ViewsStackTests
 
         // The way back to the view directly below is a proper return: it hears that it shows.
         Assert.Contains("shown Title", world.Do(() => world.Stack.SwitchView("Title", false, true, false)));
-        Assert.Equal(("Title", 1, true), (world.Seen, world.Stack.l_menuStack.Count, world.Stack.l_menuStack[0].showing));
+        Assert.Equal(("Title", 1, true), (world.VisibleScreens, world.Stack.l_menuStack.Count, world.Stack.l_menuStack[0].showing));
 
         world.Push("Game");
         world.Do(world.Stack.RemoveAllViews);
-        Assert.Equal(("", false), (world.Seen, world.Stack.IsShowing()));
+        Assert.Equal(("", false), (world.VisibleScreens, world.Stack.IsShowing()));
     }
 
     [Fact]
-    public void A_view_that_is_there_twice_lies_where_its_upper_entry_is()
+    public void A_view_with_two_entries_is_placed_at_the_upper_one()
     {
         using var world = new ViewsWorld();
         world.Push("Title");
         foreach (var view in (string[])["Dialog", "Choose", "Dialog"])
             world.Push(view, hidePrevious: false);
-        Assert.Equal("Title Choose Dialog", world.Seen);
+        Assert.Equal("Title Choose Dialog", world.VisibleScreens);
 
         var answered = false;
         world.Do(() => world.Stack.RemoveViewOnTop(true));
-        Assert.Equal("Title Dialog Choose", world.Seen);
+        Assert.Equal("Title Dialog Choose", world.VisibleScreens);
         world.Screen("Choose").Tapped = () => answered = true;
         world.Stage.Tap("Choose button");
         Assert.True(answered);
@@ -143,20 +143,20 @@ public class ViewsStackTests
                 world.Stage.Run(1 / 60.0);
             if (frames == 30 && view != "Choose")
             {
-                Assert.Equal($"{view} Header", world.Seen);
+                Assert.Equal($"{view} Header", world.VisibleScreens);
                 world.Screen("Header").Tapped = () => taps++;
                 world.Stage.Tap("Header button");
             }
         }
 
         world.Settle();
-        Assert.Equal(("Game Header", frames == 30 ? 3 : 0), (world.Seen, taps));
+        Assert.Equal(("Game Header", frames == 30 ? 3 : 0), (world.VisibleScreens, taps));
         if (frames == 30)
             Assert.Single(world.Log, "Header begins to show");
     }
 
     [Fact]
-    public void One_after_the_other_or_both_at_once()
+    public void Screens_change_one_after_the_other_or_simultaneously()
     {
         using var world = new ViewsWorld(simultaneous: false);
         world.Push("Title");
@@ -178,7 +178,7 @@ public class ViewsStackTests
 
     [Theory]
     [InlineData(0), InlineData(1), InlineData(3), InlineData(8), InlineData(30)]
-    public void Quick_changes_of_mind_end_as_last_asked(int frames)
+    public void Quick_changes_end_with_the_last_request(int frames)
     {
         using var world = new ViewsWorld();
         world.Push("Title");
@@ -188,11 +188,11 @@ public class ViewsStackTests
             Step(() => world.Stack.RemoveViewOnTop(true));
         }
         world.Settle();
-        Assert.Equal("Title", world.Seen);
+        Assert.Equal("Title", world.VisibleScreens);
         Assert.Equal((1f, 0f), (world.Screen("Title").go_root!.Alpha, world.Screen("Title").go_root!.Shift.Y));
 
         world.Push("Game");
-        Assert.Equal(("Game Header", 1f), (world.Seen, world.Screen("Game").go_root!.Alpha));
+        Assert.Equal(("Game Header", 1f), (world.VisibleScreens, world.Screen("Game").go_root!.Alpha));
 
         void Step(Action action)
         {
@@ -204,7 +204,7 @@ public class ViewsStackTests
     }
 
     [Fact]
-    public void A_screen_is_there_again_however_soon_another_covers_it_and_leaves()
+    public void A_screen_reappears_however_briefly_another_one_covers_it()
     {
         List<(int, int)> missing = [];
         for (var frames = 0; frames < 12 * 12; frames++)
@@ -220,19 +220,19 @@ public class ViewsStackTests
                 world.Stack.AddViewOnTop("Album", true, true);
             world.Stage.Run(meanwhile / 60.0);
             world.Do(() => world.Stack.RemoveViewOnTop(true));
-            if (world.Seen != "Title Game Header")
+            if (world.VisibleScreens != "Title Game Header")
                 missing.Add((before, meanwhile));
         }
         Assert.Empty(missing);
     }
 
     [Fact]
-    public void A_screen_that_disappears_or_fails_never_holds_the_queue()
+    public void A_screen_that_disappears_or_fails_does_not_block_other_transitions()
     {
         using var world = new ViewsWorld();
         world.Push("Title");
-        Action<PlainScreen>[] troubles = [s => s.Object.Active = false, s => s.Enabled = false, s => s.Object.Destroy()];
-        foreach (var disturb in troubles)
+        Action<PlainScreen>[] disturbances = [s => s.Object.Active = false, s => s.Enabled = false, s => s.Object.Destroy()];
+        foreach (var disturb in disturbances)
         {
             using (world.Stage.Platform.Enter())
                 world.Stack.AddViewOnTop("Game", true, false);
@@ -244,7 +244,7 @@ public class ViewsStackTests
             world.Do(() => world.Stack.RemoveViewOnTop(true));
             world.Push("Game");
             world.Do(() => world.Stack.RemoveViewOnTop(true));
-            Assert.Equal("Title", world.Seen);
+            Assert.Equal("Title", world.VisibleScreens);
             world.Screen("Game").Object.Active = world.Screen("Game").Enabled = true;
         }
 
@@ -252,15 +252,15 @@ public class ViewsStackTests
         using (world.Stage.Platform.Enter())
             screen.twn_open.Insert(0, Tween.Value(screen.go_root!, _ => throw new InvalidOperationException("A tweener fails.")));
         world.Push("Game");
-        Assert.Equal(("Game Header", 1f), (world.Seen, screen.go_root!.Alpha));
+        Assert.Equal(("Game Header", 1f), (world.VisibleScreens, screen.go_root!.Alpha));
 
         world.Stack.OnBeginShowView += _ => throw new InvalidOperationException("A handler fails.");
         world.Push("Choose");
-        Assert.Equal("Choose", world.Seen);
+        Assert.Equal("Choose", world.VisibleScreens);
     }
 
     [Fact]
-    public void A_screen_takes_the_place_of_another_of_its_name()
+    public void A_new_screen_replaces_an_old_one_with_the_same_name()
     {
         using var world = new ViewsWorld();
         world.Push("Choose");

@@ -8,11 +8,11 @@ sealed class ViewsWorld : IApp, IDisposable
 {
     public readonly List<string> Log = [];
     public readonly GenericMenuViewController Stack = new();
-    readonly Func<string, GenericMenuViewComponent?> make;
+    readonly Func<string, GenericMenuViewComponent?> createScreen;
 
-    public ViewsWorld(Func<string, GenericMenuViewComponent?>? make = null, bool simultaneous = true)
+    public ViewsWorld(Func<string, GenericMenuViewComponent?>? createScreen = null, bool simultaneous = true)
     {
-        this.make = make ?? (_ => new PlainScreen());
+        this.createScreen = createScreen ?? (_ => new PlainScreen());
         Stack.b_alwaysSimultaneousTween = simultaneous;
         Stage = new Stage(this);
     }
@@ -28,7 +28,7 @@ sealed class ViewsWorld : IApp, IDisposable
         ];
         Stack.ComponentFactory = name =>
         {
-            if (make(name) is PlainScreen screen)
+            if (createScreen(name) is PlainScreen screen)
             {
                 screen.Log = Log;
                 return screen;
@@ -61,7 +61,7 @@ sealed class ViewsWorld : IApp, IDisposable
         Do(() => Stack.AddViewOnTop(view, hidePrevious, hideAll));
 
     /// <summary>The screens whose content is on, from the bottom up.</summary>
-    public string Seen =>
+    public string VisibleScreens =>
         string.Join(" ", Stack.Object.Children.Where(c => c.Get<PlainScreen>()!.go_root!.IsActive).Select(c => c.Name));
 
     public PlainScreen Screen(string name) => (PlainScreen)Stack.d_allMenuViewComponent[name];

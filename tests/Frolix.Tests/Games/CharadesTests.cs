@@ -6,12 +6,12 @@ using Frolix.Shell;
 namespace Frolix.Tests.Games;
 
 /// <summary>Charades as it is played in a loud room: by keys and by what can be tapped.</summary>
-public sealed class CharadesTests : TablePlay
+public sealed class CharadesTests : AppTestBase
 {
     static GuessGame Game => GuessGame.Instance;
 
     [Fact]
-    public void From_the_title_to_the_first_word_takes_three_taps()
+    public void Three_taps_lead_from_the_title_screen_to_the_first_word()
     {
         Tap("btn_start");
         Tap("btn_guess");
@@ -19,14 +19,14 @@ public sealed class CharadesTests : TablePlay
         // Nobody has agreed yet who guesses.
         stage.Run(6);
         Assert.Equal(GuessGame.State.READY, Game.state);
-        Start();
+        WaitForFirstWord();
         Assert.Contains(Game.current, stage.Texts());
         Assert.Contains(Game.current, user.guess.l_played);
     }
 
     /// <summary>They may be large, and the window must go on meanwhile.</summary>
     [Fact]
-    public void Pictures_of_new_categories_are_opened_beside_the_frames()
+    public void Pictures_of_new_categories_are_loaded_in_the_background()
     {
         stage.SavePicture(stage.Platform.Files.PathOf("planets.png"));
         user.guess.ProcessCSV("planets\n-\n1\nPlanets\nVenus\n");
@@ -35,7 +35,7 @@ public sealed class CharadesTests : TablePlay
     }
 
     [Fact]
-    public void A_round_runs_from_the_chooser_to_its_score_and_the_next_player()
+    public void A_round_leads_from_the_choice_of_a_category_to_the_result_and_the_next_player()
     {
         Tap("btn_start");
         Tap("btn_guess");
@@ -47,36 +47,36 @@ public sealed class CharadesTests : TablePlay
         Assert.Equal(GuessGame.State.READY, Game.state);
 
         // Whoever still holds a key holds up the countdown.
-        Hold(Key.Down, 3);
+        HoldKey(Key.Down, 3);
         Assert.DoesNotContain("3", stage.Texts());
-        Start();
+        WaitForFirstWord();
         Assert.InRange(Game.f_timeLeft, 30.9, 30.99);
 
         var words = new List<string> { Game.current };
         stage.Press(Key.Down);
         Assert.Equal((GuessGame.State.CONFIRM, 1), (Game.state, Game.i_score));
         // Neither a second answer nor the time counts while the first one is shown.
-        var left = Game.f_timeLeft;
+        var timeLeft = Game.f_timeLeft;
         stage.Press(Key.Up);
         stage.Run(.45);
-        Assert.Equal((1, left), (Game.l_result.Count, Game.f_timeLeft));
-        Next(words);
+        Assert.Equal((1, timeLeft), (Game.l_result.Count, Game.f_timeLeft));
+        AddNextWord(words);
 
-        Hold(Key.Up, 1.2);
+        HoldKey(Key.Up, 1.2);
         Assert.Contains("Let go of the key", stage.Texts());
         Assert.Equal(2, Game.l_result.Count);
         stage.Run(.1);
-        Next(words);
+        AddNextWord(words);
 
         stage.Tap("Guessed");
         stage.Run(.6);
-        Next(words);
+        AddNextWord(words);
         stage.Tap("Pass");
         stage.Run(.6);
-        Next(words);
+        AddNextWord(words);
         Assert.Equal(5, words.Distinct().Count());
 
-        var plays = user.data.playTimes;
+        var playCount = user.data.playTimes;
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 32));
         Settle();
         // "Guessed" was there a moment ago, and somebody still taps on it.
@@ -88,7 +88,7 @@ public sealed class CharadesTests : TablePlay
         Assert.All(words, word => Assert.Contains(word, stage.Texts()));
         Assert.Contains("2", stage.Texts());
         Assert.DoesNotContain("Last round: 0", stage.Texts());
-        Assert.Equal(plays + 1, user.data.playTimes);
+        Assert.Equal(playCount + 1, user.data.playTimes);
 
         Tap("Next player");
         Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 4.5));
@@ -104,24 +104,24 @@ public sealed class CharadesTests : TablePlay
 
     /// <summary>Above the word is the clock, and it has no header.</summary>
     [Fact]
-    public void What_is_said_during_a_round_stands_in_the_header_of_its_result()
+    public void A_toast_during_a_round_waits_for_the_header_of_the_result()
     {
         user.menu.Guess_PlayNow();
-        Start();
-        var note = SpeechNote.Show("Noodle is in the voice room");
+        WaitForFirstWord();
+        var toast = Toast.ShowText("Noodle is in the voice room");
         while (View == UIView.Guess_Playing)
         {
-            Assert.Equal(0, note.Alpha);
+            Assert.Equal(0, toast.Alpha);
             stage.Run(.5);
         }
-        Assert.True(stage.RunUntil(() => note.Alpha == 1, 2));
+        Assert.True(stage.RunUntil(() => toast.Alpha == 1, 2));
         var header = stage.Scene.Root.ActiveTree().OfType<TopBar>().Single();
-        Assert.Equal(header.TitleRoom.Left, note.ToWorld(-note.Size / 2).X, 40f);
+        Assert.Equal(header.TitleArea.Left, toast.ToWorld(-toast.Size / 2).X, 40f);
     }
 
     /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
     [Fact]
-    public void A_pause_loses_nothing_and_shows_nothing()
+    public void A_pause_keeps_the_state_of_the_round_and_hides_the_word()
     {
         user.menu.Guess_PlayNow();
         Settle();
@@ -130,10 +130,10 @@ public sealed class CharadesTests : TablePlay
         stage.Run(5);
         Assert.Equal(GuessGame.State.READY, Game.state);
         Resume();
-        Start();
+        WaitForFirstWord();
 
         var word = Game.current;
-        var left = Game.f_timeLeft;
+        var timeLeft = Game.f_timeLeft;
         Pause();
         Assert.DoesNotContain(word, stage.Texts());
         stage.Run(20);
@@ -147,13 +147,13 @@ public sealed class CharadesTests : TablePlay
         Resume();
         stage.Run(.1);
         Assert.Equal((GuessGame.State.PLAYING, word, 0), (Game.state, Game.current, Game.l_result.Count));
-        Assert.InRange(left - Game.f_timeLeft, 0, .6);
+        Assert.InRange(timeLeft - Game.f_timeLeft, 0, .6);
 
         // A machine that falls asleep pauses too, once.
-        stage.Platform.Suspend(true);
+        stage.Platform.ReportSleep(true);
         Settle();
-        stage.Platform.Suspend(false);
-        stage.Platform.Suspend(true);
+        stage.Platform.ReportSleep(false);
+        stage.Platform.ReportSleep(true);
         Settle();
         Assert.Equal((UIView.Guess_Pause, GuessGame.State.PAUSED), (View, Game.state));
         Resume();
@@ -172,7 +172,7 @@ public sealed class CharadesTests : TablePlay
     }
 
     [Fact]
-    public void A_list_is_typed_with_the_enter_key_and_played_whole()
+    public void A_custom_list_can_be_typed_with_the_keyboard_and_played()
     {
         user.menu.Guess_ChooseMode_Custom();
         Settle();
@@ -221,23 +221,23 @@ public sealed class CharadesTests : TablePlay
         Tap("Family");
         Tap("btn_next");
         Tap("btn_next");
-        Start();
+        WaitForFirstWord();
         Assert.Equal(["Grandma", "Mr Li", "The dog", "Uncle Bo"], Game.l_currentList.Order());
     }
 
     [Fact]
-    public void The_shortest_round_can_be_played_and_every_second_of_it_is_heard()
+    public void The_shortest_round_starts_with_the_warning_sound()
     {
         user.data.playtime = 0;
         user.menu.Guess_PlayNow();
-        Start();
+        WaitForFirstWord();
         Assert.InRange(Game.f_timeLeft, 5, 6);
         stage.Run(.1);
-        Assert.Contains("alert", stage.Sounds());
+        Assert.Contains("alert", stage.PlayingSounds());
     }
 
     [Fact]
-    public void Nothing_starts_without_words()
+    public void A_list_without_words_cannot_be_played_and_is_removed()
     {
         user.guess.l_custom.Add(new GuessCustom { s_name = "Nothing yet" });
         user.menu.Guess_ChooseMode_Custom();
@@ -254,20 +254,20 @@ public sealed class CharadesTests : TablePlay
     }
 
     [Fact]
-    public void Who_answers_by_tilting_is_told_to_hold_it_straight()
+    public void After_an_answer_by_tilting_the_player_is_told_to_hold_the_gamepad_straight()
     {
-        var pad = new Pad { Gravity = -System.Numerics.Vector3.UnitY };
-        stage.Platform.Motion = pad;
+        var gamepad = new FakeGamepad { Gravity = -System.Numerics.Vector3.UnitY };
+        stage.Platform.Motion = gamepad;
         user.menu.Guess_PlayNow();
         Settle();
-        Start();
-        pad.Gravity = new(0, -.6f, .8f);
+        WaitForFirstWord();
+        gamepad.Gravity = new(0, -.6f, .8f);
         stage.Run(1.5);
         Assert.Contains("Hold it straight", stage.Texts());
         Assert.Equal(1, Game.i_score);
     }
 
-    sealed class Pad : IMotion
+    sealed class FakeGamepad : IMotion
     {
         public System.Numerics.Vector3? Gravity { get; set; }
         public bool CanRumble => false;
@@ -276,16 +276,16 @@ public sealed class CharadesTests : TablePlay
         public void Dispose() { }
     }
 
-    void Next(List<string> words)
+    void AddNextWord(List<string> words)
     {
         stage.Run(.1);
         Assert.Equal(GuessGame.State.PLAYING, Game.state);
         words.Add(Game.current);
     }
 
-    void Start() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 8));
+    void WaitForFirstWord() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 8));
 
-    void Hold(Key key, double seconds)
+    void HoldKey(Key key, double seconds)
     {
         stage.Platform.Input.KeyDown(new KeyPress(key));
         stage.Run(seconds);

@@ -16,77 +16,77 @@ public sealed class DrawGalleryTests : IDisposable
     public void Dispose() => stage.Dispose();
 
     [Fact]
-    public void A_drawing_is_saved_whole_while_its_replay_runs_and_as_a_film()
+    public void A_complete_drawing_can_be_saved_as_a_picture_and_as_a_video_during_its_replay()
     {
-        Until(() => Sees("Save picture"));
+        WaitUntil(() => Sees("Save picture"));
         var albums = stage.Platform.Albums;
-        Until(() => Strokes() is > 0 and < 3);
+        WaitUntil(() => LastStrokeNumber() is > 0 and < 3);
         stage.Tap("Save picture");
         using (var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(albums.Pictures, "*_board.png"))))
         {
             Assert.Equal((Drawable.SheetWidth, Drawable.SheetHeight), (picture.Width, picture.Height));
             // The house has its door, which is drawn last.
-            Assert.True(Ink(picture) > 40_000);
+            Assert.True(InkPixelCount(picture) > 40_000);
         }
         stage.Run(5);
 
         // An album that can't be written is told, unless the player names another folder.
         stage.Tap("Save video");
         stage.Run(1);
-        var blocked = Path.Combine(albums.Pictures, "file");
-        File.WriteAllText(blocked, "");
-        stage.Platform.Albums = new Albums(blocked, blocked);
+        var blockedFolder = Path.Combine(albums.Pictures, "file");
+        File.WriteAllText(blockedFolder, "");
+        stage.Platform.Albums = new Albums(blockedFolder, blockedFolder);
         stage.Tap("Full length");
-        Until(() => Sees("The video couldn't be made."));
+        WaitUntil(() => Sees("The video couldn't be made."));
 
-        var other = Path.Combine(albums.Films, "other");
-        Directory.CreateDirectory(other);
-        stage.Platform.Dialogs = new Chooses(other);
+        var otherFolder = Path.Combine(albums.Films, "other");
+        Directory.CreateDirectory(otherFolder);
+        stage.Platform.FileDialogs = new FixedFolderDialog(otherFolder);
         stage.Run(.1);
         stage.Tap("Full length");
-        Until(() => stage.Texts().Any(text =>
-            text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.Short(other))));
-        using var film = new FilmReader(Assert.Single(Directory.GetFiles(other, "*_full_.mp4", SearchOption.AllDirectories)));
-        Assert.InRange(film.Count, 60, 300);
+        WaitUntil(() => stage.Texts().Any(text =>
+            text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.ShortPathOf(otherFolder))));
+        using var film = new FilmReader(Assert.Single(Directory.GetFiles(otherFolder, "*_full_.mp4", SearchOption.AllDirectories)));
+        Assert.InRange(film.FrameCount, 60, 300);
     }
 
     [Fact]
-    public void A_drawing_of_which_nothing_is_left_hangs_as_none()
+    public void A_drawing_that_was_undone_completely_is_shown_as_empty_in_the_gallery()
     {
         using var _ = stage.Platform.Enter();
-        Until(() => user.room?.roomStatus.answers.Count > 0);
+        WaitUntil(() => user.room?.roomStatus.answers.Count > 0);
         Drawable.Step line = new() { x = 200, y = 500, x2 = 900, w = 20, stroke = 1 };
         Wolf.StepBucket undone = new() { steps = [line, new() { stroke = -1 }] };
         user.room.UploadPlayerBucket(user.room.roomStatus.answers[^1].id!, undone.marshal());
-        Until(() => Sees("Save picture"));
+        WaitUntil(() => Sees("Save picture"));
         stage.Run(1);
         stage.Press(Key.Escape);
-        Until(() => Sees("Nothing. Not even a dot"));
+        WaitUntil(() => Sees("Nothing. Not even a dot"));
     }
 
     [Fact]
-    public void A_double_click_on_the_arrow_of_a_drawing_stays_in_the_gallery()
+    public void A_double_click_on_the_back_button_of_a_drawing_leads_only_to_the_gallery()
     {
-        Until(() => Sees("Save video"));
+        WaitUntil(() => Sees("Save video"));
         stage.Run(1);
-        var arrow = stage.Scene.Root.Tree().OfType<TopBar>().Single(top => top.IsActive).BackButton;
-        stage.Tap(arrow);
+        var backButton = stage.Scene.Root.Tree().OfType<TopBar>().Single(top => top.IsActive).BackButton;
+        stage.Tap(backButton);
         stage.Run(.1);
-        stage.Tap(arrow);
+        stage.Tap(backButton);
         stage.Run(2);
         Assert.True(Sees("The gallery") && !Sees("Save video"));
-        stage.Tap(arrow);
-        Until(() => Sees("I'm ready"));
+        stage.Tap(backButton);
+        WaitUntil(() => Sees("I'm ready"));
     }
 
     /// <summary>Whose line was away comes back to a room that has played on.</summary>
     [Fact]
-    public void The_points_are_those_of_the_drawings()
+    public void The_gallery_keeps_its_points_while_the_room_plays_on()
     {
-        Until(() => Sees("Save video"));
+        WaitUntil(() => Sees("Save video"));
         stage.Run(1);
         stage.Press(Key.Escape);
-        Until(() => Sees("The gallery") && !Sees("Save video"));
+        WaitUntil(() => Sees("The gallery") && !Sees("Save video"));
 
         var texts = stage.Texts();
         using (stage.Platform.Enter())
@@ -99,9 +99,9 @@ public sealed class DrawGalleryTests : IDisposable
     }
 
     [Fact]
-    public void A_film_is_finished_although_the_player_has_gone_on()
+    public void A_video_is_completed_after_the_player_has_left_the_screen()
     {
-        Until(() => Sees("Save video"));
+        WaitUntil(() => Sees("Save video"));
         stage.Run(1);
         stage.Tap("Save video");
         stage.Run(1);
@@ -110,30 +110,30 @@ public sealed class DrawGalleryTests : IDisposable
 
         using (stage.Platform.Enter())
             user.menu.Refresh();
-        Until(() => Sees("I'm ready"));
-        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal)));
+        WaitUntil(() => Sees("I'm ready"));
+        WaitUntil(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal)));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*_full_.mp4"));
     }
 
-    sealed class Chooses(string folder) : IFileDialogs
+    sealed class FixedFolderDialog(string folder) : IFileDialogs
     {
-        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);
+        public Task<string?> ChooseFile(string kind, params string[] extensions) => Task.FromResult<string?>(null);
 
-        public Task<string?> Folder() => Task.FromResult<string?>(folder);
+        public Task<string?> ChooseFolder() => Task.FromResult<string?>(folder);
     }
 
     [Fact]
-    public void Drawings_that_the_server_does_not_give_are_asked_for_again()
+    public void Drawings_are_requested_again_if_the_server_fails()
     {
-        Until(() => Sees("The gallery"));
-        var line = new BadLine(stage.Platform.Web.Handler!, 9);
-        stage.Platform.Web.Handler = line;
-        Until(() => Sees("Save picture"), frame: .2);
-        Assert.Equal(0, line.Left);
+        WaitUntil(() => Sees("The gallery"));
+        var handler = new FailingHandler(stage.Platform.Web.Handler!, 9);
+        stage.Platform.Web.Handler = handler;
+        WaitUntil(() => Sees("Save picture"), frameTime: .2);
+        Assert.Equal(0, handler.FailuresLeft);
     }
 
     [Fact]
-    public async Task A_film_takes_its_time_and_shows_what_falls_due()
+    public async Task A_video_has_the_requested_length_and_draws_evenly()
     {
         // Twelve seconds in four, and one to look at it.
         Wolf.StepBucket drawing = new()
@@ -145,37 +145,37 @@ public sealed class DrawGalleryTests : IDisposable
                 replayTime = 5000 + i * 100,
             })],
         };
-        var films = new DrawReplayController();
-        var path = await films.Save(drawing, 4, 1);
-        Assert.False(films.saving);
+        var replay = new DrawReplayController();
+        var path = await replay.Save(drawing, 4, 1);
+        Assert.False(replay.saving);
         using (var film = new FilmReader(path!))
         {
-            Assert.InRange(film.Count, 150, 152);
-            Assert.Equal((.5, 1, 1), (Length(film, 2), Length(film, 4.05), Length(film, 5)));
+            Assert.InRange(film.FrameCount, 150, 152);
+            Assert.Equal((.5, 1, 1), (DrawnFraction(film, 2), DrawnFraction(film, 4.05), DrawnFraction(film, 5)));
         }
         File.Delete(path!);
 
-        var cancelled = films.Save(drawing, 0, 600);
-        Assert.True(films.saving);
-        films.CancelSave();
+        var cancelled = replay.Save(drawing, 0, 600);
+        Assert.True(replay.saving);
+        replay.CancelSave();
         Assert.Null(await cancelled);
-        Assert.Equal((false, -1), (films.saving, films.progress));
+        Assert.Equal((false, -1), (replay.saving, replay.progress));
 
         // How much of the line has been drawn, to a tenth.
-        static double Length(FilmReader film, double time)
+        static double DrawnFraction(FilmReader film, double time)
         {
             var pixels = new byte[film.Width * film.Height * 4];
             film.Seek(TimeSpan.FromSeconds(time));
             Assert.True(film.Read(pixels));
-            var row = (film.Height - 500 * film.Height / Drawable.SheetHeight) * film.Width * 4;
-            var first = 200 * film.Width / Drawable.SheetWidth;
-            return Math.Round(Enumerable.Range(first, 900).Count(x => pixels[row + x * 4] < 100) / 900.0, 1);
+            var rowOffset = (film.Height - 500 * film.Height / Drawable.SheetHeight) * film.Width * 4;
+            var firstColumn = 200 * film.Width / Drawable.SheetWidth;
+            return Math.Round(Enumerable.Range(firstColumn, 900).Count(x => pixels[rowOffset + x * 4] < 100) / 900.0, 1);
         }
     }
 
-    static int Ink(SKBitmap picture) => picture.Pixels.Count(pixel => pixel != SKColors.White);
+    static int InkPixelCount(SKBitmap picture) => picture.Pixels.Count(pixel => pixel != SKColors.White);
 
-    int Strokes()
+    int LastStrokeNumber()
     {
         using var _ = stage.Platform.Enter();
         return stage.Scene.Root.Tree().OfType<RemoteDrawable>()
@@ -185,16 +185,16 @@ public sealed class DrawGalleryTests : IDisposable
             .DefaultIfEmpty().Max();
     }
 
-    bool Sees(string text) => stage.Sees(text);
+    bool Sees(string text) => stage.Shows(text);
 
-    /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
-    void Until(Func<bool> condition, double frame = 1 / 60.0)
+    /// <param name="frameTime">Longer ones save time where nobody looks at motion.</param>
+    void WaitUntil(Func<bool> condition, double frameTime = 1 / 60.0)
     {
         // Films are made by a worker.
         var isMet = SpinWait.SpinUntil(() =>
         {
-            stage.Time.Advance(frame);
-            stage.Frame();
+            stage.Clock.Advance(frameTime);
+            stage.RunFrame();
             return condition();
         }, 120_000);
         Assert.True(isMet, string.Join(" | ", stage.Texts()));
@@ -202,15 +202,15 @@ public sealed class DrawGalleryTests : IDisposable
 }
 
 /// <summary>The first requests fail.</summary>
-sealed class BadLine(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
+sealed class FailingHandler(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
 {
-    public int Left { get; private set; } = failures;
+    public int FailuresLeft { get; private set; } = failures;
 
     protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
     {
-        if (Left == 0)
+        if (FailuresLeft == 0)
             return base.SendAsync(request, cancel);
-        Left--;
+        FailuresLeft--;
         return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.BadGateway));
     }
 }

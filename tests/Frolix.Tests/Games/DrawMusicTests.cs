@@ -13,65 +13,65 @@ public sealed class DrawMusicTests : ServiceStage
     [InlineData(60, "123012301234567")]
     [InlineData(4.5, "7")]
     [InlineData(1, "")]
-    public void It_ends_with_the_time(double time, string clips) =>
+    public void The_music_ends_with_the_drawers_time(double time, string clips) =>
         Assert.Equal((clips, clips.Length > 0 ? time : 0), Play(time));
 
     [Fact]
-    public void It_stands_still_with_the_drawers_clock()
+    public void The_music_pauses_with_the_drawers_clock()
     {
-        var (clips, end) = Play(20.5, pauses: [3, 9.5, 15]);
+        var (clips, end) = Play(20.5, pauseStarts: [3, 9.5, 15]);
         Assert.Equal(("34567", 20.5 + 3 * 7), (clips, end));
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(.5)]
-    public void Who_draws_right_after_somebody_else_gets_a_music_of_their_own(double gap) =>
-        Assert.Equal(("34567", 20.5), Play(20.5, gap: gap));
+    public void The_music_starts_again_for_the_next_drawer(double secondsSinceLastDrawer) =>
+        Assert.Equal(("34567", 20.5), Play(20.5, secondsSinceLastDrawer: secondsSinceLastDrawer));
 
     /// <summary>Plays it to the end; returns the clips in order and when the last one was over.</summary>
-    /// <param name="gap">Seconds since somebody else stopped drawing early.</param>
-    (string Clips, double End) Play(double time, double[]? pauses = null, double? gap = null)
+    /// <param name="secondsSinceLastDrawer">Seconds since somebody else stopped drawing early.</param>
+    (string Clips, double End) Play(double drawingTime, double[]? pauseStarts = null, double? secondsSinceLastDrawer = null)
     {
-        const double Step = 1 / 60.0, Pause = 7;
+        const double FrameTime = 1 / 60.0, PauseTime = 7;
         using var _ = Stage.Platform.Enter();
         var music = new DrawMusic(Stage.Platform.Mixer);
-        for (var before = gap == null ? 0 : 9 + gap.Value; before > Step / 2; before -= Step)
+        for (var previousTimeLeft = secondsSinceLastDrawer == null ? 0 : 9 + secondsSinceLastDrawer.Value; previousTimeLeft > FrameTime / 2; previousTimeLeft -= FrameTime)
         {
-            music.Update(before > gap ? before : null, false, .5f, (float)Step);
-            Stage.Run(Step);
+            music.Update(previousTimeLeft > secondsSinceLastDrawer ? previousTimeLeft : null, false, .5f, (float)FrameTime);
+            Stage.Run(FrameTime);
         }
 
         var clips = "";
         var end = 0.0;
-        var left = time;
-        var waits = new Queue<double>(pauses ?? []);
-        var paused = 0.0;
-        for (var passed = 0.0; passed < time + 30; passed += Step)
+        var timeLeft = drawingTime;
+        var nextPauses = new Queue<double>(pauseStarts ?? []);
+        var pauseTimeLeft = 0.0;
+        for (var elapsed = 0.0; elapsed < drawingTime + 30; elapsed += FrameTime)
         {
-            if (waits.TryPeek(out var next) && time - left >= next)
+            if (nextPauses.TryPeek(out var next) && drawingTime - timeLeft >= next)
             {
-                waits.Dequeue();
-                paused = Pause;
+                nextPauses.Dequeue();
+                pauseTimeLeft = PauseTime;
             }
 
-            music.Update(left > 0 ? left : null, paused > 0, .5f, (float)Step);
+            music.Update(timeLeft > 0 ? timeLeft : null, pauseTimeLeft > 0, .5f, (float)FrameTime);
             var playing = Enumerable.Range(0, 8)
                 .Where(i => music.audioClips[i].Time > 0 && music.audioClips[i].IsPlaying)
                 .ToArray();
-            Assert.True(paused <= 0 || playing.Length == 0);
+            Assert.True(pauseTimeLeft <= 0 || playing.Length == 0);
             if (playing.Length > 0)
             {
-                end = passed;
+                end = elapsed;
                 if (!clips.EndsWith($"{playing[^1]}"))
                     clips += playing[^1];
             }
 
-            if (paused > 0)
-                paused -= Step;
+            if (pauseTimeLeft > 0)
+                pauseTimeLeft -= FrameTime;
             else
-                left -= Step;
-            Stage.Run(Step);
+                timeLeft -= FrameTime;
+            Stage.Run(FrameTime);
         }
         return (clips, Math.Round(end * 2) / 2);
     }

@@ -11,7 +11,7 @@ namespace Frolix.Tests.Games;
 public sealed class DrawTurnTests
 {
     [Fact]
-    public void A_drawer_who_is_there_but_does_nothing_can_be_passed_over()
+    public void The_host_can_skip_a_drawer_who_does_not_start()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/ready-other" });
         stage.Run(12);
@@ -31,37 +31,37 @@ public sealed class DrawTurnTests
     [Theory]
     [InlineData("Draw_Playing/is-it-right", "Right")]
     [InlineData("Draw_Playing/time-is-up", "Nobody")]
-    public void A_stroke_answers_no_question_that_has_just_come_up(string sample, string answer)
+    public void A_new_question_ignores_taps_for_a_moment(string sample, string answer)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
-        Assert.True(stage.RunUntil(() => stage.Sees(answer)));
+        Assert.True(stage.RunUntil(() => stage.Shows(answer)));
         stage.Run(.4);
         stage.Tap(answer);
         stage.Run(1);
         stage.Tap(answer);
-        Assert.True(stage.RunUntil(() => !stage.Sees(answer)));
+        Assert.True(stage.RunUntil(() => !stage.Shows(answer)));
     }
 
     /// <summary>A finger is another one each time; the mouse is always the same.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(7, 8)]
-    public void The_pen_that_was_held_when_the_time_was_up_draws_in_the_next_turn(long before, long after)
+    public void The_pen_works_again_if_it_was_held_at_the_end_of_the_last_turn(long firstPointer, long secondPointer)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });
         stage.Run(2);
         var sheet = (RemoteDrawable)stage.Find("sheet")!;
         var input = stage.Platform.Input;
         var middle = sheet.WorldPosition;
-        Assert.True(Moves(before, middle));
+        Assert.True(DrawsDot(firstPointer, middle));
 
-        Enter(Wolf.StateID.draw_start);
-        input.PointerUp(middle, before);
+        EnterState(Wolf.StateID.draw_start);
+        input.PointerUp(middle, firstPointer);
         stage.Run(.1);
-        Enter(Wolf.StateID.drawing);
-        Assert.True(Moves(after, middle));
+        EnterState(Wolf.StateID.drawing);
+        Assert.True(DrawsDot(secondPointer, middle));
 
-        void Enter(Wolf.StateID state)
+        void EnterState(Wolf.StateID state)
         {
             using (stage.Platform.Enter())
             {
@@ -73,43 +73,43 @@ public sealed class DrawTurnTests
         }
 
         // The first touch makes a dot.
-        bool Moves(long pointer, Vector2 at)
+        bool DrawsDot(long pointer, Vector2 position)
         {
             var steps = sheet.Drawing.steps.Count;
-            input.PointerDown(at, pointer);
+            input.PointerDown(position, pointer);
             stage.Run(.1);
             return sheet.Drawing.steps.Count == steps + 1;
         }
     }
 
     [Fact]
-    public void The_gallery_ranks_also_who_has_no_points_after_the_others_have_gone_back()
+    public void The_gallery_also_ranks_players_without_points_when_the_others_are_back_in_the_lobby()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/no-points" });
-        Assert.True(stage.RunUntil(() => stage.Sees("See gallery")));
+        Assert.True(stage.RunUntil(() => stage.Shows("See gallery")));
         stage.Run(2);
         using (stage.Platform.Enter())
             user.room.RestartGame(false);
         stage.Run(1);
 
         stage.Tap("See gallery");
-        Assert.True(stage.RunUntil(() => stage.Sees("The gallery")));
+        Assert.True(stage.RunUntil(() => stage.Shows("The gallery")));
         Assert.All((string[])["Karen", "Christopher", "阿樂"], player => Assert.Contains(player, stage.Texts()));
     }
 
     [Fact]
-    public void Who_draws_more_than_the_server_takes_reads_so_once()
+    public void The_drawer_is_told_once_that_the_drawing_is_too_large()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });
         stage.Run(2);
-        const string full = "Out of ink! The others can't see new strokes";
-        for (var sent = 0; sent < 40 && !stage.Sees(full); sent++)
+        const string warning = "Out of ink! The others can't see new strokes";
+        for (var sent = 0; sent < 40 && !stage.Shows(warning); sent++)
             Send();
-        Assert.True(stage.Sees(full));
+        Assert.True(stage.Shows(warning));
 
         stage.Run(6);
         Send();
-        Assert.False(stage.Sees(full));
+        Assert.False(stage.Shows(warning));
 
         void Send()
         {

@@ -11,51 +11,51 @@ public sealed class DrawWordsTests : ServiceStage
     static Wolf.Settings Settings => user.room.settings;
 
     [Fact]
-    public void Played_words_come_back_only_when_too_few_are_left()
+    public void Played_words_return_only_if_too_few_others_are_left()
     {
-        Load("a", 30);
-        Deal(8);
+        LoadCategories("a", 30);
+        StartGame(8);
         foreach (var word in user.draw.map["a"].Take(19))
             user.draw.AddPlayed(word);
-        Assert.Empty(Deal(8).Intersect(user.draw.l_played));
+        Assert.Empty(StartGame(8).Intersect(user.draw.l_played));
         // Enough for some of the drawers isn't enough.
-        Assert.Equal(12, Deal(12).Distinct().Count());
+        Assert.Equal(12, StartGame(12).Distinct().Count());
         Assert.Empty(user.draw.l_played);
     }
 
     [Fact]
-    public void A_small_category_repeats_its_words()
+    public void A_small_category_uses_all_its_words_before_it_repeats_one()
     {
-        Load("a", 4);
+        LoadCategories("a", 4);
         Settings.b_timeAttack = true;
         Settings.action_time = 90_000;
-        var words = Deal(2);
+        var words = StartGame(2);
         Assert.Equal((30, 4), (words.Count, words.Distinct().Count()));
         Assert.All(words.Chunk(4).SkipLast(1), chunk => Assert.Equal(4, chunk.Distinct().Count()));
     }
 
     [Fact]
-    public void Categories_that_only_the_last_host_had_give_way_to_those_that_are_there()
+    public void Categories_that_do_not_exist_here_are_replaced_by_the_available_ones()
     {
-        Load("a,b", 30);
+        LoadCategories("a,b", 30);
         Settings.categories = ["own"];
         Settings.b_timeAttack = true;
         Settings.action_time = 30_000;
-        Assert.All(Deal(2), word => Assert.Contains(word[0], "ab"));
+        Assert.All(StartGame(2), word => Assert.Contains(word[0], "ab"));
     }
 
     [Fact]
-    public void Several_categories_share_the_words()
+    public void Several_categories_supply_equally_many_words()
     {
-        Load("a,b,c", 60);
+        LoadCategories("a,b,c", 60);
         Settings.b_timeAttack = true;
         Settings.action_time = 300_000;
-        var words = Deal(2);
+        var words = StartGame(2);
         Assert.All("abc", category => Assert.InRange(words.Count(word => word[0] == category), 33, 34));
     }
 
     [Fact]
-    public void The_host_starts_from_the_last_choice_if_the_room_has_such_words()
+    public void The_host_starts_with_the_last_settings_and_with_categories_of_the_region()
     {
         Settings.locale = "intl";
         Settings.categories = ["animals", "food"];
@@ -82,13 +82,13 @@ public sealed class DrawWordsTests : ServiceStage
     }
 
     [Fact]
-    public void More_categories_than_there_is_room_for_scroll()
+    public void A_long_list_of_categories_can_be_scrolled()
     {
         var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
-        new FileStore(folder).WriteText("drawing_intl.txt", List([.. Enumerable.Range(1, 24).Select(i => $"number {i}")], 3));
+        new FileStore(folder).WriteText("drawing_intl.txt", CreateCsv([.. Enumerable.Range(1, 24).Select(i => $"number {i}")], 3));
         using (Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Draw_Setting/host" }, folder: folder))
         {
-            Assert.True(stage.RunUntil(() => stage.Sees("number 1")));
+            Assert.True(stage.RunUntil(() => stage.Shows("number 1")));
             stage.Run(1);
             Assert.Throws<InvalidOperationException>(() => stage.Tap("category number 24"));
 
@@ -102,26 +102,26 @@ public sealed class DrawWordsTests : ServiceStage
         Directory.Delete(folder, recursive: true);
     }
 
-    static void Load(string categories, int words)
+    static void LoadCategories(string categories, int wordCount)
     {
         Settings.categories = [.. categories.Split(',')];
-        user.draw.ProcessCSV(List(Settings.categories, words));
+        user.draw.ProcessCSV(CreateCsv(Settings.categories, wordCount));
     }
 
-    static string List(IReadOnlyCollection<string> names, int words)
+    static string CreateCsv(IReadOnlyCollection<string> names, int wordCount)
     {
         var heading = string.Join(',', names);
-        var rows = Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n");
+        var rows = Enumerable.Range(0, wordCount).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n");
         return $"{heading}\n-\n1\n{heading}\n" + string.Concat(rows);
     }
 
     /// <summary>Starts a game and returns its words.</summary>
-    List<string> Deal(int players)
+    List<string> StartGame(int playerCount)
     {
         var room = user.room;
         room.settings.game = Wolf.GameID.draw;
         room.roomStatus.state = Wolf.StateID.none;
-        for (var i = 0; i < players; i++)
+        for (var i = 0; i < playerCount; i++)
             room.d_players[$"p{i}"] = new() { uid = $"p{i}", ready = true };
         using (Stage.Platform.Enter())
             room.StartGame();

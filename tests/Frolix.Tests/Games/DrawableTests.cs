@@ -12,11 +12,11 @@ public sealed class DrawableTests
     [Fact]
     public void The_pencil_draws_these_pixels()
     {
-        Assert.Equal(["#"], Picture(0, Middle, Middle));
-        Assert.Equal([".#####.", ".#####.", ".#####.", "#######", ".#####.", ".#####.", ".#####."], Picture(3, Middle, Middle));
-        Assert.Equal(7, Picture(3, Middle, new(50, 20)).Count(row => row[15] == '#'));
-        Assert.Equal(7, Picture(3, Middle, new(20, 45))[12].Count(pixel => pixel == '#'));
-        Assert.Equal(Picture(5, Middle, new(33, 27)), Picture(5, new(33, 27), Middle));
+        Assert.Equal(["#"], DrawnPixels(0, Middle, Middle));
+        Assert.Equal([".#####.", ".#####.", ".#####.", "#######", ".#####.", ".#####.", ".#####."], DrawnPixels(3, Middle, Middle));
+        Assert.Equal(7, DrawnPixels(3, Middle, new(50, 20)).Count(row => row[15] == '#'));
+        Assert.Equal(7, DrawnPixels(3, Middle, new(20, 45))[12].Count(pixel => pixel == '#'));
+        Assert.Equal(DrawnPixels(5, Middle, new(33, 27)), DrawnPixels(5, new(33, 27), Middle));
     }
 
     [Theory]
@@ -24,7 +24,7 @@ public sealed class DrawableTests
     [InlineData(31, 20, 4)]
     [InlineData(35, 29, 6)]
     [InlineData(21, 3, 1)]
-    public void A_segment_is_a_box_between_two_discs(int x, int y, int radius)
+    public void A_line_segment_is_a_rectangle_with_round_ends(int x, int y, int radius)
     {
         var drawing = new Drawable(60, 50) { Pen_Width = radius, Pen_Colour = SKColors.Black };
         drawing.PenBrush(Middle, new(x, y));
@@ -37,22 +37,22 @@ public sealed class DrawableTests
             {
                 float fromX = column - Middle.X;
                 float fromY = row - Middle.Y;
-                var along = Math.Clamp((fromX * dx + fromY * dy) / length, 0, length);
-                var away = MathF.Sqrt(MathF.Pow(fromX - along * dx / length, 2) + MathF.Pow(fromY - along * dy / length, 2));
-                if (away < radius - .01f)
+                var distanceAlong = Math.Clamp((fromX * dx + fromY * dy) / length, 0, length);
+                var distance = MathF.Sqrt(MathF.Pow(fromX - distanceAlong * dx / length, 2) + MathF.Pow(fromY - distanceAlong * dy / length, 2));
+                if (distance < radius - .01f)
                     Assert.Equal(SKColors.Black, drawing[column, row]);
-                else if (away > radius + 1.01f)
+                else if (distance > radius + 1.01f)
                     Assert.Equal(SKColors.White, drawing[column, row]);
             }
     }
 
     [Fact]
-    public void Whoever_replays_the_steps_sees_the_same_pixels()
+    public void Replayed_steps_give_the_same_pixels()
     {
         var random = new Random(3);
         var drawer = new Drawable(300, 200);
         var watcher = new Drawable(300, 200);
-        var sent = 0;
+        var sentCount = 0;
         for (var i = 0; i < 400; i++)
         {
             drawer.Pen_Width = random.Next(12);
@@ -65,22 +65,22 @@ public sealed class DrawableTests
 
             if (random.Next(5) > 0)
                 continue;
-            watcher.ReplaySteps([.. drawer.steps.Skip(sent)], skipUndo: false);
-            sent = drawer.steps.Count;
+            watcher.ReplaySteps([.. drawer.steps.Skip(sentCount)], skipUndo: false);
+            sentCount = drawer.steps.Count;
             AssertSame(drawer, watcher);
         }
 
         foreach (var skipUndo in (bool[])[false, true])
         {
-            var late = new Drawable(300, 200);
-            late.ReplaySteps(drawer.steps, skipUndo);
-            AssertSame(drawer, late);
-            Assert.Equal(drawer.LastStroke(), late.LastStroke());
+            var lateWatcher = new Drawable(300, 200);
+            lateWatcher.ReplaySteps(drawer.steps, skipUndo);
+            AssertSame(drawer, lateWatcher);
+            Assert.Equal(drawer.LastStroke(), lateWatcher.LastStroke());
         }
     }
 
     [Fact]
-    public void A_stroke_after_an_undo_has_a_number_of_its_own()
+    public void A_stroke_after_an_undo_gets_a_new_number()
     {
         var drawing = new Drawable(40, 40);
         drawing.PenBrush(Middle, Middle);
@@ -105,7 +105,7 @@ public sealed class DrawableTests
 
     /// <summary>Other devices may send anything.</summary>
     [Fact]
-    public async Task Steps_from_far_outside_cost_nothing()
+    public async Task Steps_far_outside_of_the_drawing_take_little_time()
     {
         var drawing = new Drawable(200, 100);
         Step[] distant = [.. Enumerable.Range(1, 20_000).Select(i => new Step
@@ -129,18 +129,18 @@ public sealed class DrawableTests
     }
 
     /// <summary>The drawing, cut to what the pen touched, the top row first.</summary>
-    static string[] Picture(int radius, SKPointI from, SKPointI to)
+    static string[] DrawnPixels(int radius, SKPointI from, SKPointI to)
     {
         var drawing = new Drawable(60, 50) { Pen_Width = radius, Pen_Colour = SKColors.Black };
         drawing.PenBrush(from, to);
-        var inked = (from x in Enumerable.Range(0, 60)
-                     from y in Enumerable.Range(0, 50)
-                     where drawing[x, y] == SKColors.Black
-                     select (x, y)).ToArray();
-        var left = inked.Min(p => p.x);
-        var right = inked.Max(p => p.x);
-        var bottom = inked.Min(p => p.y);
-        var top = inked.Max(p => p.y);
+        var inkedPixels = (from x in Enumerable.Range(0, 60)
+                           from y in Enumerable.Range(0, 50)
+                           where drawing[x, y] == SKColors.Black
+                           select (x, y)).ToArray();
+        var left = inkedPixels.Min(p => p.x);
+        var right = inkedPixels.Max(p => p.x);
+        var bottom = inkedPixels.Min(p => p.y);
+        var top = inkedPixels.Max(p => p.y);
         return [.. Enumerable.Range(0, top - bottom + 1).Select(row => Row(top - row))];
 
         string Row(int y) =>

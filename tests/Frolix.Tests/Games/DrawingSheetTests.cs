@@ -11,7 +11,7 @@ namespace Frolix.Tests.Games;
 public sealed class DrawingSheetTests
 {
     [Fact]
-    public void The_pen_follows_each_move_and_rests_where_it_must()
+    public void The_pen_follows_every_move_and_draws_only_on_the_sheet()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Drawing/sheet" });
         stage.Run(1);
@@ -22,31 +22,31 @@ public sealed class DrawingSheetTests
 
         // Round a corner within one frame.
         Vector2 corner = new(100, 0), end = new(100, 60);
-        input.PointerDown(At(Vector2.Zero));
+        input.PointerDown(ToWorld(Vector2.Zero));
         for (var i = 1; i <= 10; i++)
-            input.PointerMoved(At(corner * i / 10));
+            input.PointerMoved(ToWorld(corner * i / 10));
         for (var i = 1; i <= 6; i++)
-            input.PointerMoved(At(Vector2.Lerp(corner, end, i / 6f)));
-        stage.Frame();
+            input.PointerMoved(ToWorld(Vector2.Lerp(corner, end, i / 6f)));
+        stage.RunFrame();
         Assert.Equal(17, sheet.Drawing.steps.Count);
         Assert.True(IsInked(corner) && IsInked(end) && !IsInked(end / 2));
 
         // A second finger doesn't draw, and a line that leaves the paper is broken off.
-        input.PointerDown(At(new(-300, -200)), 7);
-        input.PointerMoved(At(new(-300, -100)), 7);
-        input.PointerUp(At(new(-300, -100)), 7);
-        input.PointerMoved(At(new(0, 900)));
-        input.PointerMoved(At(new(300, 200)));
-        input.PointerMoved(At(new(0, 900)));
-        input.PointerUp(At(new(0, 900)));
-        stage.Frame();
+        input.PointerDown(ToWorld(new(-300, -200)), 7);
+        input.PointerMoved(ToWorld(new(-300, -100)), 7);
+        input.PointerUp(ToWorld(new(-300, -100)), 7);
+        input.PointerMoved(ToWorld(new(0, 900)));
+        input.PointerMoved(ToWorld(new(300, 200)));
+        input.PointerMoved(ToWorld(new(0, 900)));
+        input.PointerUp(ToWorld(new(0, 900)));
+        stage.RunFrame();
         Assert.Equal(18, sheet.Drawing.steps.Count);
         Assert.True(IsInked(new(300, 200)) && !IsInked(new(200, 130)) && !IsInked(new(-300, -150)));
 
         // What begins elsewhere, or while the sheet is locked, draws nothing.
-        stage.Drag(At(new(0, 500)), At(new(0, 100)));
+        stage.Drag(ToWorld(new(0, 500)), ToWorld(new(0, 100)));
         sheet.locked = true;
-        stage.Drag(At(new(0, 50)), At(new(0, 100)));
+        stage.Drag(ToWorld(new(0, 50)), ToWorld(new(0, 100)));
         sheet.UndoLastStroke();
         Assert.Equal(18, sheet.Drawing.steps.Count);
         sheet.locked = false;
@@ -62,7 +62,7 @@ public sealed class DrawingSheetTests
         stage.Press(Key.Z, control: true);
         Assert.False(IsInked(corner) || IsInked(Vector2.Zero));
 
-        Vector2 At(Vector2 fromMiddle) => sheet.WorldPosition + fromMiddle;
+        Vector2 ToWorld(Vector2 fromMiddle) => sheet.WorldPosition + fromMiddle;
 
         bool IsInked(Vector2 fromMiddle)
         {
@@ -73,15 +73,15 @@ public sealed class DrawingSheetTests
 
     /// <summary>Its memory comes and goes on another thread meanwhile.</summary>
     [Fact]
-    public void A_sheet_that_is_cleared_left_and_opened_again_at_once_shows_the_new_drawing_only()
+    public void A_sheet_that_was_cleared_and_reopened_shows_only_the_new_drawing()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Drawing/sheet" });
         stage.Run(1);
         using var _ = stage.Platform.Enter();
         var sheet = stage.Scene.Root.Tree().OfType<RemoteDrawable>().Single();
 
-        Vector2[] places = [.. Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0))];
-        Vector2 cleared = new(0, 200);
+        Vector2[] points = [.. Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0))];
+        Vector2 clearedPoint = new(0, 200);
         for (var round = 0; round < 8; round++)
         {
             if (round % 2 == 0)
@@ -89,14 +89,14 @@ public sealed class DrawingSheetTests
             sheet.ResetCanvas();
             if (round % 4 > 1)
             {
-                sheet.ReplaySteps([Dot(cleared)], skipUndo: false);
+                sheet.ReplaySteps([Dot(clearedPoint)], skipUndo: false);
                 sheet.ResetCanvas();
             }
             sheet.Active = true;
-            sheet.ReplaySteps([Dot(places[round])], skipUndo: false);
+            sheet.ReplaySteps([Dot(points[round])], skipUndo: false);
 
             using var picture = SKBitmap.FromImage(stage.Picture());
-            Assert.Equal([places[round]], places.Append(cleared).Where(place => IsInked(picture, place)));
+            Assert.Equal([points[round]], points.Append(clearedPoint).Where(point => IsInked(picture, point)));
         }
 
         Drawable.Step Dot(Vector2 fromMiddle)
@@ -107,8 +107,8 @@ public sealed class DrawingSheetTests
 
         bool IsInked(SKBitmap picture, Vector2 fromMiddle)
         {
-            var at = (sheet.WorldPosition + fromMiddle) * picture.Height / Scene.Height;
-            return picture.GetPixel((int)(picture.Width / 2f + at.X), (int)(picture.Height / 2f - at.Y)).Red < 50;
+            var position = (sheet.WorldPosition + fromMiddle) * picture.Height / Scene.Height;
+            return picture.GetPixel((int)(picture.Width / 2f + position.X), (int)(picture.Height / 2f - position.Y)).Red < 50;
         }
     }
 }

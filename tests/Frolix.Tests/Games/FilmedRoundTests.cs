@@ -7,15 +7,15 @@ using SkiaSharp;
 namespace Frolix.Tests.Games;
 
 /// <summary>A round of charades on a machine with a camera.</summary>
-public sealed class FilmedRoundTests : TablePlay
+public sealed class FilmedRoundTests : AppTestBase
 {
-    readonly Ear microphone = new();
+    readonly FakeMicrophone microphone = new();
 
     [Fact]
-    public void The_film_leaves_out_pauses_and_is_kept_when_the_players_want_it()
+    public void A_round_is_filmed_without_its_pauses_and_the_video_can_be_saved()
     {
         stage.Platform.Microphone = microphone;
-        stage.Platform.Camera = new Eye();
+        stage.Platform.Camera = new FakeCamera();
         user.menu.Guess_ChooseCategory_Selected("animals");
         Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
         user.data.customPlaytime = false;
@@ -30,9 +30,9 @@ public sealed class FilmedRoundTests : TablePlay
         Settle();
         stage.Run(30);
         stage.Press(Key.Escape);
-        Assert.Equal(-20, Level("sfx_rolloff"));
-        Assert.True(stage.RunUntil(() => stage.Sounds().Contains("ding"), 8));
-        Assert.Equal((UIView.Guess_Result, 0), (View, Level("sfx_rolloff")));
+        Assert.Equal(-20, VolumeOf("sfx_rolloff"));
+        Assert.True(stage.RunUntil(() => stage.PlayingSounds().Contains("ding"), 8));
+        Assert.Equal((UIView.Guess_Result, 0), (View, VolumeOf("sfx_rolloff")));
         Assert.False(microphone.IsOn);
 
         // The film is written on a thread of its own.
@@ -51,10 +51,10 @@ public sealed class FilmedRoundTests : TablePlay
 
         Settle();
         stage.Run(1);
-        Assert.Equal(0, Level("bgm_rolloff"));
+        Assert.Equal(0, VolumeOf("bgm_rolloff"));
         Tap("btn_replay");
         stage.Run(1);
-        Assert.Equal(-80, Level("bgm_rolloff"));
+        Assert.Equal(-80, VolumeOf("bgm_rolloff"));
 
         // There is a way back from the question.
         Tap("Next player");
@@ -70,20 +70,20 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
 
         // It can be read, and isn't said of the next film.
-        var note = stage.Scene.Root.Children.OfType<SpeechNote>().Single();
+        var toast = stage.Scene.Root.Children.OfType<Toast>().Single();
         stage.Run(2);
-        Assert.Equal(1, note.Alpha);
+        Assert.Equal(1, toast.Alpha);
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 20));
-        Assert.True(note.IsDestroyed);
+        Assert.True(toast.IsDestroyed);
     }
 
     /// <summary>Decibels.</summary>
-    int Level(string group) => (int)Math.Round(stage.Platform.Mixer.GetFloat(group));
+    int VolumeOf(string group) => (int)Math.Round(stage.Platform.Mixer.GetVolume(group));
 
     [Fact]
-    public void Who_goes_to_a_friends_room_before_the_round_takes_no_camera_along()
+    public void The_camera_is_released_if_the_player_leaves_before_the_round()
     {
-        stage.Platform.Camera = new Eye();
+        stage.Platform.Camera = new FakeCamera();
         user.menu.Guess_ChooseCategory_Selected("animals");
         Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
         user.menu.Guess_Settings_Next(30);
@@ -95,9 +95,9 @@ public sealed class FilmedRoundTests : TablePlay
 
     /// <summary>It opens, and stays dark.</summary>
     [Fact]
-    public void Who_gets_no_film_since_another_program_has_the_camera_reads_why()
+    public void Players_are_told_if_another_program_blocks_the_camera()
     {
-        stage.Platform.Camera = new Eye { IsTaken = true };
+        stage.Platform.Camera = new FakeCamera { IsInUse = true };
         user.menu.Guess_ChooseCategory_Selected("animals");
         Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
         user.menu.Guess_Settings_Next(0);
@@ -107,33 +107,33 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.True(SpinWait.SpinUntil(() =>
         {
             stage.Run(.1);
-            return stage.Sees("No video: is another program using the camera?");
+            return stage.Shows("No video: is another program using the camera?");
         }, 120_000));
     }
 
-    sealed class Ear : IMicrophone
+    sealed class FakeMicrophone : IMicrophone
     {
         public bool IsOn { get; private set; }
 
-        public void Start(Heard heard) => IsOn = true;
+        public void Start(SamplesHandler onSamples) => IsOn = true;
 
-        public void Stop(Heard heard) => IsOn = false;
+        public void Stop(SamplesHandler onSamples) => IsOn = false;
 
         public void Dispose() { }
     }
 
-    sealed class Eye : ICamera
+    sealed class FakeCamera : ICamera
     {
-        int pictures;
+        int frameCount;
 
-        public bool IsTaken { get; init; }
+        public bool IsInUse { get; init; }
 
-        public Task<bool> Find() => Task.FromResult(true);
+        public Task<bool> IsAvailable() => Task.FromResult(true);
 
         public void Start() { }
 
         /// <summary>Ten a second.</summary>
-        public SKImage? Take() => !IsTaken && pictures++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
+        public SKImage? TakeFrame() => !IsInUse && frameCount++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
 
         public void Stop() { }
 

@@ -11,33 +11,33 @@ namespace Frolix.Tests.Games;
 /// <summary>A guess is put together at one player's table, and eighteen players race to the end.</summary>
 public sealed class MastermindPlayTests
 {
-    static readonly int[] Empty = [-1, -1, -1, -1];
+    static readonly int[] EmptyGuess = [-1, -1, -1, -1];
 
     [Fact]
-    public void A_guess_is_put_together_by_taps_by_dragging_and_with_the_keys()
+    public void A_guess_can_be_entered_by_tapping_dragging_and_typing()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/18-players" });
         stage.Run(3);
-        Assert.Equal(Empty, Guess(stage));
+        Assert.Equal(EmptyGuess, CurrentGuess(stage));
         var tray = stage.Scene.Root.Tree().OfType<MMPlaying_Bead>().ToArray();
 
         // It is seen in the frame in which the finger is lifted.
         stage.Tap(tray[3]);
-        Assert.Equal([3, -1, -1, -1], Guess(stage));
+        Assert.Equal([3, -1, -1, -1], CurrentGuess(stage));
         stage.Tap(tray[3]);
-        Assert.Equal([3, -1, -1, -1], Guess(stage));
+        Assert.Equal([3, -1, -1, -1], CurrentGuess(stage));
 
-        stage.Drag(tray[5].WorldPosition, Place(stage, 2).WorldPosition);
-        Assert.Equal([3, -1, 5, -1], Guess(stage));
+        stage.Drag(tray[5].WorldPosition, FindSlot(stage, 2).WorldPosition);
+        Assert.Equal([3, -1, 5, -1], CurrentGuess(stage));
         // A place of an earlier guess stands for the same one of this guess; outside of all places nothing happens.
-        stage.Drag(tray[6].WorldPosition, Place(stage, 3, column: 0).WorldPosition);
-        Assert.Equal([3, -1, 5, 6], Guess(stage));
-        stage.Drag(tray[0].WorldPosition, Place(stage, 1, column: 7).WorldPosition);
-        Assert.Equal([3, -1, 5, 6], Guess(stage));
+        stage.Drag(tray[6].WorldPosition, FindSlot(stage, 3, column: 0).WorldPosition);
+        Assert.Equal([3, -1, 5, 6], CurrentGuess(stage));
+        stage.Drag(tray[0].WorldPosition, FindSlot(stage, 1, column: 7).WorldPosition);
+        Assert.Equal([3, -1, 5, 6], CurrentGuess(stage));
 
-        stage.Tap(Place(stage, 0));
+        stage.Tap(FindSlot(stage, 0));
         stage.Press(Key.Digit8);
-        Assert.Equal([7, -1, 5, 6], Guess(stage));
+        Assert.Equal([7, -1, 5, 6], CurrentGuess(stage));
         stage.Press(Key.Enter);
         stage.Run(.5);
         Assert.Contains("Guess 2 of 10", stage.Texts());
@@ -45,40 +45,40 @@ public sealed class MastermindPlayTests
         stage.Press(Key.Backspace);
         stage.Press(Key.Digit1);
         stage.Press(Key.Digit2);
-        Assert.Equal([7, 0, 5, 1], Guess(stage));
+        Assert.Equal([7, 0, 5, 1], CurrentGuess(stage));
         stage.Press(Key.Enter);
         stage.Run(.5);
         Assert.Contains("Guess 3 of 10", stage.Texts());
-        Assert.Equal(Empty, Guess(stage));
+        Assert.Equal(EmptyGuess, CurrentGuess(stage));
 
         // Below a question no key is heard.
         stage.Press(Key.Escape);
         stage.Run(1);
         stage.Press(Key.Digit1);
-        Assert.Equal(Empty, Guess(stage));
+        Assert.Equal(EmptyGuess, CurrentGuess(stage));
     }
 
     [Fact]
-    public void The_player_is_found_on_the_ranking_in_every_window()
+    public void The_ranking_shows_the_player_on_this_device_in_every_window_size()
     {
         using var stage = new Stage(
             new App(), new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" }, 1024, 768);
         stage.Run(4);
-        var me = stage.Scene.Root.Tree().OfType<MMRankingRow>().Single(row => row.IsMe);
+        var ownRow = stage.Scene.Root.Tree().OfType<MMRankingRow>().Single(row => row.IsMe);
         foreach (var (width, height) in ((int, int)[])[(1280, 720), (1024, 768)])
         {
             stage.Resize(width, height);
             stage.Run(.5);
-            Assert.True(me.FindUp<ScrollView>()!.Shows(me.WorldPosition), $"{width} x {height}");
+            Assert.True(ownRow.FindUp<ScrollView>()!.Shows(ownRow.WorldPosition), $"{width} x {height}");
         }
     }
 
     [Fact]
-    public void A_guess_on_its_way_stays_as_it_was_sent()
+    public void A_sent_guess_cannot_be_changed()
     {
         using var table = new Table();
-        var host = table.Open(Wolf.GameID.mastermind)[0];
-        var stage = table.SitWithApp();
+        var host = table.OpenRoom(Wolf.GameID.mastermind)[0];
+        var stage = table.AddApp();
         using var app = stage.Platform.Enter();
         Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.mastermind, host.Room.ID)).failed);
         user.menu.Refresh();
@@ -86,31 +86,31 @@ public sealed class MastermindPlayTests
         host.Start(settings => settings.action_time = -1);
         table.Run(2);
 
-        var wrong = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
-        foreach (var colour in wrong)
+        var wrongCode = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
+        foreach (var colour in wrongCode)
             stage.Tap($"mm_{colour}");
         stage.Tap("Guess");
         // Nothing reaches the host yet.
         foreach (var key in (Key[])[Key.Backspace, Key.Digit1, Key.Enter])
             stage.Press(key);
-        stage.Tap(Place(stage, 1));
+        stage.Tap(FindSlot(stage, 1));
         stage.Run(.3);
-        Assert.Equal(wrong, Guess(stage));
+        Assert.Equal(wrongCode, CurrentGuess(stage));
 
         table.Run(1);
         Assert.Contains("Guess 2 of 10", stage.Texts());
-        Assert.Equal(Empty, Guess(stage));
-        stage.Tap($"mm_{wrong[0]}");
-        Assert.Equal([wrong[0], -1, -1, -1], Guess(stage));
+        Assert.Equal(EmptyGuess, CurrentGuess(stage));
+        stage.Tap($"mm_{wrongCode[0]}");
+        Assert.Equal([wrongCode[0], -1, -1, -1], CurrentGuess(stage));
     }
 
     [Fact]
-    public void Eighteen_players_play_to_the_end()
+    public void Eighteen_players_can_play_to_the_end()
     {
         using var table = new Table();
-        Seat[] others = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 16).Select(i => $"guest-{i}")]);
+        Seat[] others = table.OpenRoom(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 16).Select(i => $"guest-{i}")]);
         var host = others[0].Room;
-        var stage = table.SitWithApp();
+        var stage = table.AddApp();
         using var app = stage.Platform.Enter();
         Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.mastermind, host.ID)).failed);
         user.menu.Refresh();
@@ -121,14 +121,14 @@ public sealed class MastermindPlayTests
 
         // The first finds the code at once, the last not at all.
         var code = new MMRules(host).CurrentTopic();
-        var wrong = string.Join(',', code.Split(',').Reverse());
+        var wrongCode = string.Join(',', code.Split(',').Reverse());
         for (var guess = 0; guess < 10; guess++)
         {
             for (var i = 0; i < others.Length; i++)
             {
-                var solvedAt = i < others.Length - 1 ? i % 10 : int.MaxValue;
-                if (guess <= solvedAt)
-                    others[i].Guess(guess == solvedAt ? code : wrong, guess);
+                var solvingGuess = i < others.Length - 1 ? i % 10 : int.MaxValue;
+                if (guess <= solvingGuess)
+                    others[i].Guess(guess == solvingGuess ? code : wrongCode, guess);
             }
             table.Run(.2);
         }
@@ -156,7 +156,7 @@ public sealed class MastermindPlayTests
     static MMPlaying_Item[] Columns(Stage stage) => [.. stage.Scene.Root.Tree().OfType<MMPlaying_Item>()];
 
     /// <summary>The place of a column; of the guess that is being put together when none is named.</summary>
-    static Widget Place(Stage stage, int slot, int column = -1)
+    static Widget FindSlot(Stage stage, int slot, int column = -1)
     {
         var columns = Columns(stage);
         if (column < 0)
@@ -164,6 +164,6 @@ public sealed class MastermindPlayTests
         return columns[column].Children.OfType<MMPlaying_Item_Drop>().ElementAt(slot);
     }
 
-    static int[] Guess(Stage stage) =>
-        [.. Enumerable.Range(0, 4).Select(slot => Place(stage, slot).Children.OfType<Peg>().Single().Kind)];
+    static int[] CurrentGuess(Stage stage) =>
+        [.. Enumerable.Range(0, 4).Select(slot => FindSlot(stage, slot).Children.OfType<Peg>().Single().Kind)];
 }

@@ -11,7 +11,7 @@ public sealed class OwnListsTests
     [Theory]
     [InlineData(Good, 2)]
     [InlineData("""[{"s_name":"Fam""", 0)]
-    public void What_cannot_be_read_is_kept_aside(string stored, int words)
+    public void Word_lists_that_cannot_be_read_are_kept_in_a_separate_file(string stored, int wordCount)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
         File.WriteAllText(Path.Combine(folder, "custom.txt"), stored);
@@ -19,14 +19,14 @@ public sealed class OwnListsTests
         using (stage.Platform.Enter())
         {
             stage.Run(.1);
-            Assert.Equal(words, user.guess.l_custom.Sum(list => list.l_list.Count));
+            Assert.Equal(wordCount, user.guess.l_custom.Sum(list => list.l_list.Count));
             // A new list takes nothing away from the damaged ones.
             user.guess.l_custom.Add(new() { s_name = "New" });
             user.guess.SaveCustom();
         }
 
-        var aside = Path.Combine(folder, "custom_damaged.txt");
-        Assert.Equal(words == 0, File.Exists(aside) && File.ReadAllText(aside) == stored);
+        var damagedFile = Path.Combine(folder, "custom_damaged.txt");
+        Assert.Equal(wordCount == 0, File.Exists(damagedFile) && File.ReadAllText(damagedFile) == stored);
         Directory.Delete(folder, true);
     }
 }

@@ -12,19 +12,19 @@ namespace Frolix.Tests.Games;
 public sealed class PhoneTurnTests
 {
     [Fact]
-    public void What_is_being_composed_is_handed_in_when_the_time_is_up()
+    public void A_text_that_is_still_being_composed_is_submitted_when_the_time_is_up()
     {
         using var stage = Open("Draw_Phone_Playing/describing");
         stage.Type("貓在");
-        stage.Platform.Input.Composition("煮飯", 2);
-        stage.Frame();
+        stage.Platform.Input.CompositionChanged("煮飯", 2);
+        stage.RunFrame();
         using var _ = stage.Platform.Enter();
         Assert.True(stage.RunUntil(() => user.room.selfPlayerAction.confirmed, 100));
         Assert.Equal("貓在煮飯", user.room.selfPlayerAction.target);
     }
 
     [Fact]
-    public void The_keyboard_is_back_with_the_text_that_is_edited()
+    public void The_text_field_has_the_focus_again_when_the_text_is_edited()
     {
         using var stage = Open("Draw_Phone_Playing/first-text");
         stage.Type("A cat");
@@ -59,68 +59,68 @@ public sealed class PhoneTurnTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_keyboard_is_back_with_the_text_after_the_settings(bool byKey)
+    public void The_text_field_has_the_focus_again_after_the_settings_are_closed(bool byKey)
     {
         using var stage = Open("Draw_Phone_Playing/first-text");
         stage.Type("A cat");
         stage.Tap(stage.Scene.Root.Tree().OfType<IconButton>()
             .Single(button => button.IsActive && button.Type == nameof(UIBtn.Settings)));
         stage.Run(2);
-        Assert.True(stage.Sees("Settings"));
+        Assert.True(stage.Shows("Settings"));
 
         if (byKey)
             stage.Press(Key.Escape);
         else
-            stage.Tap(stage.Scene.Root.Tree().OfType<SheetPanel>().Single(sheet => sheet.IsActive).Close);
+            stage.Tap(stage.Scene.Root.Tree().OfType<SheetPanel>().Single(sheet => sheet.IsActive).CloseButton);
         stage.Run(2);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
     }
 
     [Fact]
-    public void The_album_can_be_left_while_a_drawing_draws_itself()
+    public void The_album_can_be_left_during_the_replay_of_a_drawing()
     {
         using var stage = Open("Draw_Phone_Result/telling");
         stage.Press(Key.Escape);
         stage.Run(.6);
         // Its first strokes are on the paper again.
-        Assert.True(stage.RunUntil(IsBegun, 30));
+        Assert.True(stage.RunUntil(HasReplayStarted, 30));
         stage.Tap("Leave");
         stage.Run(6);
         Assert.Contains("Drawing games", stage.Texts());
 
-        bool IsBegun() => stage.Scene.Root.Tree().OfType<DrawPhoneResultItem>()
+        bool HasReplayStarted() => stage.Scene.Root.Tree().OfType<DrawPhoneResultItem>()
             .SelectMany(item => item.Tree()).OfType<RemoteDrawable>()
             .Any(sheet => sheet.Drawing.LastStroke() == 1);
     }
 
     [Fact]
-    public void A_host_who_cannot_have_the_drawings_still_shows_the_others_all_chains()
+    public void A_host_who_cannot_fetch_the_drawings_can_still_show_all_chains()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Result/closed" });
-        stage.Platform.Web.Handler = new BadLine(stage.Platform.Web.Handler!, int.MaxValue);
+        stage.Platform.Web.Handler = new FailingHandler(stage.Platform.Web.Handler!, int.MaxValue);
         stage.Run(3);
         stage.Tap("Open album");
         for (var chain = 2; chain <= 4; chain++)
         {
-            Assert.True(stage.RunUntil(() => stage.Sees("Next chain"), 20));
+            Assert.True(stage.RunUntil(() => stage.Shows("Next chain"), 20));
             stage.Tap("Next chain");
             stage.Run(1);
         }
-        Assert.True(stage.RunUntil(() => stage.Sees("Play again"), 60));
+        Assert.True(stage.RunUntil(() => stage.Shows("Play again"), 60));
     }
 
     [Fact]
-    public void A_sheet_that_was_put_aside_lies_whole_on_the_desk_of_the_next_game()
+    public void The_sheet_has_its_full_size_and_position_again_in_the_next_game()
     {
-        using var world = new EmptyStage();
-        var desk = world.Show(new PhoneDesk());
-        desk.IsCovered = true;
-        world.Stage.Run(.1);
+        using var emptyStage = new EmptyStage();
+        var desk = emptyStage.Show(new PhoneDesk());
+        desk.IsHandedIn = true;
+        emptyStage.Stage.Run(.1);
         desk.Active = false;
         desk.Reset();
         desk.Active = true;
-        world.Stage.Run(1);
+        emptyStage.Stage.Run(1);
         Assert.Equal((Vector2.One, Vector2.Zero), (desk.Children[0].Scale, ((Widget)desk.Children[0]).Shift));
     }
 

@@ -16,16 +16,16 @@ public sealed class RoomQuestionTests
     [InlineData("Wolf_Playing/vote-ask", Wolf.StateID.night_start, false)]
     [InlineData("Cover_Online_Playing/leaving", Wolf.StateID.spy_resolve, true)]
     [InlineData("MM_Playing/leaving", Wolf.StateID.mastermind_end, true)]
-    public void A_question_closes_with_its_moment_but_one_may_leave_at_any_time(string sample, Wolf.StateID next, bool stays)
+    public void A_question_closes_when_it_no_longer_applies(string sample, Wolf.StateID nextState, bool staysOpen)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         Assert.True(stage.RunUntil(() => Question() != null));
         stage.Run(1);
         var question = Question();
         using (stage.Platform.Enter())
-            new GameDirector(user.room).Enter(next);
+            new GameDirector(user.room).Enter(nextState);
         stage.Run(1);
-        Assert.Equal(stays, Question() == question);
+        Assert.Equal(staysOpen, Question() == question);
 
         DialogPanel? Question() => stage.Scene.Root.Tree().OfType<DialogPanel>().FirstOrDefault(dialog => dialog.IsActive);
     }

@@ -24,28 +24,28 @@ public class RummiModelTests
     [InlineData("K7 J R7 J2", RummiSetType.STACK)]
     [InlineData("K7 R7 B7 Y7 J", RummiSetType.INVALID)]
     [InlineData("K3 R4 K5", RummiSetType.INVALID)]
-    public void Sets(string tiles, RummiSetType type) => Assert.Equal(type, TypeOfSet(Ids(tiles)));
+    public void The_type_of_a_set_is_recognised(string tiles, RummiSetType type) => Assert.Equal(type, TypeOfSet(Ids(tiles)));
 
     [Theory]
     [InlineData("J B5 B6", "J", 4)]
     [InlineData("J K9 R9", "J K9", 18)]
     [InlineData("J", "J", 0)]
     [InlineData("K9 R9 B9", "J R9 K13", 22)]
-    public void On_the_table_a_joker_counts_what_it_stands_for(string set, string tiles, int value) =>
+    public void A_joker_on_the_table_counts_as_the_tile_that_it_replaces(string set, string tiles, int value) =>
         Assert.Equal(value, TotalValueInBoard(Ids(tiles), [new RummiSet(3, 1, Ids(set))]));
 
     [Fact]
-    public void In_the_hand_a_joker_costs_thirty() =>
+    public void A_joker_in_the_hand_counts_thirty_points() =>
         Assert.Equal((43, 0), (TotalValueInRack(Ids("K13 J")), TotalValueInRack(null)));
 
     [Theory]
     [InlineData("K4 K5 K6 . R9 B9 Y9", "")]
     [InlineData("K4 K5 . . R9 B9 Y9", "K4 K5")]
     [InlineData("K4 K5 R6 R7", "K4 K5 R6 R7")]
-    public void A_board_says_what_is_wrong_with_it(string row, string wrong)
+    public void Only_the_invalid_sets_of_a_board_are_reported(string row, string invalidTiles)
     {
-        Assert.Equal(wrong.Length == 0, IsBoardValid(Board(row), out var sets));
-        Assert.Equal(wrong, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
+        Assert.Equal(invalidTiles.Length == 0, IsBoardValid(Board(row), out var sets));
+        Assert.Equal(invalidTiles, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
     }
 
     /// <summary>Rows from the top, the first column is 2. The dropped tile comes from the hand unless it lies on the board.</summary>
@@ -68,45 +68,45 @@ public class RummiModelTests
     [InlineData("K3 K4 K5 . . . . .", "K4", 9, "K3 . K5 . . . . K4")]
     [InlineData("K3 R3 B3 . . . . .", "R3", 9, "K3 B3 . . . . . R3")]
     [InlineData("K3 R3 B3 . . . . .", "K3", 9, ". R3 B3 . . . . K3")]
-    public void A_dropped_tile_finds_its_place(string row, string tile, int x, string after)
+    public void A_dropped_tile_joins_a_set_that_fits_or_stands_alone(string row, string tile, int x, string expected)
     {
         var board = Board(row);
         Assert.Equal("", BoardOp(board, Ids(tile)[0], x, 4, out _));
-        Assert.Equal(after, Text(board));
+        Assert.Equal(expected, Text(board));
     }
 
     [Fact]
-    public void A_full_row_sends_its_farthest_set_to_the_nearest_free_cells_or_the_board_grows()
+    public void A_full_row_moves_its_farthest_set_to_free_cells_or_the_board_grows()
     {
         var board = Board("K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .", "Y1 Y2 Y3 . . . . . . . . .");
-        List<string> told = [];
-        BoardOp(board, Ids("Y9")[0], 4, 4, out _, told.Add);
-        Assert.Contains("Rearrange from self after movement: 5, 5, False", told);
+        List<string> log = [];
+        BoardOp(board, Ids("Y9")[0], 4, 4, out _, log.Add);
+        Assert.Contains("Rearrange from self after movement: 5, 5, False", log);
         Assert.Equal("K1 K2 K3 . Y9 . R1 R2 R3\nY1 Y2 Y3 . . . . . B1 B2 B3", Text(board));
 
-        var full = "K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .";
+        var fullRow = "K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .";
         board = Board(
-            full,
-            full.Replace('1', '4').Replace('2', '5').Replace('3', '6'),
-            full.Replace('1', '7').Replace('2', '8').Replace('3', '9'),
+            fullRow,
+            fullRow.Replace('1', '4').Replace('2', '5').Replace('3', '6'),
+            fullRow.Replace('1', '7').Replace('2', '8').Replace('3', '9'),
             "K10 K11 K12 . R10 R11 R12 . B10 B11 B12 .");
-        BoardOp(board, Ids("Y9")[0], 7, 4, out _, told.Add);
-        Assert.Contains("Expand", told);
+        BoardOp(board, Ids("Y9")[0], 7, 4, out _, log.Add);
+        Assert.Contains("Expand", log);
         Assert.Equal((1, 15, 0, 4), (board.minX, board.maxX, board.minY, board.maxY));
         Assert.Equal(37, board.tiles.Count);
     }
 
     [Fact]
-    public void Above_and_below_the_board_an_empty_row_or_a_new_one_takes_the_tile()
+    public void A_tile_above_or_below_the_board_uses_an_empty_row_or_adds_one()
     {
-        List<string> told = [];
+        List<string> log = [];
         var board = Board("K1", "R1", "", "B1");
-        BoardOp(board, Ids("Y9")[0], 5, 5, out _, told.Add);
+        BoardOp(board, Ids("Y9")[0], 5, 5, out _, log.Add);
         Assert.Equal("(1, 4) . . . Y9\nK1\nR1\nB1", $"{(board.minY, board.maxY)} {Text(board)}");
 
         BoardOp(board, Ids("Y10")[0], 5, 5, out _);
-        BoardOp(board, Ids("Y11")[0], 5, 0, out _, told.Add);
-        Assert.Equal(["push down for insert", "expand down for insert"], told.Where(line => line.EndsWith("insert")));
+        BoardOp(board, Ids("Y11")[0], 5, 0, out _, log.Add);
+        Assert.Equal(["push down for insert", "expand down for insert"], log.Where(line => line.EndsWith("insert")));
         Assert.Equal((0, 5, 2, 13), (board.minY, board.maxY, board.minX, board.maxX));
 
         BoardOp(board, Ids("Y12")[0], 9, 6, out _);
@@ -117,31 +117,31 @@ public class RummiModelTests
 
     /// <summary>Whatever is dragged wherever: no tile is lost, none lies on another or outside, and sets stay apart.</summary>
     [Fact]
-    public void Random_play_keeps_every_tile()
+    public void Random_moves_never_lose_a_tile()
     {
         var random = new Random(5);
         for (var game = 0; game < 300; game++)
         {
             var board = new RummiBoardData();
             List<int> hand = [.. Enumerable.Range(-2, game % 3 == 0 ? 159 : 107).Where(id => id != 0)];
-            var all = hand.Count;
+            var tileCount = hand.Count;
             for (var drag = 0; drag < 120; drag++)
             {
                 var fromHand = hand.Count > 0 && (board.tiles.Count == 0 || random.Next(10) < 7);
                 var id = fromHand ? hand[random.Next(hand.Count)] : board.tiles[random.Next(board.tiles.Count)].id;
-                var before = board.tiles.Count;
-                var after = ObjectCopier.Clone(board);
+                var countBefore = board.tiles.Count;
+                var boardAfter = ObjectCopier.Clone(board);
                 var x = random.Next(board.minX, board.maxX + 1);
                 var y = random.Next(Math.Max(0, board.minY - 1), Math.Min(6, board.maxY + 1) + 1);
-                var refused = BoardOp(after, id, x, y, out var rows);
-                if (refused.Length > 0)
+                var error = BoardOp(boardAfter, id, x, y, out var rows);
+                if (error.Length > 0)
                     continue;
 
-                board = after;
+                board = boardAfter;
                 if (fromHand)
                     hand.Remove(id);
-                Assert.Equal(all, hand.Concat(board.tiles.Select(tile => tile.id)).Distinct().Count());
-                Assert.Equal(before + (fromHand ? 1 : 0), board.tiles.DistinctBy(tile => (tile.x, tile.y)).Count());
+                Assert.Equal(tileCount, hand.Concat(board.tiles.Select(tile => tile.id)).Distinct().Count());
+                Assert.Equal(countBefore + (fromHand ? 1 : 0), board.tiles.DistinctBy(tile => (tile.x, tile.y)).Count());
                 Assert.All(board.tiles, tile => Assert.True(
                     tile.x >= board.minX && tile.x <= board.maxX
                     && tile.y >= board.minY && tile.y <= board.maxY
@@ -155,11 +155,11 @@ public class RummiModelTests
     [InlineData(false, "R5 K5 B5 K5' Y9", "K5 R5 B5 . K5' Y9")]
     [InlineData(true, "B3 B4 B6 B5 R1", "B3 B4 B5 B6 . R1")]
     [InlineData(true, "R9 J K3", "J K3 R9")]
-    public void The_rack_puts_sets_in_front(bool runs, string hand, string sorted)
+    public void Sorting_the_rack_puts_complete_sets_first(bool sortsBySequence, string hand, string sorted)
     {
         var rack = new RummiSlots();
         rack.Reset(Ids(hand));
-        if (runs)
+        if (sortsBySequence)
             rack.SortBySequence();
         else
             rack.SortByStack();
@@ -167,7 +167,7 @@ public class RummiModelTests
     }
 
     [Fact]
-    public void The_rack_keeps_its_order_whatever_comes_and_goes()
+    public void Tiles_keep_their_places_on_the_rack_when_the_hand_changes()
     {
         var rack = new RummiSlots();
         List<int> hand = [.. Enumerable.Range(1, 14)];
@@ -188,7 +188,7 @@ public class RummiModelTests
         hand = [.. Enumerable.Range(1, 20)];
         rack.Reset(hand);
         rack.UpdateArrangement([.. hand, 21]);
-        Assert.Equal((11, 21, 11), (rack.PerRow, rack.Slots[10], rack.Slots[11]));
+        Assert.Equal((11, 21, 11), (rack.SlotsPerRow, rack.Slots[10], rack.Slots[11]));
     }
 
     static string Text(RummiSlots rack) => string.Join(' ', rack.Slots.Select(id => id == 0 ? "." : Name(id))).TrimEnd(' ', '.');

@@ -9,12 +9,12 @@ namespace Frolix.Tests.Games;
 public sealed class SeatGridTests
 {
     [Fact]
-    public void In_the_next_room_the_free_seat_is_where_it_belongs()
+    public void The_free_seat_has_the_right_position_in_the_next_room()
     {
-        using var world = new EmptyStage();
+        using var emptyStage = new EmptyStage();
         var grid = new SeatGrid(() => { });
-        var view = world.Show(new Panel { Width = 1500, Height = 800, Children = [grid] });
-        var places = new List<Vector2>();
+        var view = emptyStage.Show(new Panel { Width = 1500, Height = 800, Children = [grid] });
+        var positions = new List<Vector2>();
         foreach (var players in (int[])[5, 1, 5, 1])
         {
             view.Active = false;
@@ -22,13 +22,13 @@ public sealed class SeatGridTests
                 tile.Destroy();
             for (var i = 0; i < players; i++)
                 grid.Insert(0, new Box());
-            world.Scene.Layout();
+            emptyStage.Scene.Layout();
 
             view.Active = true;
-            world.Stage.Frame();
-            var free = grid.Children.OfType<FreeSeat>().Single();
-            places.Add(free.Position + free.Shift);
+            emptyStage.Stage.RunFrame();
+            var freeSeat = grid.Children.OfType<FreeSeat>().Single();
+            positions.Add(freeSeat.Position + freeSeat.Shift);
         }
-        Assert.Equal(places[..2], places[2..]);
+        Assert.Equal(positions[..2], positions[2..]);
     }
 }

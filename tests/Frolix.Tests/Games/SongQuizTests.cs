@@ -5,14 +5,14 @@ using Frolix.Shell;
 namespace Frolix.Tests.Games;
 
 /// <summary>The song quiz as teams play it, with nothing but the songs that come with the app.</summary>
-public sealed class SongQuizTests : TablePlay
+public sealed class SongQuizTests : AppTestBase
 {
     static GuessSongGame Game => GuessSongGame.Instance;
 
     static SongPlayer Player => SongPlayer.Instance;
 
     [Fact]
-    public void Ten_songs_go_to_their_teams_without_a_network()
+    public void Teams_can_play_ten_songs_without_a_network()
     {
         Tap("btn_start");
         Tap("btn_guess_song");
@@ -30,7 +30,7 @@ public sealed class SongQuizTests : TablePlay
             Tap("btn_next");
             Assert.Contains($"Song {song} of 10", stage.Texts());
             Assert.False(Player.IsMissing);
-            var title = Game.current!.Parts().Main;
+            var title = Game.current!.SplitTitle().Main;
             Assert.True(titles.Add(title));
             Assert.Contains(Game.current.title, user.guess_song.l_played);
             Assert.DoesNotContain(title, stage.Texts());
@@ -82,9 +82,9 @@ public sealed class SongQuizTests : TablePlay
         // Neither the clip nor the clock runs while the quiz pauses.
         stage.Press(Key.Escape);
         Settle();
-        var at = Player.time;
+        var pausedAt = Player.time;
         stage.Run(9);
-        Assert.Equal(at, Player.time);
+        Assert.Equal(pausedAt, Player.time);
         stage.Press(Key.Escape);
         Settle();
 
@@ -110,26 +110,26 @@ public sealed class SongQuizTests : TablePlay
     }
 
     [Fact]
-    public void A_song_that_is_not_here_can_be_hummed_or_replaced()
+    public void A_missing_song_can_be_hummed_or_replaced()
     {
         Start(() => Game.current!.link = "https://youtu.be/nobody_here");
-        var missing = Game.current!.title;
-        var left = Game.i_titleLeft;
+        var missingTitle = Game.current!.title;
+        var songsLeft = Game.i_titleLeft;
         Assert.Contains(user.loc("GuessSong_Playing_no_video"), stage.Texts());
         stage.Run(5);
         Assert.InRange(Player.time, 5, 6);
 
         Tap("btn_skip");
-        Assert.NotEqual(missing, Game.current.title);
-        Assert.Equal((left, false), (Game.i_titleLeft, Player.IsMissing));
-        Assert.DoesNotContain(missing, user.guess_song.l_played);
+        Assert.NotEqual(missingTitle, Game.current.title);
+        Assert.Equal((songsLeft, false), (Game.i_titleLeft, Player.IsMissing));
+        Assert.DoesNotContain(missingTitle, user.guess_song.l_played);
     }
 
     [Fact]
-    public void The_players_own_music_is_heard_from_where_the_list_says()
+    public void The_players_own_music_starts_at_the_given_time()
     {
         var folder = Directory.CreateTempSubdirectory("frolix-music").FullName;
-        var usual = SongFiles.Folder;
+        var defaultFolder = SongFiles.Folder;
         SongFiles.Folder = folder;
         try
         {
@@ -145,7 +145,7 @@ public sealed class SongQuizTests : TablePlay
         finally
         {
             Player.StopVideo();
-            SongFiles.Folder = usual;
+            SongFiles.Folder = defaultFolder;
             Directory.Delete(folder, true);
         }
     }
@@ -159,15 +159,15 @@ public sealed class SongQuizTests : TablePlay
     [InlineData("0-0", 0, 0)]
     [InlineData("abc", 0, 0)]
     [InlineData("90-", 90, 0)]
-    public void Stretches_are_read(string text, int from, int to) =>
-        Assert.Equal((from, to), GuessSongController.ReadStretch(text));
+    public void The_start_and_the_end_of_a_clip_are_parsed(string text, int from, int to) =>
+        Assert.Equal((from, to), GuessSongController.ReadSection(text));
 
-    void Start(Action? before = null)
+    void Start(Action? prepare = null)
     {
         user.menu.l_guess_song_keys = ["tunes_classic"];
         user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
         Settle();
-        before?.Invoke();
+        prepare?.Invoke();
         stage.Tap("btn_next");
         stage.Run(.1);
     }

@@ -10,11 +10,11 @@ namespace Frolix.Tests.Games;
 /// <summary>How tiles behave in the hand of a player.</summary>
 public sealed class TilesTableTests
 {
-    const double Frame = 1 / 60.0;
+    const double FrameTime = 1 / 60.0;
 
     /// <summary>Red 4 to 7 lie from column 6 on in the upper row.</summary>
     [Fact]
-    public void A_held_tile_stays_under_the_pointer_and_the_others_make_room()
+    public void A_dragged_tile_stays_under_the_pointer_and_other_tiles_make_room()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
         using var app = stage.Platform.Enter();
@@ -22,37 +22,37 @@ public sealed class TilesTableTests
         var board = Find<RummiBoard>(stage);
         var input = stage.Platform.Input;
         var tile = Tiles(stage).First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
-        var home = tile.WorldPosition;
+        var rackPosition = tile.WorldPosition;
         var red4 = Tiles(stage).Single(other => other.id == 17);
-        var before = red4.WorldPosition;
+        var red4Start = red4.WorldPosition;
 
-        Vector2 grip = new(9, 12);
-        var start = home + grip;
-        var target = board.ToWorld(board.Place(6, 4)) + grip;
+        Vector2 gripOffset = new(9, 12);
+        var start = rackPosition + gripOffset;
+        var target = board.ToWorld(board.PositionOf(6, 4)) + gripOffset;
         input.PointerDown(start);
         for (var i = 0; i <= 30; i++)
         {
-            var at = Vector2.Lerp(start, target, i / 30f);
-            input.PointerMoved(at);
-            stage.Run(Frame);
-            Assert.True(Vector2.Distance(at, tile.WorldPosition + grip) < .1f, $"frame {i}");
+            var pointer = Vector2.Lerp(start, target, i / 30f);
+            input.PointerMoved(pointer);
+            stage.Run(FrameTime);
+            Assert.True(Vector2.Distance(pointer, tile.WorldPosition + gripOffset) < .1f, $"frame {i}");
         }
         stage.Run(.15);
-        var moved = red4.WorldPosition;
-        Assert.True(Vector2.Distance(before, moved) > 90);
+        var red4Moved = red4.WorldPosition;
+        Assert.True(Vector2.Distance(red4Start, red4Moved) > 90);
         stage.Run(.5);
-        Assert.Equal(moved, red4.WorldPosition);
+        Assert.Equal(red4Moved, red4.WorldPosition);
 
         // It moves on, and they go back.
-        input.PointerMoved(board.ToWorld(board.Place(12, 1)));
+        input.PointerMoved(board.ToWorld(board.PositionOf(12, 1)));
         stage.Run(.16);
-        Assert.Equal(before, red4.WorldPosition);
+        Assert.Equal(red4Start, red4.WorldPosition);
 
         // Beside the table it returns to the rack; on the table it stays.
         input.PointerMoved(new Vector2(900, 300));
         input.PointerUp(new Vector2(900, 300));
         stage.Run(.3);
-        Assert.Equal(home, tile.WorldPosition);
+        Assert.Equal(rackPosition, tile.WorldPosition);
         stage.Drag(start, target);
         stage.Run(.3);
         Assert.Equal(TileMark.New, tile.Mark);
@@ -60,7 +60,7 @@ public sealed class TilesTableTests
 
         stage.Tap("Undo turn");
         stage.Run(.5);
-        Assert.Equal((home, before), (tile.WorldPosition, red4.WorldPosition));
+        Assert.Equal((rackPosition, red4Start), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
 
         using (stage.Platform.Enter())
@@ -76,21 +76,21 @@ public sealed class TilesTableTests
     [Theory]
     [InlineData(1600, 900)]
     [InlineData(1024, 768)]
-    public void A_tile_can_be_put_above_and_below_the_board(int width, int height)
+    public void A_tile_can_be_dropped_above_and_below_the_board(int width, int height)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
         stage.Resize(width, height);
         stage.Run(4);
         using var app = stage.Platform.Enter();
         var board = Find<RummiBoard>(stage);
-        var cell = board.Place(1, 1) - board.Place(0, 0);
-        foreach (var (part, isBelow) in ((float, bool)[])[(.45f, false), (-.45f, false), (.45f, true)])
+        var cell = board.PositionOf(1, 1) - board.PositionOf(0, 0);
+        foreach (var (rowFraction, isBelow) in ((float, bool)[])[(.45f, false), (-.45f, false), (.45f, true)])
         {
             var hand = user.room.roomStatus.rummiHands_current![1];
             var data = user.room.roomStatus.rummiBoard_current!;
             var tile = Tiles(stage).First(tile => tile.id == hand[0]);
-            var target = isBelow ? board.Place(data.minX, data.minY - 1) : board.Place(data.minX, data.maxY + 1);
-            stage.Drag(tile.WorldPosition, board.ToWorld(target + new Vector2(0, part * cell.Y)), .2);
+            var target = isBelow ? board.PositionOf(data.minX, data.minY - 1) : board.PositionOf(data.minX, data.maxY + 1);
+            stage.Drag(tile.WorldPosition, board.ToWorld(target + new Vector2(0, rowFraction * cell.Y)), .2);
             stage.Run(.4);
             Assert.Equal(TileMark.New, tile.Mark);
             stage.Tap("Undo turn");
@@ -119,11 +119,11 @@ public sealed class TilesTableTests
 
     /// <summary>The room's answer to the first move comes when the player has made the second one.</summary>
     [Fact]
-    public void Late_news_of_the_own_moves_change_nothing()
+    public void Delayed_updates_from_the_room_do_not_move_the_players_tiles()
     {
         using var table = new Table();
-        var host = table.Open(Wolf.GameID.rummi)[0];
-        var stage = table.SitWithApp();
+        var host = table.OpenRoom(Wolf.GameID.rummi)[0];
+        var stage = table.AddApp();
         using var app = stage.Platform.Enter();
         Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID)).failed);
         user.menu.Refresh();
@@ -135,8 +135,8 @@ public sealed class TilesTableTests
         table.Run(2);
 
         var board = Find<RummiBoard>(stage);
-        var first = user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3);
-        RummiTileInstance[] hand = [.. first.Select(id => Tiles(stage).Single(tile => tile.id == id))];
+        var firstTiles = user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3);
+        RummiTileInstance[] hand = [.. firstTiles.Select(id => Tiles(stage).Single(tile => tile.id == id))];
         (RummiTileInstance Tile, int X, int Y)[] moves =
         [
             (hand[0], 3, 4), (hand[1], 6, 3), (hand[2], 9, 2),
@@ -145,17 +145,17 @@ public sealed class TilesTableTests
         ];
         foreach (var (tile, x, y) in moves)
         {
-            stage.Drag(tile.WorldPosition, board.ToWorld(board.Place(x, y)), .1);
+            stage.Drag(tile.WorldPosition, board.ToWorld(board.PositionOf(x, y)), .1);
             // What was sent is on its way for a fifth of a second.
             stage.Run(.2);
-            table.Run(Frame);
+            table.Run(FrameTime);
         }
 
-        Vector2[] places = [.. hand.Select(tile => tile.WorldPosition)];
+        Vector2[] positions = [.. hand.Select(tile => tile.WorldPosition)];
         for (var i = 0; i < 60; i++)
         {
-            table.Run(Frame);
-            Assert.Equal(places, hand.Select(tile => tile.WorldPosition));
+            table.Run(FrameTime);
+            Assert.Equal(positions, hand.Select(tile => tile.WorldPosition));
         }
         Assert.Equal(3, host.Room.roomStatus.rummiBoard_current!.tiles.Count);
     }

@@ -30,7 +30,7 @@ public sealed class UndercoverGameTests : IDisposable
     static CoverGame Game => CoverGame.Instance;
 
     [Fact]
-    public void A_game_goes_round_the_table_and_once_more()
+    public void A_game_can_be_played_to_the_end_and_repeated_with_new_words()
     {
         stage.Tap(stage.Scene.Root.Tree().OfType<Toggle>().Single());
         Tap("Deal words");
@@ -53,18 +53,18 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Run(.5);
         Assert.Equal(UIView.Cover_Playing, user.menu.currentViewEnum);
 
-        var blank = Game.l_players.Find(p => p.role == CoverGame.Role.White)!;
-        var words = Game.s_word_normal;
-        var look = Game.l_players.Select(p => p.Look).ToArray();
-        VoteOut(blank);
+        var blankPlayer = Game.l_players.Find(p => p.role == CoverGame.Role.White)!;
+        var civilianWord = Game.s_word_normal;
+        var looks = Game.l_players.Select(p => p.Look).ToArray();
+        VoteOut(blankPlayer);
         Assert.Contains("The civilians win", stage.Texts());
-        Assert.Contains($"《{words}》", stage.Texts());
+        Assert.Contains($"《{civilianWord}》", stage.Texts());
 
         Tap("New words");
         for (var seat = 0; seat < 4; seat++)
             LookAtWord(seat);
         Tap("Let's go");
-        Assert.Equal(look, Game.l_players.Select(p => p.Look));
+        Assert.Equal(looks, Game.l_players.Select(p => p.Look));
         foreach (var civilian in Game.l_players.FindAll(p => p.role == CoverGame.Role.Normal).Take(2))
         {
             Assert.Equal(CoverGame.State.PLAYING, Game.state);
@@ -74,7 +74,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void Players_whose_app_ended_amid_a_game_need_not_introduce_themselves_again()
+    public void Names_and_avatars_are_kept_if_the_app_closes_during_a_game()
     {
         Tap("Deal words");
         Tap("I have it");
@@ -112,7 +112,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_looks_exactly_like_somebody_else()
+    public void No_two_players_look_exactly_the_same()
     {
         Tap("Deal words");
         Tap("I have it");
@@ -132,7 +132,7 @@ public sealed class UndercoverGameTests : IDisposable
 
     /// <summary>An invitation was accepted meanwhile.</summary>
     [Fact]
-    public void Who_was_dressing_up_as_the_game_ended_leaves_that_page_to_nobody()
+    public void The_next_game_does_not_begin_on_the_avatar_page()
     {
         Tap("Deal words");
         Tap("I have it");
@@ -145,7 +145,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void A_spared_blank_never_speaks_first_in_the_first_round()
+    public void The_blank_can_be_spared_from_speaking_first_in_the_first_round()
     {
         Game.StartGame(4, 0, 1, whiteFirst: true, 0);
         var table = user.menu.Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
@@ -156,11 +156,11 @@ public sealed class UndercoverGameTests : IDisposable
         Settle();
 
         Game.SetPlaying();
-        Assert.DoesNotContain("White", Draws());
+        Assert.DoesNotContain("White", DrawFirstSpeakers());
         Game.GetPlayer(Game.l_players.FindIndex(p => p.role == CoverGame.Role.Normal)).isVoted = true;
-        Assert.Contains("White", Draws());
+        Assert.Contains("White", DrawFirstSpeakers());
 
-        string[] Draws() => [.. Enumerable.Range(0, 25).Select(_ =>
+        string[] DrawFirstSpeakers() => [.. Enumerable.Range(0, 25).Select(_ =>
         {
             table.UpdateCondition();
             stage.Run(2.5);
@@ -169,7 +169,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void The_lamps_fit_each_table_also_after_a_smaller_one()
+    public void The_counter_has_a_lamp_of_equal_width_for_each_player()
     {
         foreach (var players in (int[])[5, 14])
         {

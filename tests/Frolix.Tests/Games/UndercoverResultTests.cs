@@ -6,7 +6,7 @@ namespace Frolix.Tests.Games;
 public sealed class UndercoverResultTests
 {
     [Fact]
-    public void A_side_that_nobody_was_on_is_not_among_the_winners()
+    public void A_side_without_players_is_not_among_the_winners()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Result/blank-alone" });
         stage.Run(3);
@@ -16,11 +16,11 @@ public sealed class UndercoverResultTests
     }
 
     [Fact]
-    public void A_verdict_is_stamped_on_two_pictures_with_one_thud()
+    public void Two_verdicts_that_are_stamped_together_make_one_sound()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Online_Playing/counting" });
-        Assert.True(stage.RunUntil(() => stage.Sounds().Contains("card_push"), 20));
-        Assert.Single(stage.Sounds(), "card_push");
+        Assert.True(stage.RunUntil(() => stage.PlayingSounds().Contains("card_push"), 20));
+        Assert.Single(stage.PlayingSounds(), "card_push");
     }
 
     [Fact]
@@ -28,11 +28,11 @@ public sealed class UndercoverResultTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Online_Playing/counting" });
         stage.Run(2);
-        for (var second = 0; second < 15 && !stage.Sees("Continue"); second++)
+        for (var second = 0; second < 15 && !stage.Shows("Continue"); second++)
         {
-            stage.Time.Advance(1);
-            stage.Frame();
+            stage.Clock.Advance(1);
+            stage.RunFrame();
         }
-        Assert.True(stage.Sees("Continue"));
+        Assert.True(stage.Shows("Continue"));
     }
 }

@@ -14,7 +14,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     static CoverGame Game => CoverGame.Instance;
 
     [Fact]
-    public void Lists_are_read_as_spreadsheets_write_them()
+    public void CSV_files_from_spreadsheets_are_read_correctly()
     {
         const string text = "\n a,b,\r\n\n\t\"one, two\",\"say \"\"hi\"\"\",,x\\ny\n\"first\r\nthird\",\"\"\n,,\nlast,\"open";
         Assert.Equal(
@@ -27,7 +27,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("intl")]
     [InlineData("hk")]
     [InlineData("tw")]
-    public void The_shipped_words_keep_their_spaces(string region)
+    public void The_included_word_lists_contain_only_nonbreaking_spaces(string region)
     {
         var path = Path.Combine(AppContext.BaseDirectory, "assets", "lists", region, "undercover.csv");
         var rows = CsvReader.Rows(File.ReadAllText(path)).Skip(1).ToArray();
@@ -36,7 +36,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     }
 
     [Fact]
-    public void Every_row_is_played_before_one_comes_back()
+    public void Every_row_of_words_is_used_before_one_repeats()
     {
         Words.ProcessCSV("header,header\n\u3000,\" \",al pha,\"beta, b\",\u00A0,too easy\nalone\nsoy\u00A0sauce,delta,epsilon\n");
         Assert.Equal(["alpha|beta,b", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
@@ -58,40 +58,40 @@ public sealed class UndercoverRulesTests : ServiceStage
     }
 
     [Fact]
-    public void Only_a_list_with_words_for_the_same_region_replaces_the_old_one()
+    public void Only_a_valid_list_for_the_current_region_replaces_the_old_one()
     {
-        var updates = 0;
-        Words.OnUpdated += () => updates++;
+        var updateCount = 0;
+        Words.OnUpdated += () => updateCount++;
         Words.Server = "http://lists";
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
-        var before = Words.map;
+        var oldWords = Words.map;
         Download("<html>Please sign in</html>");
         Download("header,header\nalone\n");
-        Assert.Same(before, Words.map);
+        Assert.Same(oldWords, Words.map);
 
         Server.Answer = (request, _) =>
             request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
-        Finish(() =>
+        RunTask(() =>
         {
             var download = Words.UpdateCSV();
             Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
             return download;
         });
         Assert.DoesNotContain(Words.map, row => row.Contains("region"));
-        Assert.Equal(0, updates);
+        Assert.Equal(0, updateCount);
 
         Download("header\nnew,words\n");
         Download("header\nnew,words\n");
-        Assert.Equal(1, updates);
+        Assert.Equal(1, updateCount);
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
-        Assert.Equal(before.Count, Words.map.Count);
+        Assert.Equal(oldWords.Count, Words.map.Count);
         Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
         Assert.Equal(["new", "words"], Words.map.Single());
 
         void Download(string text)
         {
             Server.Answer = (_, _) => (200, text);
-            Finish(Words.UpdateCSV);
+            RunTask(Words.UpdateCSV);
         }
     }
 
@@ -105,13 +105,13 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("utf-16BE", "header,header\n貓,狗\n", false)]
     [InlineData("latin1", "header,header\n\u00BF\u00DF,\u00AA\u00AF\n", false)] // Big5
     [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B", false)] // cut in the middle of a sign
-    public void Only_a_list_is_taken_for_one(string encoding, string text, bool isList)
+    public void A_download_is_accepted_only_if_it_is_a_readable_list(string encoding, string text, bool isList)
     {
         Words.Server = "http://lists";
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         Server.Answer = (_, _) => (200, "");
         Server.Bytes = Encoding.GetEncoding(encoding).GetBytes(text);
-        Finish(Words.UpdateCSV);
+        RunTask(Words.UpdateCSV);
         Assert.Equal((isList, isList), (Words.map.Count == 1 && Words.map[0] is ["貓", "狗"], Words.last_update_csv_time >= 0));
 
         Stage.Platform.Files.WriteText("test_hk.txt", Encoding.UTF8.GetString(Server.Bytes));
@@ -120,16 +120,16 @@ public sealed class UndercoverRulesTests : ServiceStage
     }
 
     [Fact]
-    public void A_refresh_waits_for_the_network()
+    public void A_failed_download_is_repeated_when_the_network_is_available()
     {
-        var isThere = false;
-        Server.Answer = (_, _) => isThere ? (200, "header\nnew,words\n") : throw new HttpRequestException("unreachable");
+        var isOnline = false;
+        Server.Answer = (_, _) => isOnline ? (200, "header\nnew,words\n") : throw new HttpRequestException("unreachable");
         Stage.Run(5); // connected, as far as the room server on this machine goes
         Words.Server = "http://lists";
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         Stage.Run(5);
         Assert.Single(Server.Requests, request => request.Contains("lists"));
-        isThere = true;
+        isOnline = true;
         Assert.True(Stage.RunUntil(() => Words.map.Count == 1, 70));
     }
 
@@ -139,7 +139,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData(4, 0, 1, new[] { Normal, White }, Normal)]
     [InlineData(8, 1, 1, new[] { White, Normal, Normal, Normal, Normal }, Cover)]
     [InlineData(8, 1, 1, new[] { Normal, Normal, Normal, White, Cover }, Normal)]
-    public void The_last_of_these_votes_decides(int total, int cover, int white, CoverGame.Role[] votes, CoverGame.Role winner)
+    public void The_last_of_these_votes_ends_the_game(int total, int cover, int white, CoverGame.Role[] votes, CoverGame.Role winner)
     {
         Game.StartGame(total, cover, white, false, 0);
         Assert.Equal((cover, white), (Game.l_players.Count(p => p.role == Cover), Game.l_players.Count(p => p.role == White)));

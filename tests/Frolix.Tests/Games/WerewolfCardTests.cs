@@ -8,21 +8,21 @@ namespace Frolix.Tests.Games;
 public sealed class WerewolfCardTests : ServiceStage
 {
     readonly CardAnimation hand, table;
-    readonly List<string> ended = [];
+    readonly List<string> completed = [];
 
     public WerewolfCardTests()
     {
         Stage.Scene.Root.Add(hand = new() { Width = 400, Height = 560 });
         Stage.Scene.Root.Add(table = new() { Width = 100, Height = 140, X = 600, Rotation = 250 });
-        Stage.Frame();
+        Stage.RunFrame();
     }
 
     [Fact]
-    public void A_card_is_in_one_place_at_a_time_and_turns_on_its_way()
+    public void A_card_flips_while_it_flies_and_is_never_visible_twice()
     {
         table.Init(Wolf.JobID.none, false);
-        hand.TranslateShow(table, Wolf.JobID.witch, () => ended.Add("shown"));
-        Stage.Frame();
+        hand.TranslateShow(table, Wolf.JobID.witch, () => completed.Add("shown"));
+        Stage.RunFrame();
         Assert.False(table.Card.Visible);
         Assert.True(hand.Card.IsFaceDown);
         Assert.InRange(hand.Card.WorldPosition.X, 550, 600);
@@ -33,7 +33,7 @@ public sealed class WerewolfCardTests : ServiceStage
         Assert.Equal(
             (hand, hand.WorldPosition, 1f, 0f),
             (hand.Card.Parent, hand.Card.WorldPosition, hand.Card.Zoom, hand.Card.Rotation));
-        Assert.Equal(["shown"], ended);
+        Assert.Equal(["shown"], completed);
         Assert.False(CardAnimation.IsAnyMoving);
 
         table.TranslateHide(hand, Wolf.JobID.witch);
@@ -42,27 +42,27 @@ public sealed class WerewolfCardTests : ServiceStage
     }
 
     [Fact]
-    public void What_interrupts_a_flight_completes_it_first()
+    public void An_interrupted_card_flight_is_completed_immediately()
     {
         table.Init(Wolf.JobID.none, false);
-        hand.TranslateShow(table, Wolf.JobID.witch, () => ended.Add("shown"));
+        hand.TranslateShow(table, Wolf.JobID.witch, () => completed.Add("shown"));
         Stage.Run(.2);
-        hand.Hide(Wolf.JobID.witch, () => ended.Add("hidden"));
-        Assert.Equal(["shown"], ended);
+        hand.Hide(Wolf.JobID.witch, () => completed.Add("hidden"));
+        Assert.Equal(["shown"], completed);
 
         Stage.Run(.2);
         // Its screen closes; a card must not stay behind over the next one.
         hand.Active = false;
-        Assert.Equal(["shown", "hidden"], ended);
+        Assert.Equal(["shown", "hidden"], completed);
         Assert.Equal(hand, hand.Card.Parent);
         Assert.True(hand.Card.IsFaceDown);
         Stage.Run(1);
-        Assert.Equal(2, ended.Count);
+        Assert.Equal(2, completed.Count);
         Assert.False(CardAnimation.IsAnyMoving);
     }
 
     [Fact]
-    public void Every_region_has_a_voice_that_knows_all_lines()
+    public void Every_region_has_a_narrator_with_all_sentences()
     {
         var voice = WolfAudioSet.Instance;
         user.regions.SetEntry("tw");

@@ -11,7 +11,7 @@ namespace Frolix.Tests.Games;
 public sealed class WerewolfNotebookTests : IDisposable
 {
     Stage stage = null!;
-    IDisposable inside = null!;
+    IDisposable appScope = null!;
 
     public WerewolfNotebookTests() => Open("Wolf_Notebook/writing");
 
@@ -19,69 +19,69 @@ public sealed class WerewolfNotebookTests : IDisposable
     {
         stage = new(new App(), new StartOptions { Language = "english", Sample = sample });
         stage.Run(5);
-        inside = stage.Platform.Enter();
+        appScope = stage.Platform.Enter();
     }
 
     /// <summary>Of the sentence that is being written.</summary>
-    NotePhraseInstance[] Chips => [.. Line.Children.OfType<NotePhraseInstance>().OrderBy(chip => chip.Position.X)];
+    NotePhraseInstance[] Phrases => [.. EditedSentence.Children.OfType<NotePhraseInstance>().OrderBy(phrase => phrase.Position.X)];
 
-    NoteSentenceInstance Line => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
+    NoteSentenceInstance EditedSentence => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
 
-    static string[] Stored =>
+    static string[] StoredSentences =>
         [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID, "[]"))!.Select(Text)];
 
     static string Text(NoteSentence sentence) => string.Join(' ', sentence.phrases.Select(phrase =>
         phrase.type == NotePhraseType.Player ? user.room.Player(phrase.content).name : phrase.content));
 
     [Fact]
-    public void A_sentence_is_four_taps_and_can_be_put_in_order_written_into_and_thrown_away()
+    public void A_note_can_be_composed_reordered_and_edited()
     {
         TapFace(2);
         stage.Tap("says");
         TapFace(7);
-        Tap("words 2", "werewolf");
+        TapWord("words 2", "werewolf");
         // Whatever happens to the machine now, it is stored.
-        Assert.Equal("肥仔 says Yuki werewolf", Stored[^1]);
+        Assert.Equal("肥仔 says Yuki werewolf", StoredSentences[^1]);
 
         // Over a wider neighbour and back.
-        stage.Drag(Chips[3].WorldPosition, Chips[0].WorldPosition);
+        stage.Drag(Phrases[3].WorldPosition, Phrases[0].WorldPosition);
         stage.Run(.5);
-        Assert.Equal("werewolf", Stored[^1].Split(' ')[0]);
-        Assert.Equal(4, Chips.Length);
+        Assert.Equal("werewolf", StoredSentences[^1].Split(' ')[0]);
+        Assert.Equal(4, Phrases.Length);
 
         // A tap on words lets one write them; Chinese is composed first.
-        stage.Tap(Chips[0]);
+        stage.Tap(Phrases[0]);
         stage.Press(Key.End);
-        stage.Platform.Input.Composition("ㄌㄤ", 2);
-        stage.Frame();
-        Assert.StartsWith("werewolf", Stored[^1]);
+        stage.Platform.Input.CompositionChanged("ㄌㄤ", 2);
+        stage.RunFrame();
+        Assert.StartsWith("werewolf", StoredSentences[^1]);
         stage.Type("狼");
-        Assert.StartsWith("werewolf狼", Stored[^1]);
+        Assert.StartsWith("werewolf狼", StoredSentences[^1]);
         stage.Press(Key.Enter);
         stage.Run(.3);
 
         // Thrown away over the words.
-        var trash = stage.Find("Claims")!.WorldPosition;
-        stage.Drag(Chips[0].WorldPosition, trash);
+        var wordList = stage.Find("Claims")!.WorldPosition;
+        stage.Drag(Phrases[0].WorldPosition, wordList);
         stage.Run(.5);
-        Assert.Equal(3, Chips.Length);
-        Assert.DoesNotContain("狼", Stored[^1]);
+        Assert.Equal(3, Phrases.Length);
+        Assert.DoesNotContain("狼", StoredSentences[^1]);
 
         // What is typed into a new piece counts, nothing typed leaves none behind.
         stage.Tap("Type");
         stage.Press(Key.Enter);
         stage.Run(.3);
-        Assert.Equal(3, Chips.Length);
+        Assert.Equal(3, Phrases.Length);
 
         // However long it gets, all of it stays in view.
         for (var i = 0; i < 12; i++)
             TapFace(8);
         stage.Run(.5);
-        Assert.True(RightOf(Chips[^1]) < RightOf(Line));
+        Assert.True(RightEdgeOf(Phrases[^1]) < RightEdgeOf(EditedSentence));
     }
 
     [Fact]
-    public void A_short_piece_changes_places_with_a_long_one_when_it_would_lie_under_the_pointer()
+    public void A_dragged_phrase_changes_places_only_if_it_is_then_under_the_pointer()
     {
         stage.Tap("says");
         stage.Tap("Type");
@@ -89,34 +89,34 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Press(Key.Enter);
         stage.Run(.5);
 
-        List<string> orders = [Stored[^1]];
-        var at = Chips[0].WorldPosition;
-        var end = RightOf(Chips[1]);
+        List<string> orders = [StoredSentences[^1]];
+        var pointer = Phrases[0].WorldPosition;
+        var rightEdge = RightEdgeOf(Phrases[1]);
         var input = stage.Platform.Input;
-        input.PointerDown(at);
-        for (; at.X < end - 2; at.X += 4)
+        input.PointerDown(pointer);
+        for (; pointer.X < rightEdge - 2; pointer.X += 4)
         {
-            input.PointerMoved(at);
+            input.PointerMoved(pointer);
             stage.Run(.05);
-            if (Stored[^1] == orders[^1])
+            if (StoredSentences[^1] == orders[^1])
                 continue;
-            orders.Add(Stored[^1]);
-            Assert.True(Chips[1].ToWorld(new Vector2(-Chips[1].Size.X / 2, 0)).X < at.X);
+            orders.Add(StoredSentences[^1]);
+            Assert.True(Phrases[1].ToWorld(new Vector2(-Phrases[1].Size.X / 2, 0)).X < pointer.X);
         }
-        input.PointerUp(at);
+        input.PointerUp(pointer);
         Assert.Equal(["says that somebody is lying to all of us", "that somebody is lying to all of us says"], orders);
     }
 
     [Fact]
-    public void Words_in_view_stay_where_they_are_when_those_used_last_grow_before_them()
+    public void Visible_words_stay_in_place_when_recently_used_words_are_added()
     {
         var word = stage.Find("suspects")!;
-        var at = word.WorldPosition;
-        foreach (var say in (string[])["suspects", "trusts", "accuses"])
+        var position = word.WorldPosition;
+        foreach (var phrase in (string[])["suspects", "trusts", "accuses"])
         {
-            stage.Tap(say);
+            stage.Tap(phrase);
             stage.Run(.4);
-            Assert.Equal(at.X, stage.Find("suspects")!.WorldPosition.X, .6f);
+            Assert.Equal(position.X, stage.Find("suspects")!.WorldPosition.X, .6f);
         }
         TapTab("Recent");
         stage.Run(1);
@@ -133,25 +133,25 @@ public sealed class WerewolfNotebookTests : IDisposable
             stage.Press(Key.Enter);
             stage.Run(.8);
             stage.Tap($"has a tell: the {tell}");
-            Assert.EndsWith(tell, Stored[^1]);
+            Assert.EndsWith(tell, StoredSentences[^1]);
         }
     }
 
     [Fact]
-    public void Notes_are_found_by_player_and_kept_for_this_game_only()
+    public void Notes_can_be_filtered_by_player_and_last_for_one_game()
     {
         // An empty sentence is none.
         stage.Press(Key.Escape);
         stage.Run(.6);
-        const int before = 4;
-        Assert.Equal((before, before), (Stored.Length, Shown().Length));
+        const int sentenceCount = 4;
+        Assert.Equal((sentenceCount, sentenceCount), (StoredSentences.Length, ShownSentences().Length));
         WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
         WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
-        Assert.Equal(before + 1, Stored.Length);
+        Assert.Equal(sentenceCount + 1, StoredSentences.Length);
 
         stage.Tap("Note 7");
         stage.Run(.6);
-        Assert.Equal(["肥仔 says Yuki werewolf"], Shown());
+        Assert.Equal(["肥仔 says Yuki werewolf"], ShownSentences());
         stage.Tap("Note 7");
         stage.Run(.6);
         stage.Tap("mark witch");
@@ -159,7 +159,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         WolfNotebook.Instance.Load();
         Assert.Equal(Wolf.JobID.witch, user.wolf_marker.Get(7));
         Assert.Equal(Wolf.JobID.none, user.wolf_marker.Get(1));
-        Assert.Equal(before + 1, user.wolf_note.phrases.Count);
+        Assert.Equal(sentenceCount + 1, user.wolf_note.phrases.Count);
 
         // The next game, whose beginning this player missed.
         user.room.roomStatus.round++;
@@ -174,12 +174,12 @@ public sealed class WerewolfNotebookTests : IDisposable
     }
 
     [Fact]
-    public void The_game_writes_down_what_it_has_told()
+    public void The_game_adds_its_announcements_to_the_notebook()
     {
         Dispose();
         Open("Wolf_Playing/last-words");
-        stage.RunUntil(() => Stored.Length > 0, 30);
-        Assert.Equal(["Christopher was voted out"], Stored);
+        stage.RunUntil(() => StoredSentences.Length > 0, 30);
+        Assert.Equal(["Christopher was voted out"], StoredSentences);
 
         // The player's mark stays on the seat.
         stage.Tap("Marks");
@@ -231,22 +231,22 @@ public sealed class WerewolfNotebookTests : IDisposable
     }
 
     [Fact]
-    public void The_open_record_names_who_is_voted_out_when_the_table_does()
+    public void The_vote_history_reveals_a_result_only_when_the_table_does()
     {
         Dispose();
         Open("Wolf_Playing/vote-result-18");
         user.room.roomStatus.state_step = user.room.GameNow + 4000;
         stage.Tap("Votes");
         stage.Run(3);
-        Assert.False(IsTold());
-        Assert.True(stage.RunUntil(IsTold, 2));
+        Assert.False(IsResultShown());
+        Assert.True(stage.RunUntil(IsResultShown, 2));
 
-        bool IsTold() => stage.Sees(" is voted out. Also dead: ");
+        bool IsResultShown() => stage.Shows(" is voted out. Also dead: ");
     }
 
     /// <summary>Who died of whose death is known only where the table says so.</summary>
     [Fact]
-    public void Notes_tell_no_more_of_the_dead_than_the_table()
+    public void The_notebook_reveals_no_more_about_deaths_than_the_table()
     {
         Dispose();
         Open("Wolf_Playing/day-start");
@@ -259,10 +259,10 @@ public sealed class WerewolfNotebookTests : IDisposable
             new GameDirector(room).Enter(state, room.UID(6), clearActions: false);
             stage.Run(1);
         }
-        Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], Stored);
+        Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], StoredSentences);
     }
 
-    static float RightOf(Widget widget) => widget.ToWorld(new Vector2(widget.Size.X / 2, 0)).X;
+    static float RightEdgeOf(Widget widget) => widget.ToWorld(new Vector2(widget.Size.X / 2, 0)).X;
 
     Seat SeatAt(int number) => stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == number);
 
@@ -270,7 +270,7 @@ public sealed class WerewolfNotebookTests : IDisposable
 
     static string SampleUid(int guest) => $"guest-{guest}";
 
-    string[] Shown() =>
+    string[] ShownSentences() =>
     [
         .. stage.Scene.Root.Tree().OfType<NoteSentenceInstance>()
             .Where(line => line.IsActive)
@@ -287,7 +287,7 @@ public sealed class WerewolfNotebookTests : IDisposable
     void TapTab(string name) =>
         stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == name).WorldPosition);
 
-    void Tap(string list, string word)
+    void TapWord(string list, string word)
     {
         var words = stage.Scene.Root.Tree().First(o => o.Name == list && o.IsActive);
         stage.Tap(words.Tree().OfType<Button>().First(button => button.Label.Text == word));
@@ -296,7 +296,7 @@ public sealed class WerewolfNotebookTests : IDisposable
 
     public void Dispose()
     {
-        inside.Dispose();
+        appScope.Dispose();
         stage.Dispose();
     }
 }

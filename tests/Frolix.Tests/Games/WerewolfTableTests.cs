@@ -15,28 +15,28 @@ namespace Frolix.Tests.Games;
 public sealed class WerewolfTableTests
 {
     [Fact]
-    public void Votes_land_one_by_one_and_who_has_most_ends_on_top_as_the_largest()
+    public void Votes_are_counted_one_by_one_and_the_player_with_the_most_ends_on_top()
     {
         using var stage = Open("vote-result");
-        var counted = new HashSet<int>();
-        for (var passed = 0.0; passed < 4; passed += .1)
+        var voteSums = new HashSet<int>();
+        for (var elapsed = 0.0; elapsed < 4; elapsed += .1)
         {
             stage.Run(.1);
-            counted.Add(Items(stage).Sum(Counted));
+            voteSums.Add(VoteItems(stage).Sum(VoteCount));
             Assert.DoesNotContain("is voted out", string.Join(' ', stage.Texts()));
         }
-        Assert.Equal(Enumerable.Range(0, 13), counted.Order());
+        Assert.Equal(Enumerable.Range(0, 13), voteSums.Order());
 
         stage.Run(2.5);
         Assert.Contains("is voted out", string.Join(' ', stage.Texts()));
-        var items = Items(stage);
-        var top = items[0];
-        Assert.Equal((4, 6), (top.Seat, Counted(top)));
-        Assert.All(items[1..], other => Assert.True(other.WorldPosition.Y < top.WorldPosition.Y && other.Zoom < top.Zoom));
+        var items = VoteItems(stage);
+        var winner = items[0];
+        Assert.Equal((4, 6), (winner.Seat, VoteCount(winner)));
+        Assert.All(items[1..], other => Assert.True(other.WorldPosition.Y < winner.WorldPosition.Y && other.Zoom < winner.Zoom));
     }
 
     [Fact]
-    public void The_host_ends_the_game_only_on_purpose()
+    public void The_host_must_confirm_to_end_the_game()
     {
         using var stage = Open("leave");
         stage.Run(2);
@@ -50,7 +50,7 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void Who_reads_notes_in_the_morning_hears_who_is_gone()
+    public void Players_who_read_their_notes_are_told_who_died_at_night()
     {
         using var stage = Open("day-start");
         stage.Run(2);
@@ -59,19 +59,19 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void What_was_said_in_the_evening_is_not_heard_at_dawn()
+    public void A_toast_from_the_evening_is_not_shown_in_the_morning()
     {
         using var stage = Open("run-off");
         stage.Run(2);
         stage.Tap("Notes");
         stage.Run(1);
-        Enter(stage, Wolf.StateID.day_end);
-        Assert.True(stage.RunUntil(() => stage.Sees("Day two is over")));
-        Enter(stage, Wolf.StateID.night_start);
+        EnterState(stage, Wolf.StateID.day_end);
+        Assert.True(stage.RunUntil(() => stage.Shows("Day two is over")));
+        EnterState(stage, Wolf.StateID.night_start);
         stage.Run(3);
-        Enter(stage, Wolf.StateID.day_start);
+        EnterState(stage, Wolf.StateID.day_start);
         stage.Run(2);
-        Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is SpeechNote);
+        Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is Toast);
     }
 
     /// <summary>Who comes back in the middle of a phase.</summary>
@@ -79,7 +79,7 @@ public sealed class WerewolfTableTests
     [InlineData("hunter", "Day two")]
     [InlineData("run-off", "Day two")]
     [InlineData("witch", "Night two")]
-    public void The_header_tells_which_day_it_is(string phase, string day)
+    public void The_header_shows_the_current_day_or_night(string phase, string day)
     {
         using var stage = Open(phase);
         stage.Run(1);
@@ -87,18 +87,18 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void The_speakers_clock_tells_how_long_an_empty_chair_is_waited_for()
+    public void The_clock_shows_how_long_the_game_waits_for_an_absent_speaker()
     {
         using var stage = Open("day-speak");
-        Assert.True(stage.RunUntil(() => stage.Sees("1:08")));
+        Assert.True(stage.RunUntil(() => stage.Shows("1:08")));
         // The speaker sits in seat 9.
         using (stage.Platform.Enter())
-            Guests(stage).Break(7);
-        Assert.True(stage.RunUntil(() => stage.Sees("0:28")));
+            FindSampleRoom(stage).Disconnect(7);
+        Assert.True(stage.RunUntil(() => stage.Shows("0:28")));
     }
 
     [Fact]
-    public void A_seat_shows_the_photo_that_its_player_has_by_now()
+    public void A_seat_always_shows_the_players_current_photo()
     {
         using var stage = Open("day-speak");
         stage.Run(1);
@@ -107,19 +107,19 @@ public sealed class WerewolfTableTests
         var photo = picture.Encode(SKEncodedImageFormat.Jpeg, 50).ToArray();
         stage.Platform.Web.Handler = new TestServer { File = _ => photo };
 
-        List<SKImage?> shown = [avatar.Photo];
+        List<SKImage?> shownPhotos = [avatar.Photo];
         foreach (var name in (string[])["one", "two"])
         {
             using (stage.Platform.Enter())
             {
-                Guests(stage).Change(1, player =>
+                FindSampleRoom(stage).ChangeGuest(1, player =>
                 {
                     player.profile_type = 1;
                     player.photo = name;
                 });
             }
-            Assert.True(stage.RunUntil(() => !shown.Contains(avatar.Photo)));
-            shown.Add(avatar.Photo);
+            Assert.True(stage.RunUntil(() => !shownPhotos.Contains(avatar.Photo)));
+            shownPhotos.Add(avatar.Photo);
         }
     }
 
@@ -131,49 +131,49 @@ public sealed class WerewolfTableTests
     [InlineData("Notes")]
     [InlineData("Notes", "New note", "My words", "New word")]
     [InlineData("Marks")]
-    public void Night_takes_away_whatever_lies_over_the_table(params string[] steps)
+    public void Everything_above_the_table_closes_at_night(params string[] steps)
     {
         byte[] expected;
         using (var untouched = Open("day-end"))
         {
             untouched.Run(2);
-            expected = AtNight(untouched);
+            expected = HashAtNight(untouched);
         }
 
         using var stage = Open("day-end");
         stage.Run(2);
         if (steps[0] == "In play")
-            stage.Tap(Card().Card);
+            stage.Tap(VisibleCard().Card);
         foreach (var step in steps)
         {
             stage.Run(2);
             if (stage.Scene.Root.ActiveTree().OfType<IconButton>().FirstOrDefault(button => button.Icon == step) is { } icon)
                 stage.Tap(icon);
             else if (step == "own card")
-                stage.Tap(Card().Card);
+                stage.Tap(VisibleCard().Card);
             else
                 stage.Tap(stage.Scene.Root.ActiveTree().OfType<Label>().Last(label => label.Text == step).WorldPosition);
         }
         stage.Run(1);
-        Assert.Equal(expected, AtNight(stage));
+        Assert.Equal(expected, HashAtNight(stage));
 
-        CardAnimation Card() => stage.Scene.Root.ActiveTree().OfType<CardAnimation>().Last(card => card.Card.Visible);
+        CardAnimation VisibleCard() => stage.Scene.Root.ActiveTree().OfType<CardAnimation>().Last(card => card.Card.Visible);
     }
 
     [Fact]
-    public void The_back_key_first_takes_away_what_one_is_at()
+    public void The_back_key_closes_the_current_page_before_it_asks_to_leave()
     {
         using (var stage = Open("day-end"))
         {
             stage.Run(2);
             stage.Tap("Marks");
-            foreach (var asks in new[] { false, true })
+            foreach (var asksToLeave in new[] { false, true })
             {
                 stage.Run(1);
                 Assert.DoesNotContain("Stay", stage.Texts());
                 stage.Press(Key.Escape);
                 stage.Run(1);
-                Assert.Equal(asks, stage.Texts().Contains("Stay"));
+                Assert.Equal(asksToLeave, stage.Texts().Contains("Stay"));
             }
         }
 
@@ -187,7 +187,7 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void Whoever_sees_all_roles_is_not_offered_to_mark_them()
+    public void Players_who_see_all_roles_cannot_mark_them()
     {
         using (var dead = Open("dead"))
         {
@@ -195,7 +195,7 @@ public sealed class WerewolfTableTests
             dead.Tap("Marks");
             dead.Run(1);
             dead.Tap("Show roles");
-            Assert.True(dead.RunUntil(() => dead.Sees("Hide roles"), 30));
+            Assert.True(dead.RunUntil(() => dead.Shows("Hide roles"), 30));
             dead.Run(1);
             Assert.DoesNotContain("Close", dead.Texts());
             dead.Tap("Hide roles");
@@ -209,19 +209,19 @@ public sealed class WerewolfTableTests
         Assert.DoesNotContain("Marks", end.Texts());
     }
 
-    static byte[] AtNight(Stage stage)
+    static byte[] HashAtNight(Stage stage)
     {
-        Enter(stage, Wolf.StateID.night_start);
+        EnterState(stage, Wolf.StateID.night_start);
         stage.Run(2);
         using var picture = stage.Picture();
         using var pixels = picture.PeekPixels();
         return SHA256.HashData(pixels.GetPixelSpan());
     }
 
-    static SampleRoom Guests(Stage stage) =>
+    static SampleRoom FindSampleRoom(Stage stage) =>
         stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single();
 
-    static void Enter(Stage stage, Wolf.StateID state)
+    static void EnterState(Stage stage, Wolf.StateID state)
     {
         using (stage.Platform.Enter())
             new GameDirector(user.room).Enter(state);
@@ -230,9 +230,9 @@ public sealed class WerewolfTableTests
     static Stage Open(string sample) =>
         new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });
 
-    static VoteItem[] Items(Stage stage) => [.. stage.Scene.Root.Tree().OfType<VoteItem>().Where(item => item.IsActive)];
+    static VoteItem[] VoteItems(Stage stage) => [.. stage.Scene.Root.Tree().OfType<VoteItem>().Where(item => item.IsActive)];
 
-    static int Counted(VoteItem item)
+    static int VoteCount(VoteItem item)
     {
         var votes = item.Children.OfType<Badge>().Last().Children.OfType<Label>().Single();
         return int.Parse(votes.Text, System.Globalization.CultureInfo.InvariantCulture);

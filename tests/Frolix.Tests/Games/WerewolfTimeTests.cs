@@ -15,10 +15,10 @@ public sealed class WerewolfTimeTests
     [InlineData(3000, "late begin* close* howl")]
     [InlineData(5001, "late close*")]
     [InlineData(9000, "late open*")]
-    public void Who_comes_late_sees_the_last_step_that_matters_and_those_of_now(long now, string expected)
+    public void Late_players_see_the_last_important_step_and_the_current_ones(long now, string expected)
     {
         List<string> seen = [];
-        var slices = Slices(() => now, seen);
+        var slices = CreateSlices(() => now, seen);
         slices.Run();
         Assert.Equal(expected, string.Join(' ', seen));
         slices.Run();
@@ -26,11 +26,11 @@ public sealed class WerewolfTimeTests
     }
 
     [Fact]
-    public void Steps_wait_for_the_rooms_clock_and_end_with_their_phase()
+    public void Steps_run_at_the_rooms_time_and_stop_with_their_phase()
     {
         long now = 0;
         List<string> seen = [];
-        var slices = Slices(() => now, seen);
+        var slices = CreateSlices(() => now, seen);
         foreach (var time in (long[])[0, 1500, 1500, 2010, 2990, 3005])
         {
             now = time;
@@ -49,7 +49,7 @@ public sealed class WerewolfTimeTests
         Assert.Equal("next phase", seen[^1]);
     }
 
-    static TimeSlices Slices(Func<long> clock, List<string> seen)
+    static TimeSlices CreateSlices(Func<long> clock, List<string> seen)
     {
         var slices = new TimeSlices(clock);
         Add("begin*", 0);

@@ -29,7 +29,7 @@ public sealed class WerewolfTurnTests
     [InlineData("hunter", "Seat 4", "Shoot", "hunter_kill 4")]
     [InlineData("hunter", "Skip", "Don't shoot", "hunter_skip")]
     [InlineData("cupid", "Skip", "Put them away", "night_cupid_link")]
-    public void A_role_acts_by_what_its_screen_offers(string role, params string[] steps)
+    public void Every_role_can_act_with_the_buttons_on_its_screen(string role, params string[] steps)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{role}" });
         stage.Run(2);
@@ -54,20 +54,20 @@ public sealed class WerewolfTurnTests
 
     /// <summary>The way back comes up in the same place.</summary>
     [Fact]
-    public void A_double_click_on_the_poison_asks_for_whom()
+    public void A_double_click_on_the_poison_does_not_close_its_question()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/witch" });
         stage.Run(2);
-        var at = stage.Find("Poison")!.WorldPosition;
-        stage.Tap(at);
+        var position = stage.Find("Poison")!.WorldPosition;
+        stage.Tap(position);
         stage.Run(.1);
-        stage.Tap(at);
+        stage.Tap(position);
         stage.Run(.6);
-        Assert.True(stage.Sees("Who gets the poison?"));
+        Assert.True(stage.Shows("Who gets the poison?"));
     }
 
     [Fact]
-    public void An_oracle_whose_line_breaks_over_the_answer_gets_it_again()
+    public void The_oracle_gets_the_answer_again_after_a_lost_connection()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/oracle" });
         stage.Run(2);
@@ -89,12 +89,12 @@ public sealed class WerewolfTurnTests
     /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>
     static string Outcome(WolfRoom room)
     {
-        var told = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger
+        var events = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger
             ? [trigger]
             : room.roomEvents.Where(e => e.id is Wolf.EventID.gargoyle_kill or Wolf.EventID.gargoyle_reveal);
-        return string.Join(' ', told.SelectMany(Words));
+        return string.Join(' ', events.SelectMany(WordsOf));
 
-        string[] Words(Wolf.RoomEvent e)
+        string[] WordsOf(Wolf.RoomEvent e)
         {
             var players = (e.target ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
             return [$"{e.id}", .. players.Select(uid => $"{room.PID(uid)}")];

@@ -5,7 +5,7 @@ using Frolix.Tests.Services;
 namespace Frolix.Tests.Games;
 
 /// <summary>Words for charades from the result pages of a search engine.</summary>
-public sealed class WordSearchTests : TablePlay
+public sealed class WordSearchTests : AppTestBase
 {
     readonly TestServer server = new();
 
@@ -16,7 +16,7 @@ public sealed class WordSearchTests : TablePlay
     }
 
     [Fact]
-    public void A_topic_leads_to_words_and_their_pages_to_more()
+    public void A_search_collects_words_from_several_result_pages()
     {
         server.Answer = (request, _) => (200, request.RequestUri!.PathAndQuery switch
         {
@@ -39,7 +39,7 @@ public sealed class WordSearchTests : TablePlay
         Tap("btn_search");
         stage.Type("super heroes");
         stage.Press(Key.Enter);
-        Assert.True(stage.RunUntil(() => stage.Sees("5 words")));
+        Assert.True(stage.RunUntil(() => stage.Shows("5 words")));
         Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
         Assert.InRange(server.Requests.Count, 8, 21);
@@ -51,7 +51,7 @@ public sealed class WordSearchTests : TablePlay
     }
 
     [Fact]
-    public void Only_the_last_search_answers_and_nothing_found_is_said()
+    public void Only_the_last_search_reports_its_words_even_if_there_are_none()
     {
         var answers = new List<string>();
         // As in a frame: what the app doesn't wait for, the test's runner would wait for.
@@ -67,7 +67,7 @@ public sealed class WordSearchTests : TablePlay
     [Theory]
     [InlineData(200, "Too few words. Try a more famous topic.")]
     [InlineData(503, "Something went wrong. Please try again.")]
-    public void A_topic_is_not_to_blame_for_a_search_engine_that_is_down(int status, string text)
+    public void A_failed_search_and_a_search_with_few_words_have_different_messages(int status, string text)
     {
         server.Answer = (_, _) => (status, "");
         user.menu.Guess_ChooseMode_Custom();
@@ -75,30 +75,30 @@ public sealed class WordSearchTests : TablePlay
         Tap("btn_search");
         stage.Type("cats");
         stage.Press(Key.Enter);
-        Assert.True(stage.RunUntil(() => stage.Sees(text)));
+        Assert.True(stage.RunUntil(() => stage.Shows(text)));
     }
 
     [Theory]
     [InlineData("text/html; charset=Big5", "")]
     [InlineData("text/html", "<head><meta charset=\"big5\">")]
-    public void Pages_are_read_in_the_encoding_that_they_name(string type, string head)
+    public void Pages_are_decoded_in_the_encoding_that_they_name(string contentType, string head)
     {
         var page = System.Text.CodePagesEncodingProvider.Instance.GetEncoding("big5")!.GetBytes($"{head}貓狗");
-        stage.Platform.Web.Handler = new Typed(page, type);
+        stage.Platform.Web.Handler = new PageHandler(page, contentType);
         var text = "";
         using (stage.Platform.Enter())
-            Read().Forget();
+            FetchPage().Forget();
         Assert.True(stage.RunUntil(() => text.Length > 0));
         Assert.EndsWith("貓狗", text);
 
-        async Task Read() => text = await new SearchPages("search.example").Fetch("/");
+        async Task FetchPage() => text = await new SearchPages("search.example").Fetch("/");
     }
 
-    sealed class Typed(byte[] page, string type) : HttpMessageHandler
+    sealed class PageHandler(byte[] page, string contentType) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            var content = new ByteArrayContent(page) { Headers = { { "Content-Type", type } } };
+            var content = new ByteArrayContent(page) { Headers = { { "Content-Type", contentType } } };
             return Task.FromResult(new HttpResponseMessage { Content = content });
         }
     }
@@ -111,5 +111,5 @@ public sealed class WordSearchTests : TablePlay
     [InlineData("Ocean's 11", false)]
     [InlineData("誰？", false)]
     [InlineData(" ", false)]
-    public void Words_must_be_read_at_a_glance(string word, bool isValid) => Assert.Equal(isValid, WordSearch.IsValid(word));
+    public void Only_short_and_simple_words_are_accepted(string word, bool isValid) => Assert.Equal(isValid, WordSearch.IsValid(word));
 }

@@ -74,10 +74,10 @@ public class BoardTests
     }
 
     [Fact]
-    public void Who_has_filled_the_own_share_of_the_server_is_told_that_nobody_sees_the_rest()
+    public void A_player_is_told_when_the_server_refuses_more_of_their_drawings()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw, "b");
+        var seats = table.OpenRoom(GameID.draw, "b");
         int refused = 0, seen = 0;
         seats[1].Room.OnPlayerBucketRefused += _ => refused++;
         seats[0].Room.OnPlayerBucket += (_, _) => seen++;
@@ -96,10 +96,10 @@ public class BoardTests
     }
 
     [Fact]
-    public void What_one_player_draws_the_others_see_a_little_later_and_late_comers_catch_up()
+    public void The_others_see_a_drawing_a_little_later_and_latecomers_see_all_of_it()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw, "b", "c");
+        var seats = table.OpenRoom(GameID.draw, "b", "c");
         var drawer = new Board(seats[0]);
         var watcher = new Board(seats[1]);
         var late = new Board(seats[2]);
@@ -153,10 +153,10 @@ public class BoardTests
 
     /// <summary>A drawer who comes back with an empty canvas, and doesn't wait.</summary>
     [Fact]
-    public void Strokes_drawn_during_the_catching_up_come_after_the_earlier_ones()
+    public void Strokes_drawn_during_a_download_come_after_the_downloaded_strokes()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw, "b");
+        var seats = table.OpenRoom(GameID.draw, "b");
         var drawer = new Board(seats[0]);
         var watcher = new Board(seats[1]);
         drawer.Control.SyncBoard("1_1_1_board", true);
@@ -184,10 +184,10 @@ public class BoardTests
     }
 
     [Fact]
-    public void Strokes_drawn_on_a_dead_line_reach_the_others_when_it_is_back()
+    public void Strokes_drawn_without_a_connection_reach_the_others_later()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw, "b");
+        var seats = table.OpenRoom(GameID.draw, "b");
         var drawer = new Board(seats[0]);
         var watcher = new Board(seats[1]);
         var code = seats[0].Room.ID;
@@ -200,7 +200,7 @@ public class BoardTests
         drawer.Draw(2);
         Run(table, 1, drawer, watcher);
 
-        MemoryNetwork.Break(seats[0].Line!);
+        MemoryNetwork.Break(seats[0].Connection!);
         table.IsSilent = false;
         drawer.Draw(3);
         Run(table, 70, drawer, watcher); // longer than a packed bucket can last
@@ -213,7 +213,7 @@ public class BoardTests
         Assert.Equal([1, 2, 3, 4], drawer.Strokes);
 
         // The turn ends before the line is back.
-        MemoryNetwork.Break(seats[0].Line!);
+        MemoryNetwork.Break(seats[0].Connection!);
         drawer.Draw(5);
         drawer.Do(control => control.Close());
         Return(strokes: 5);
@@ -229,16 +229,16 @@ public class BoardTests
     }
 
     [Fact]
-    public void Who_comes_back_when_the_next_one_draws_already_sees_it_from_the_first_stroke()
+    public void A_returning_player_sees_the_current_drawing_from_its_first_stroke()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw, "b");
+        var seats = table.OpenRoom(GameID.draw, "b");
         var drawer = new Board(seats[0]);
         var watcher = new Board(seats[1]);
         var code = seats[0].Room.ID;
         watcher.Control.SyncBoard("1_1_1_board", false);
 
-        MemoryNetwork.Break(seats[1].Line!);
+        MemoryNetwork.Break(seats[1].Connection!);
         drawer.Control.SyncBoard("1_1_2_board", true);
         drawer.Draw(1);
         Run(table, 1, drawer, watcher);

@@ -23,7 +23,7 @@ public sealed class DrawRulesTests : IDisposable
     Seat[] Guessers => [.. seats.Where(seat => seat != Drawer)];
 
     [Fact]
-    public void Everybody_who_is_ready_draws_once_and_each_word_ends_as_the_drawer_says()
+    public void Each_ready_player_draws_once_and_decides_how_the_word_ends()
     {
         Start(60_000, ready: 3, players: 4);
         Assert.Equal(["d"], Host.d_players.Values.Where(player => player.left).Select(player => player.uid));
@@ -112,7 +112,7 @@ public sealed class DrawRulesTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_first_may_answer_and_the_drawer_judges()
+    public void The_first_player_to_answer_is_judged_by_the_drawer()
     {
         Start(30_000, settings => settings.b_sayAnswer = true);
         Send(Drawer, PlayerActionID.draw_ready);
@@ -148,7 +148,7 @@ public sealed class DrawRulesTests : IDisposable
 
     [Theory]
     [InlineData(1), InlineData(2), InlineData(3), InlineData(4)]
-    public void A_point_counts_once_though_the_host_is_lost_while_telling_it(int told)
+    public void A_point_counts_once_if_the_host_disconnects_while_sending_it(int deliveredMessages)
     {
         Start(30_000);
         while (Drawer == seats[0])
@@ -162,10 +162,10 @@ public sealed class DrawRulesTests : IDisposable
         var guesser = Guessers[^1];
         drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, guesser.UID));
         table.Network.DeliverAll();
-        seats[0].Platform.Frame();
-        for (var i = 0; i < told; i++)
+        seats[0].Platform.RunFrame();
+        for (var i = 0; i < deliveredMessages; i++)
             table.Network.DeliverNext();
-        MemoryNetwork.Break(seats[0].Line!);
+        MemoryNetwork.Break(seats[0].Connection!);
         table.Run(3);
 
         var rules = new DrawRules(guesser.Room);
@@ -181,7 +181,7 @@ public sealed class DrawRulesTests : IDisposable
     [InlineData(StateID.draw_start, 0)]
     [InlineData(StateID.drawing, 1)]
     [InlineData(StateID.drawing_timeout, 1)]
-    public void The_game_goes_on_without_a_drawer_who_is_gone_for_that_turn_only(StateID state, int answers)
+    public void The_game_skips_only_the_current_turn_of_an_absent_drawer(StateID state, int answers)
     {
         Start(30_000);
         // The host's own turn is for another test.
@@ -234,7 +234,7 @@ public sealed class DrawRulesTests : IDisposable
 
     /// <summary>They are there, but have gone for a drink.</summary>
     [Fact]
-    public void The_host_goes_on_without_a_drawer_who_does_nothing()
+    public void The_host_can_skip_an_inactive_drawer()
     {
         Start(-1);
         while (Drawer == seats[0])
@@ -254,7 +254,7 @@ public sealed class DrawRulesTests : IDisposable
     }
 
     [Fact]
-    public void When_the_drawing_host_drops_out_another_device_goes_on_with_the_rules()
+    public void Another_device_becomes_the_host_if_the_drawing_host_disconnects()
     {
         Start(-1);
         while (Drawer != seats[0])
@@ -277,7 +277,7 @@ public sealed class DrawRulesTests : IDisposable
 
     void Start(int time, Action<Settings>? change = null, int ready = 3, int players = 3)
     {
-        seats = table.Open(GameID.draw, WolfTable.Names(players)[1..]);
+        seats = table.OpenRoom(GameID.draw, WolfTable.PlayerNames(players)[1..]);
         foreach (var seat in seats[..ready])
         {
             seat.Do(room =>

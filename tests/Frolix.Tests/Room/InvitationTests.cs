@@ -25,12 +25,12 @@ public sealed class InvitationTests : ServiceStage
     {
         var platform = Platform.Current;
         var shared = new List<string>();
-        platform.Browser = address =>
+        platform.TryOpenInBrowser = address =>
         {
             shared.Add(address);
             return true;
         };
-        RoomPlaces.Choose(RoomPlace.Read(server));
+        ServerFinder.ChooseServer(ServerAddress.Read(server));
 
         var game = Wolf.GameID.mastermind;
         string room = "40309", name = "A & B=C";
@@ -67,9 +67,9 @@ public sealed class InvitationTests : ServiceStage
     [InlineData("rooms = 192.168.1.20:5005\nsite = party.example", "192.168.1.20:5005", "http://party.example/frolix?param=")]
     [InlineData("rooms = http://192.168.1.20:5005/\nlinks = https://go.example", "192.168.1.20:5005", "https://go.example/?link=http%3A%2F%2F192.168.1.20")]
     [InlineData("rooms = 192.168.1.20:5005\nlinks = go.example\nsite = https://party.example/", "192.168.1.20:5005", "https://go.example/?link=https%3A%2F%2Fparty.example%2Ffrolix")]
-    public void An_invitation_is_found_in_whatever_people_paste(string servers, string server, string start)
+    public void An_invitation_is_found_in_pasted_text(string servers, string server, string start)
     {
-        Servers.Use(servers);
+        Servers.ReplaceAddresses(servers);
         foreach (var name in new[] { "Ann & 阿樂 Jr.", "" })
         {
             WolfRoomDynamicLink.ShareSG(
@@ -107,7 +107,7 @@ public sealed class InvitationTests : ServiceStage
     [Theory]
     [InlineData("://-?")]
     [InlineData("://a?b=")]
-    public void A_text_full_of_links_holds_nobody_up(string link) =>
+    public void A_text_full_of_links_is_searched_quickly(string link) =>
         Assert.Null(Invitation.Find(string.Concat(Enumerable.Repeat(link, 200_000))));
 
     [Theory]

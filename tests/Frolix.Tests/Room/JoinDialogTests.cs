@@ -11,9 +11,9 @@ public class JoinDialogTests
     public void An_invitation_is_checked_then_joined_or_refused()
     {
         using var table = new Table();
-        var host = table.Open(Wolf.GameID.mastermind)[0];
+        var host = table.OpenRoom(Wolf.GameID.mastermind)[0];
         var id = host.Room.ID;
-        var stage = table.SitWithApp();
+        var stage = table.AddApp();
         using var app = stage.Platform.Enter();
         var refused = 0;
 
@@ -114,18 +114,18 @@ public class JoinDialogTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Coming_back_always_says_how_it_went(bool isThere)
+    public void Rejoining_always_reports_success_or_failure(bool exists)
     {
         using var table = new Table();
-        var host = table.Open(Wolf.GameID.mastermind)[0];
-        var stage = table.SitWithApp();
+        var host = table.OpenRoom(Wolf.GameID.mastermind)[0];
+        var stage = table.AddApp();
         using var app = stage.Platform.Enter();
         var news = new List<string>();
-        var id = isThere ? host.Room.ID : "99999";
+        var id = exists ? host.Room.ID : "99999";
         _ = WolfJoinByDlinkComponent.Instance.InitAuto(id, Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
         user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
         table.Run(3);
-        Assert.Equal([isThere ? "OK" : "fail"], news);
-        Assert.Equal(!isThere, user.menu.HasView(UIView.Wolf_Join_Dlink));
+        Assert.Equal([exists ? "OK" : "fail"], news);
+        Assert.Equal(!exists, user.menu.HasView(UIView.Wolf_Join_Dlink));
     }
 }

@@ -20,7 +20,7 @@ public class MastermindRulesTests
     }
 
     [Fact]
-    public void A_guess_counts_once_and_only_when_it_can_be_one()
+    public void A_guess_counts_once_and_only_if_it_is_valid()
     {
         using var table = new Table();
         var (a, b) = Start(table, -1);
@@ -52,11 +52,11 @@ public class MastermindRulesTests
     [InlineData(-1, 29, 32)]
     [InlineData(180_000, 2, 4, true)]
     [InlineData(-1, 2, 4, true)]
-    public void A_game_ends_without_those_who_are_gone(int limit, double before, double after, bool onPurpose = false)
+    public void A_game_ends_without_absent_players(int limit, double before, double after, bool onPurpose = false)
     {
         using var table = new Table();
         var (a, b) = Start(table, limit);
-        b.Do(room => room.TakePart(!onPurpose));
+        b.Do(room => room.SetTakesPart(!onPurpose));
         b.Do(room => room.Leave());
         a.Guess(Code(a), 0);
 
@@ -68,7 +68,7 @@ public class MastermindRulesTests
     }
 
     [Fact]
-    public void Who_thinks_long_and_drops_out_for_a_moment_plays_on()
+    public void A_player_who_is_absent_for_a_moment_plays_on()
     {
         using var table = new Table();
         var (a, b) = Start(table, -1);
@@ -95,7 +95,7 @@ public class MastermindRulesTests
     public void Ranking(bool bySteps, string players, string ranking)
     {
         using var table = new Table();
-        var a = table.Open(Wolf.GameID.mastermind)[0];
+        var a = table.OpenRoom(Wolf.GameID.mastermind)[0];
         a.Do(room =>
         {
             room.settings.mastermind_win_con_steps = bySteps;
@@ -121,7 +121,7 @@ public class MastermindRulesTests
     public void Eighteen_players_play_to_the_end()
     {
         using var table = new Table();
-        var seats = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 17).Select(i => $"p{i}")]);
+        var seats = table.OpenRoom(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 17).Select(i => $"p{i}")]);
         seats[0].Do(room => room.StartGame());
         table.Run();
 
@@ -143,10 +143,10 @@ public class MastermindRulesTests
     /// and the game goes on to its ranking.
     /// </summary>
     [Fact]
-    public void A_game_survives_its_host()
+    public void A_game_goes_on_if_its_host_disconnects()
     {
         using var table = new Table();
-        var (a, b, c) = table.Open(Wolf.GameID.mastermind, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
+        var (a, b, c) = table.OpenRoom(Wolf.GameID.mastermind, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
         a.Start(settings => settings.action_time = -1);
         table.Run();
         Assert.All([a, b, c], seat => Assert.Equal(Wolf.StateID.mastermind_playing, seat.Room.roomStatus.state));
@@ -165,7 +165,7 @@ public class MastermindRulesTests
         Assert.Equal([wrong], c.Room.PlayerInfo("b").deck);
 
         // Nobody judges this guess: it is made while the host is gone.
-        MemoryNetwork.Break(a.Line!);
+        MemoryNetwork.Break(a.Connection!);
         c.Guess(wrong, 0);
         table.Run(1);
         Assert.True(b.Room.isHost);
@@ -192,7 +192,7 @@ public class MastermindRulesTests
 
     static (Seat A, Seat B) Start(Table table, int limit)
     {
-        var seats = table.Open(Wolf.GameID.mastermind, "b");
+        var seats = table.OpenRoom(Wolf.GameID.mastermind, "b");
         seats[0].Start(settings => settings.action_time = limit);
         table.Run();
         return (seats[0], seats[1]);

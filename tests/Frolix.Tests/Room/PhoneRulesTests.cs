@@ -11,7 +11,7 @@ public class PhoneRulesTests
     [InlineData(2, 2)]
     [InlineData(4, 4)]
     [InlineData(9, 7)]
-    public void Chains_go_round(int players, int turns)
+    public void Each_player_works_on_another_chain_in_every_turn(int players, int turns)
     {
         using var table = new Table();
         var room = Start(table, [.. Enumerable.Range(1, players - 1).Select(i => $"b{i}")])[0].Room;
@@ -32,7 +32,7 @@ public class PhoneRulesTests
     }
 
     [Fact]
-    public void Texts_and_drawings_go_on_when_all_are_done_or_the_time_is_up()
+    public void A_turn_ends_when_all_are_done_or_the_time_is_up()
     {
         using var table = new Table();
         var seats = Start(table, "b", "c", "d");
@@ -73,7 +73,7 @@ public class PhoneRulesTests
     }
 
     [Fact]
-    public void Who_is_gone_is_waited_for_a_moment_and_who_comes_back_may_finish()
+    public void The_others_wait_briefly_for_an_absent_player_who_may_still_finish()
     {
         using var table = new Table();
         var seats = Start(table, "b", "c");
@@ -102,10 +102,10 @@ public class PhoneRulesTests
     }
 
     [Fact]
-    public void Who_left_before_the_start_has_no_chain_but_may_look_on_and_even_be_the_host()
+    public void A_player_who_left_before_the_start_can_only_watch_and_host()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.draw_phone, "b", "c", "d");
+        var seats = table.OpenRoom(GameID.draw_phone, "b", "c", "d");
         var host = seats[0];
         var late = seats[1];
         var id = host.Room.ID;
@@ -114,7 +114,7 @@ public class PhoneRulesTests
         table.Run();
         late.Do(room =>
         {
-            room.TakePart(false);
+            room.SetTakesPart(false);
             room.Leave();
         });
         table.Run();
@@ -126,7 +126,7 @@ public class PhoneRulesTests
 
         // Nobody waits for who comes back.
         Assert.False(table.Wait(late.Do(room => room.JoinGame(GameID.draw_phone, id))).failed);
-        late.Do(room => room.ClaimPlace());
+        late.Do(room => room.ClaimSeat());
         foreach (var seat in (Seat[])[host, .. seats[2..]])
             Write(seat, seat.UID);
         table.Run();
@@ -183,7 +183,7 @@ public class PhoneRulesTests
 
     static Seat[] Start(Table table, params string[] others)
     {
-        var seats = table.Open(GameID.draw_phone, others);
+        var seats = table.OpenRoom(GameID.draw_phone, others);
         seats[0].Do(room =>
         {
             room.roomStatus.status = StatusID.setting;

@@ -21,7 +21,7 @@ public class RecordTests
     public void Enumerations_keep_their_numbers(object value, int number) => Assert.Equal(number, (int)value);
 
     [Fact]
-    public void Only_what_differs_from_a_new_record_travels()
+    public void Only_values_that_differ_from_a_new_record_are_sent()
     {
         object[] records =
         [
@@ -52,10 +52,10 @@ public class RecordTests
 
     /// <summary>Empty lists don't travel, but an empty hand is a won game.</summary>
     [Fact]
-    public void The_last_tile_and_the_empty_pile_arrive()
+    public void An_empty_hand_and_an_empty_pile_are_sent()
     {
         using var table = new Table();
-        var (a, b) = table.Open(Wolf.GameID.rummi, "b") is [var one, var two] ? (one, two) : default;
+        var (a, b) = table.OpenRoom(Wolf.GameID.rummi, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room =>
         {
             room.roomStatus.rummiBoard_current = new();
@@ -89,7 +89,7 @@ public class RecordTests
         foreach (var game in games)
         {
             using var table = new Table();
-            var seats = table.Open(game, "b", "c");
+            var seats = table.OpenRoom(game, "b", "c");
             seats[0].Do(room =>
             {
                 foreach (var record in new Wolf.Entity[] { room.settings, room.roomStatus })

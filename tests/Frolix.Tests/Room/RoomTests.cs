@@ -8,7 +8,7 @@ namespace Frolix.Tests.Room;
 public class RoomTests
 {
     [Fact]
-    public void Everybody_sees_what_the_host_and_the_others_write()
+    public void Changes_by_any_player_reach_everybody()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -54,7 +54,7 @@ public class RoomTests
     {
         using var table = new Table();
         var (a, b) = Pair(table);
-        var stranger = table.Sit("c");
+        var stranger = table.AddSeat("c");
         var id = a.Room.ID;
 
         Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Join("99999"));
@@ -95,11 +95,11 @@ public class RoomTests
     }
 
     [Fact]
-    public void Leaving_ends_a_join_that_is_under_way()
+    public void Leaving_cancels_a_join()
     {
         using var table = new Table();
         var (a, _) = Pair(table);
-        var c = table.Sit("c");
+        var c = table.AddSeat("c");
         var joining = c.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID));
         table.Run(0.05);
         c.Do(room => room.Leave());
@@ -111,7 +111,7 @@ public class RoomTests
 
     /// <summary>Whoever comes back into a game tries again; nobody else notices that the line has gone.</summary>
     [Fact]
-    public void A_line_that_breaks_while_a_room_is_joined_is_no_success()
+    public void A_join_fails_if_the_connection_is_lost_meanwhile()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -127,8 +127,8 @@ public class RoomTests
 
             if (joining.IsCompleted)
                 worked++;
-            else if (b.Line is { } line)
-                MemoryNetwork.Break(line);
+            else if (b.Connection is { } connection)
+                MemoryNetwork.Break(connection);
             Assert.True(table.Wait(joining).failed || b.Room.connected, $"after {frames} frames");
         }
     }
@@ -147,7 +147,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void The_host_role_is_handed_over_and_kept_by_one()
+    public void The_host_role_can_be_transferred_and_only_one_device_has_it()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -164,7 +164,7 @@ public class RoomTests
         table.Run();
         Assert.Equal(Wolf.StatusID.setting, a.Room.roomStatus.status);
 
-        MemoryNetwork.Break(a.Line!);
+        MemoryNetwork.Break(a.Connection!);
         HandOver(b, "a");
         table.Run(1);
         Assert.Equal((true, "b"), (b.Room.isHost, b.Room.roomStatus.host));
@@ -179,7 +179,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void A_look_at_the_room_that_crosses_a_change_of_host_makes_no_second_one()
+    public void A_status_download_during_a_change_of_host_makes_no_second_host()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -195,7 +195,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Only_who_was_not_the_host_before_is_told()
+    public void Only_a_new_host_is_told()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -230,11 +230,11 @@ public class RoomTests
     }
 
     [Fact]
-    public void Who_comes_at_the_same_moment_stands_in_the_same_order_everywhere()
+    public void Players_who_join_together_have_the_same_order_on_all_devices()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
-        Seat[] late = [table.Sit("d"), table.Sit("c")];
+        Seat[] late = [table.AddSeat("d"), table.AddSeat("c")];
         foreach (var joining in late.Select(seat => seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID))).ToArray())
             Assert.False(table.Wait(joining).failed);
         table.Run();
@@ -243,7 +243,7 @@ public class RoomTests
 
     /// <summary>A window that lays out ten thousand letters stands still, and a time without end can't be reckoned with.</summary>
     [Fact]
-    public void Nothing_endless_comes_in_from_others()
+    public void Long_texts_and_times_from_other_devices_are_limited()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -280,15 +280,15 @@ public class RoomTests
 
     /// <summary>Everybody's connection drops for a while; the game's time must not have gone on.</summary>
     [Fact]
-    public void The_clock_stands_still_while_nobody_is_there()
+    public void The_clock_stops_while_no_player_is_connected()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
         a.Do(room => room.ToSettings());
         table.Run();
         var id = a.Room.ID;
-        MemoryNetwork.Break(b.Line!);
-        MemoryNetwork.Break(a.Line!);
+        MemoryNetwork.Break(b.Connection!);
+        MemoryNetwork.Break(a.Connection!);
         var before = a.Do(room => room.GameNow);
         table.Run(70);
 
@@ -349,8 +349,8 @@ public class RoomTests
         b.Room.OnSyncTimeout += () => silences++;
 
         table.IsSilent = true;
-        b.Platform.Suspend(true);
-        b.Platform.Suspend(false);
+        b.Platform.ReportSleep(true);
+        b.Platform.ReportSleep(false);
         table.Run(20);
         Assert.Equal(0, silences);
         table.Run(5);
@@ -360,7 +360,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void A_late_answer_sets_no_clock()
+    public void A_late_response_does_not_change_the_clock()
     {
         using var table = new Table();
         var (_, b) = Pair(table);
@@ -373,7 +373,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Only_a_server_that_answers_says_that_a_room_is_gone()
+    public void Only_a_valid_response_means_that_a_room_is_gone()
     {
         using var table = new Table();
         var (a, b) = Pair(table);
@@ -381,23 +381,23 @@ public class RoomTests
         Assert.Equal(Wolf.ResponseCode.OK, Query(id));
         Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Query("1/../" + id));
 
-        b.Platform.Web.Handler = new Answers("""{"exists":"yes"}""", "no json");
+        b.Platform.Web.Handler = new FakeWebServer("""{"exists":"yes"}""", "no json");
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
 
         // Drawings are asked for three times.
-        b.Platform.Web.Handler = new Answers(null, "zz", "");
+        b.Platform.Web.Handler = new FakeWebServer(null, "zz", "");
         Assert.False(table.Wait(b.Do(room => room.DownloadPlayerBucketAll(null, true))).failed);
-        b.Platform.Web.Handler = new Answers(null, "");
+        b.Platform.Web.Handler = new FakeWebServer(null, "");
         Assert.True(table.Wait(b.Do(room => room.DownloadPlayerBucketAll(null, false))).failed);
 
         Wolf.ResponseCode Query(string room) => table.Wait(b.Do(r => r.Query(room, false)));
     }
 
-    static (Seat A, Seat B) Pair(Table table) => table.Open(Wolf.GameID.mastermind, "b") is [var a, var b] ? (a, b) : default;
+    static (Seat A, Seat B) Pair(Table table) => table.OpenRoom(Wolf.GameID.mastermind, "b") is [var a, var b] ? (a, b) : default;
 
     /// <summary>A web server that says these things one after another; null is an error.</summary>
-    sealed class Answers(params string?[] bodies) : HttpMessageHandler
+    sealed class FakeWebServer(params string?[] bodies) : HttpMessageHandler
     {
         int next;
 

@@ -19,7 +19,7 @@ public class RulesFrameTests
     public void Deaths_are_dealt_with_before_the_game_goes_on(string story, StateID from, StateID next, int seat)
     {
         using var table = new Table();
-        var a = table.Open(GameID.wolf)[0];
+        var a = table.OpenRoom(GameID.wolf)[0];
         a.Do(room =>
         {
             JobID[] jobs = [JobID.hunter, JobID.wolf_king, JobID.wolf_lady, JobID.peasant, JobID.oracle];
@@ -50,10 +50,10 @@ public class RulesFrameTests
     }
 
     [Fact]
-    public void A_state_is_left_when_that_is_due_also_by_a_new_host()
+    public void A_scheduled_state_begins_on_time_even_with_a_new_host()
     {
         using var table = new Table();
-        var (a, b) = table.Open(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
+        var (a, b) = table.OpenRoom(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room => room.StartGame());
         table.Run();
         b.Do(room => room.SetSelfPlayerAction(PlayerActionID.day_vote, "x"));
@@ -78,10 +78,10 @@ public class RulesFrameTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_move_that_was_on_its_way_when_the_host_asked_anew_counts_for_nobody(bool tie)
+    public void An_action_sent_before_the_host_requested_new_actions_is_ignored_everywhere(bool tie)
     {
         using var table = new Table();
-        var (a, b) = table.Open(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
+        var (a, b) = table.OpenRoom(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room => room.StartGame());
         table.Run();
 
@@ -90,7 +90,7 @@ public class RulesFrameTests
         a.Do(room =>
         {
             if (tie)
-                new GameDirector(room).AskAnew();
+                new GameDirector(room).ClearActions();
             else
                 new GameDirector(room).Enter(room.roomStatus.state);
         });
@@ -114,10 +114,10 @@ public class RulesFrameTests
     [InlineData(GameID.mastermind, StateID.mastermind_end)]
     [InlineData(GameID.wolf, StateID.early_end, StateID.choose_seat, StateID.choose_card)]
     [InlineData(GameID.wolf, StateID.day, StateID.choose_seat, StateID.day)]
-    public void A_loop_with_nowhere_to_go_ends_the_game(GameID game, StateID next, params StateID[] loop)
+    public void A_loop_without_a_possible_state_ends_the_game(GameID game, StateID next, params StateID[] loop)
     {
         using var table = new Table();
-        table.Open(game)[0].Do(room =>
+        table.OpenRoom(game)[0].Do(room =>
         {
             room.roomStatus.gameLoop = [.. loop];
             room.roomStatus.i_gameLoop = int.MinValue;
@@ -128,10 +128,10 @@ public class RulesFrameTests
     }
 
     [Fact]
-    public void Others_get_the_head_of_a_chain_of_events()
+    public void Clients_receive_only_the_first_event_of_a_chain()
     {
         using var table = new Table();
-        var (a, b) = table.Open(GameID.wolf, "b") is [var one, var two] ? (one, two) : default;
+        var (a, b) = table.OpenRoom(GameID.wolf, "b") is [var one, var two] ? (one, two) : default;
         a.Do(room =>
         {
             room.roomStatus.day = 3;
@@ -148,7 +148,7 @@ public class RulesFrameTests
     public void Every_timing_of_the_rules_has_a_value()
     {
         using var table = new Table();
-        using var app = table.Sit("a").Platform.Enter();
+        using var app = table.AddSeat("a").Platform.Enter();
         WolfRoom.InitConstants("../hk");
         string[] timings =
         [

@@ -9,24 +9,24 @@ namespace Frolix.Tests.Room;
 /// <summary>Four players at one game after another, on lines that stall, break and come back at any moment.</summary>
 public class StormTests
 {
-    const int Games = 60, Gusts = 25;
+    const int RunCount = 60, RoundsPerRun = 25;
 
     [Fact]
-    public void Whatever_breaks_everybody_ends_up_in_the_same_room_and_finishes_the_game()
+    public void After_any_disconnections_all_players_agree_and_finish_a_game()
     {
-        for (var seed = 0; seed < Games; seed++)
-            Weather(seed);
+        for (var seed = 0; seed < RunCount; seed++)
+            RunRounds(seed);
     }
 
-    static void Weather(int seed)
+    static void RunRounds(int seed)
     {
         var random = new Random(seed);
         using var storm = new Storm(random);
-        for (var gust = 0; gust < Gusts; gust++)
+        for (var round = 0; round < RoundsPerRun; round++)
         {
             for (var i = random.Next(200); i >= 0; i--)
-                storm.Blow();
-            storm.CalmDown();
+                storm.RunRandomStep();
+            storm.ReconnectAll();
             AssertAgreed(seed, storm.Seats);
         }
         Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
@@ -37,7 +37,7 @@ public class StormTests
     static void AssertAgreed(int seed, Seat[] seats)
     {
         // Who was out when a game began can't come back before it has ended.
-        seats = [.. seats.Where(Storm.IsIn)];
+        seats = [.. seats.Where(Storm.IsInRoom)];
         (string What, Func<WolfRoom, object> Read)[] records =
         [
             ("status", room => room.roomStatus),
@@ -71,7 +71,7 @@ public class StormTests
         public Storm(Random random)
         {
             this.random = random;
-            Seats = table.Open(Wolf.GameID.mastermind, "b", "c", "d");
+            Seats = table.OpenRoom(Wolf.GameID.mastermind, "b", "c", "d");
             Array.ForEach(Seats, seat => seat.IsSlow = true);
             id = Seats[0].Room.ID;
         }
@@ -80,22 +80,22 @@ public class StormTests
 
         public void Dispose() => table.Dispose();
 
-        public void Blow()
+        public void RunRandomStep()
         {
             Step(random.Next(12), () => random.Next(4), _ => random.Next(4) > 0);
             foreach (var seat in Seats)
             {
                 if (random.Next(30) == 0)
-                    Play(seat, leastPlayers: 2);
-                if (random.Next(400) == 0 && seat.Line!.IsConnected)
-                    MemoryNetwork.Break(seat.Line);
+                    Play(seat, minPlayers: 2);
+                if (random.Next(400) == 0 && seat.Connection!.IsConnected)
+                    MemoryNetwork.Break(seat.Connection);
                 if (random.Next(800) == 0)
                     seat.Do(room => room.Leave());
                 if (random.Next(120) == 0)
                     ComeBack(seat);
                 if (random.Next(200) == 0 && seat.Room.isHost)
                     seat.Do(room => room.TransferHost(Seats[random.Next(4)].UID));
-                if (random.Next(60) == 0 && IsIn(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
+                if (random.Next(60) == 0 && IsInRoom(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
                     _ = seat.Do(room => room.DisconnectionCheck(new()));
                 if (random.Next(60) == 0 && seat.Room.isHost && seat.Room.roomStatus.state == Wolf.StateID.mastermind_playing)
                     seat.Do(room => new GameDirector(room).Enter(Wolf.StateID.mastermind_playing));
@@ -103,7 +103,7 @@ public class StormTests
         }
 
         /// <summary>All lines are good again, everybody comes back, and nobody does anything.</summary>
-        public void CalmDown()
+        public void ReconnectAll()
         {
             Array.ForEach(Seats, ComeBack);
             for (var left = 60; left > 0; left = joining.Values.All(join => join.IsCompleted) ? left - 1 : 60)
@@ -120,18 +120,18 @@ public class StormTests
                     Step();
                 Array.ForEach(Seats, ComeBack);
 
-                if (lastGame == int.MaxValue && Seats.All(IsIn))
+                if (lastGame == int.MaxValue && Seats.All(IsInRoom))
                     lastGame = Seats[0].Room.roomStatus.round;
                 if (Seats.All(HasPlayed))
                     return true;
 
                 foreach (var seat in Seats)
-                    Play(seat, leastPlayers: 4);
+                    Play(seat, minPlayers: 4);
             }
             return false;
 
             bool HasPlayed(Seat seat) =>
-                IsIn(seat)
+                IsInRoom(seat)
                 && seat.Room.roomStatus.status == Wolf.StatusID.mastermind_end
                 && seat.Room.roomStatus.round > lastGame;
         }
@@ -148,21 +148,21 @@ public class StormTests
             }
             Array.ForEach(Seats, seat => seat.Receive(arrivals()));
             foreach (var seat in Seats.Where(steps))
-                seat.Platform.Frame();
+                seat.Platform.RunFrame();
         }
 
-        public static bool IsIn(Seat seat) => seat.Room.connected && !seat.Room.HasLeft();
+        public static bool IsInRoom(Seat seat) => seat.Room.connected && !seat.Room.HasLeft();
 
         void ComeBack(Seat seat)
         {
-            if (!IsIn(seat) && joining.GetValueOrDefault(seat) is null or { IsCompleted: true })
+            if (!IsInRoom(seat) && joining.GetValueOrDefault(seat) is null or { IsCompleted: true })
                 joining[seat] = seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, id));
         }
 
         /// <summary>What the player's screens would have done next: one wrong guess, then the code.</summary>
-        static void Play(Seat seat, int leastPlayers)
+        static void Play(Seat seat, int minPlayers)
         {
-            if (!IsIn(seat))
+            if (!IsInRoom(seat))
                 return;
             seat.Do(room =>
             {
@@ -187,14 +187,14 @@ public class StormTests
                     return;
                 if (status == Wolf.StatusID.mastermind_end)
                     room.RestartGame();
-                else if (status == Wolf.StatusID.waiting && AreReady(room, leastPlayers))
+                else if (status == Wolf.StatusID.waiting && AreReady(room, minPlayers))
                     room.ToSettings();
                 else if (status == Wolf.StatusID.setting)
                     room.StartGame();
             });
         }
 
-        static bool AreReady(WolfRoom room, int leastPlayers) =>
-            room.d_players.Count >= leastPlayers && room.d_players.Values.All(player => player.ready);
+        static bool AreReady(WolfRoom room, int minPlayers) =>
+            room.d_players.Count >= minPlayers && room.d_players.Values.All(player => player.ready);
     }
 }

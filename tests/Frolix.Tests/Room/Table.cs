@@ -22,14 +22,14 @@ sealed class Table : IDisposable
         Network = new(new RoomStore(Time, new Random(1)), folder);
     }
 
-    public SteppedTime Time { get; } = new();
+    public ManualClock Time { get; } = new();
 
     public MemoryNetwork Network { get; }
 
     /// <summary>Nothing arrives any more, in either direction.</summary>
     public bool IsSilent { get; set; }
 
-    public Seat Sit(string uid)
+    public Seat AddSeat(string uid)
     {
         var seat = new Seat(this, uid, Path.Combine(folder, uid));
         apps.Add(seat.Platform);
@@ -37,17 +37,17 @@ sealed class Table : IDisposable
     }
 
     /// <summary>A whole app at the table.</summary>
-    public Stage SitWithApp()
+    public Stage AddApp()
     {
-        var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Network = Network }, time: Time);
+        var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Network = Network }, clock: Time);
         apps.Add(stage.Platform);
         return stage;
     }
 
     /// <summary>Host "a" and the others in a waiting room.</summary>
-    public Seat[] Open(Wolf.GameID game, params string[] others)
+    public Seat[] OpenRoom(Wolf.GameID game, params string[] others)
     {
-        var host = Sit("a");
+        var host = AddSeat("a");
         Assert.False(Wait(host.Do(room => room.HostGame(game))).failed);
         Seat[] all = [host, .. others.Select(Join)];
         Run();
@@ -55,7 +55,7 @@ sealed class Table : IDisposable
 
         Seat Join(string uid)
         {
-            var seat = Sit(uid);
+            var seat = AddSeat(uid);
             Assert.False(Wait(seat.Do(room => room.JoinGame(game, host.Room.ID))).failed);
             return seat;
         }
@@ -70,7 +70,7 @@ sealed class Table : IDisposable
             if (!IsSilent)
                 Network.DeliverAll();
             foreach (var app in apps)
-                app.Frame();
+                app.RunFrame();
         }
     }
 
@@ -100,7 +100,7 @@ sealed class Table : IDisposable
 sealed class Seat : IRoomApp
 {
     readonly Table table;
-    readonly Queue<Action> arriving = [];
+    readonly Queue<Action> receivedReports = [];
 
     public Seat(Table table, string uid, string folder)
     {
@@ -125,7 +125,7 @@ sealed class Seat : IRoomApp
     public WolfRoom Room { get; }
 
     /// <summary>The line to the server; breaking it is what happens when a cable is pulled.</summary>
-    public RoomConnection? Line { get; private set; }
+    public RoomConnection? Connection { get; private set; }
 
     /// <summary>
     /// What the server sends waits for <see cref="Receive"/>, so that this player
@@ -135,9 +135,9 @@ sealed class Seat : IRoomApp
 
     public string UID { get; }
 
-    public RoomGame? Game(Wolf.GameID game) => OnlineGame.Find(game);
+    public RoomGame? FindGame(Wolf.GameID game) => OnlineGame.Find(game);
 
-    public string SecretFor(RoomPlace server) => $"only {UID} knows";
+    public string SecretFor(ServerAddress server) => $"only {UID} knows";
 
     public string ProfileName => UID.ToUpperInvariant();
 
@@ -145,19 +145,19 @@ sealed class Seat : IRoomApp
 
     public string ProfilePicIconID => "1,2,3";
 
-    public string PhotoAt(RoomPlace server) => "";
+    public string PhotoAt(ServerAddress server) => "";
 
     public string Locale => "hk";
 
-    public RoomPlace ServerIP => "first";
+    public ServerAddress ServerIP => "first";
 
-    public Task<RoomPlace?> FindForNew(SharedRoom room) => Task.FromResult<RoomPlace?>(ServerIP);
+    public Task<ServerAddress?> FindServerForNewRoom(SharedRoom room) => Task.FromResult<ServerAddress?>(ServerIP);
 
-    public Task<RoomPlace?> Locate(RoomPlace server) => Task.FromResult<RoomPlace?>(server);
+    public Task<ServerAddress?> FindCurrentAddress(ServerAddress server) => Task.FromResult<ServerAddress?>(server);
 
-    public Task Introduce(RoomPlace server) => Task.CompletedTask;
+    public Task UploadPhoto(ServerAddress server) => Task.CompletedTask;
 
-    public void Entered(string room, RoomPlace server) { }
+    public void OnRoomEntered(string room, ServerAddress server) { }
 
     public string AppServer => "http://first";
 
@@ -167,22 +167,22 @@ sealed class Seat : IRoomApp
         remove { }
     }
 
-    public RoomPlace ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
+    public ServerAddress ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
 
     public Task<RoomConnection> Connect(string ip, Action<Action> post)
     {
-        Line = table.Network.Connect(report =>
+        Connection = table.Network.Connect(report =>
         {
-            arriving.Enqueue(() => post(report));
+            receivedReports.Enqueue(() => post(report));
             if (!IsSlow)
                 Receive();
         });
-        return Task.FromResult(Line);
+        return Task.FromResult(Connection);
     }
 
-    public void Receive(int most = int.MaxValue)
+    public void Receive(int maxCount = int.MaxValue)
     {
-        while (most-- > 0 && arriving.TryDequeue(out var report))
+        while (maxCount-- > 0 && receivedReports.TryDequeue(out var report))
             report();
     }
 

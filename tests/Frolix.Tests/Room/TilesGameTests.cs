@@ -17,7 +17,7 @@ public class TilesGameTests
     {
         using var table = new Table();
         JUtils.Random.Seed(seed);
-        var seats = table.Open(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
+        var seats = table.OpenRoom(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
         seats[0].Start(settings => settings.rummi_turn_time = -1);
         table.Run();
         var id = seats[0].Room.ID;
@@ -29,7 +29,7 @@ public class TilesGameTests
             var seat = seats.Single(s => s.Room.self_pid == s.Room.roomStatus.turn);
             var before = seat.Room.roomStatus.day;
             if (turn % 7 == 0)
-                Lose(seats.First(s => s.Room.isHost));
+                Reconnect(seats.First(s => s.Room.isHost));
             Play(seat);
 
             for (var waited = 0; seat.Room.roomStatus.status == Wolf.StatusID.playing && seat.Room.roomStatus.day == before; waited++)
@@ -50,9 +50,9 @@ public class TilesGameTests
         }
         Assert.All(seats, s => Assert.Equal(Wolf.StatusID.rummi_end, s.Room.roomStatus.status));
 
-        void Lose(Seat host)
+        void Reconnect(Seat host)
         {
-            MemoryNetwork.Break(host.Line!);
+            MemoryNetwork.Break(host.Connection!);
             table.Run(1);
             Assert.False(table.Wait(host.Do(room => room.JoinGame(Wolf.GameID.rummi, id))).failed);
             table.Run();
@@ -91,8 +91,8 @@ public class TilesGameTests
                         if (hand.Contains(id))
                             Try(id, x, set.y);
 
-        var own = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
-        if (own.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, own))
+        var playedTiles = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
+        if (playedTiles.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, playedTiles))
         {
             room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
         }

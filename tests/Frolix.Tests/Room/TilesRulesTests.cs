@@ -7,7 +7,7 @@ namespace Frolix.Tests.Room;
 /// <summary>Turns of the tile game, judged by the host. Black tiles are 1 to 13, red ones 14 to 26, and so on; -1 is a joker.</summary>
 public class TilesRulesTests
 {
-    static readonly int[] Run = [10, 11, 12], Low = [1, 2, 3];
+    static readonly int[] Run = [10, 11, 12], LowRun = [1, 2, 3];
 
     [Theory]
     [InlineData(4, 50, -2, 104)]
@@ -15,7 +15,7 @@ public class TilesRulesTests
     public void Tiles_are_dealt(int players, int left, int first, int last)
     {
         using var table = new Table();
-        var seats = table.Open(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
+        var seats = table.OpenRoom(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
         seats[0].Do(room => room.StartGame());
         table.Run();
         var status = seats[^1].Room.roomStatus;
@@ -39,13 +39,13 @@ public class TilesRulesTests
     {
         using var table = new Table();
         var (a, b) = Start(table, [1, 2, 3, 10, 11, 12, 17, 40], hasBrokenIce);
-        int[] own = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
+        int[] addedTiles = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
 
         var player = Player(a, b);
         // Red 4 goes into the row of the others.
-        var y = own is [17] ? 4 : 3;
-        Send(player, Wolf.PlayerActionID.rummi_update, own, x, y);
-        Send(player, Wolf.PlayerActionID.rummi_submit, own, x, y);
+        var y = addedTiles is [17] ? 4 : 3;
+        Send(player, Wolf.PlayerActionID.rummi_update, addedTiles, x, y);
+        Send(player, Wolf.PlayerActionID.rummi_submit, addedTiles, x, y);
         table.Run(.5);
         if (!counts)
         {
@@ -57,9 +57,9 @@ public class TilesRulesTests
         foreach (var status in new[] { a.Room.roomStatus, b.Room.roomStatus })
         {
             Assert.Equal(2, status.turn);
-            Assert.Equal(counts ? 3 + own.Length : 3, status.rummiBoard_current!.tiles.Count);
-            Assert.Equal(counts ? 8 - own.Length : 9, status.rummiHands_current![1].Count);
-            Assert.Equal(counts ? own : [], status.rummiBoard_current.highlighted ?? []);
+            Assert.Equal(counts ? 3 + addedTiles.Length : 3, status.rummiBoard_current!.tiles.Count);
+            Assert.Equal(counts ? 8 - addedTiles.Length : 9, status.rummiHands_current![1].Count);
+            Assert.Equal(counts ? addedTiles : [], status.rummiBoard_current.highlighted ?? []);
         }
     }
 
@@ -144,10 +144,10 @@ public class TilesRulesTests
     [InlineData(-1, true, 29, 33.0)]
     [InlineData(120_000, true, 29, 33.0)]
     [InlineData(-1, true, 2, 6.0, true)]
-    public void A_turn_ends_by_itself(int limit, bool leaves, double before, double? after, bool onPurpose = false)
+    public void A_turn_ends_automatically(int limit, bool leaves, double before, double? after, bool onPurpose = false)
     {
         using var table = new Table();
-        var (a, b) = Start(table, Low, true, limit);
+        var (a, b) = Start(table, LowRun, true, limit);
         // The host stays.
         if (Player(a, b) == a)
         {
@@ -166,7 +166,7 @@ public class TilesRulesTests
             b.Do(room =>
             {
                 if (onPurpose)
-                    room.TakePart(false);
+                    room.SetTakesPart(false);
                 room.Leave();
             });
         }
@@ -180,17 +180,17 @@ public class TilesRulesTests
     }
 
     [Fact]
-    public void Who_was_waited_for_in_vain_costs_only_a_moment_from_then_on_and_plays_as_before_when_back()
+    public void After_one_long_wait_an_absent_player_is_skipped_quickly_until_they_return()
     {
         using var table = new Table();
-        var (a, b) = Start(table, Low, true);
+        var (a, b) = Start(table, LowRun, true);
         var id = a.Room.ID;
         b.Do(room => room.Leave());
         Skip(33);
         Skip(6);
 
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.rummi, id))).failed);
-        b.Do(room => room.ClaimPlace());
+        b.Do(room => room.ClaimSeat());
         a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
         table.Run(20);
         Assert.Equal(b.Room.self_pid, a.Room.roomStatus.turn);
@@ -206,7 +206,7 @@ public class TilesRulesTests
 
     /// <summary>Nobody hears what is moved while there is no host; who is done says it again.</summary>
     [Fact]
-    public void A_turn_survives_its_host()
+    public void A_turn_continues_if_the_host_disconnects()
     {
         using var table = new Table();
         var (a, b) = Start(table, [1, .. Run], false);
@@ -218,7 +218,7 @@ public class TilesRulesTests
 
         var seat = b.Room.self_pid;
         var run = b.Room.roomStatus.rummiHands_current![seat][1..];
-        MemoryNetwork.Break(a.Line!);
+        MemoryNetwork.Break(a.Connection!);
         Send(b, Wolf.PlayerActionID.rummi_update, run, 7, 2);
         Send(b, Wolf.PlayerActionID.rummi_submit, run, 7, 2);
         table.Run(3);
@@ -231,7 +231,7 @@ public class TilesRulesTests
     /// <summary>Two players; red 1 to 3 lie on the table, and both have this hand but for copies.</summary>
     static (Seat A, Seat B) Start(Table table, int[] hand, bool hasBrokenIce, int limit = -1)
     {
-        var seats = table.Open(Wolf.GameID.rummi, "b");
+        var seats = table.OpenRoom(Wolf.GameID.rummi, "b");
         seats[0].Start(settings => settings.rummi_turn_time = limit);
         seats[0].Do(room =>
         {

@@ -11,7 +11,7 @@ public sealed class UndercoverOnlineRulesTests
     /// <param name="jobs">Of all players: C is a civilian, S undercover, W blank.</param>
     static Seat[] Play(Table table, string jobs)
     {
-        var seats = table.Open(GameID.spy, WolfTable.Names(jobs.Length)[1..]);
+        var seats = table.OpenRoom(GameID.spy, WolfTable.PlayerNames(jobs.Length)[1..]);
         seats[0].Do(room =>
         {
             room.settings.spies = jobs.Count(job => job == 'S');
@@ -61,7 +61,7 @@ public sealed class UndercoverOnlineRulesTests
     [InlineData("CCCS", "cabd", "spy_resolve 1 2,0,1,3")]
     [InlineData("CCCCSW", "eeeeef", "spy_vote 2", "ffff-a", "spy_end 2 Normal")]
     [InlineData("CCCCSW", "eeeeef", "spy_vote 2", "aaaa-b", "spy_vote 3", "-bbb-b", "spy_end 3 Cover")]
-    public void Votes_lead_on(string jobs, params string[] story)
+    public void Votes_decide_the_next_state(string jobs, params string[] story)
     {
         using var table = new Table();
         var seats = Play(table, jobs);
@@ -75,10 +75,10 @@ public sealed class UndercoverOnlineRulesTests
     }
 
     [Fact]
-    public void Everybody_gets_one_card_and_nobody_gets_another_ones()
+    public void Each_player_gets_exactly_one_card()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, "b", "c");
+        var seats = table.OpenRoom(GameID.spy, "b", "c");
         seats[0].Do(room => room.StartGame());
         table.Run();
         foreach (var (seat, card) in new[] { (1, 0), (2, 0), (1, 1), (2, 3), (2, -1), (0, 2) })
@@ -97,10 +97,10 @@ public sealed class UndercoverOnlineRulesTests
 
     /// <summary>The blank never opens the first day; afterwards it may.</summary>
     [Fact]
-    public void A_spared_blank_does_not_speak_first()
+    public void A_blank_never_speaks_first_if_the_settings_forbid_it()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, "b", "c", "d");
+        var seats = table.OpenRoom(GameID.spy, "b", "c", "d");
         seats[0].Do(room =>
         {
             room.settings.spies = 0;
@@ -116,20 +116,20 @@ public sealed class UndercoverOnlineRulesTests
     }
 
     [Fact]
-    public void Who_has_gone_after_taking_a_card_does_not_speak_first()
+    public void An_absent_player_does_not_speak_first()
     {
         for (var game = 0; game < 12; game++)
         {
             using var table = new Table();
-            var seats = table.Open(GameID.spy, "b", "c", "d");
+            var seats = table.OpenRoom(GameID.spy, "b", "c", "d");
             seats[0].Do(room => room.StartGame());
             table.Run();
             Take(seats[1], 1);
             Take(seats[2], 2);
             table.Run();
 
-            MemoryNetwork.Break(seats[1].Line!);
-            MemoryNetwork.Break(seats[2].Line!);
+            MemoryNetwork.Break(seats[1].Connection!);
+            MemoryNetwork.Break(seats[2].Connection!);
             table.Run();
 
             Take(seats[0], 0);
@@ -147,10 +147,10 @@ public sealed class UndercoverOnlineRulesTests
     [InlineData(6, 2, 1, 1, 1)]
     [InlineData(6, 0, 0, 1, 0)]
     [InlineData(2, 9, 9, 0, 1)]
-    public void The_numbers_fit_those_who_play(int players, int spies, int whites, int newSpies, int newWhites)
+    public void The_numbers_of_roles_are_adjusted_to_the_players(int players, int spies, int whites, int newSpies, int newWhites)
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, WolfTable.Names(players)[1..]);
+        var seats = table.OpenRoom(GameID.spy, WolfTable.PlayerNames(players)[1..]);
         seats[0].Do(room =>
         {
             room.settings.spies = spies;
@@ -162,7 +162,7 @@ public sealed class UndercoverOnlineRulesTests
     }
 
     [Fact]
-    public void Who_is_gone_is_waited_for_once_and_welcome_back()
+    public void The_others_wait_for_an_absent_player_once_and_again_after_their_return()
     {
         using var table = new Table();
         var seats = Play(table, "CCCCCS");
@@ -193,11 +193,11 @@ public sealed class UndercoverOnlineRulesTests
     }
 
     [Fact]
-    public void Who_leaves_on_purpose_keeps_nobody_waiting()
+    public void Nobody_waits_for_a_player_who_left_on_purpose()
     {
         using var table = new Table();
         var seats = Play(table, "CCCCCS");
-        seats[4].Do(room => room.TakePart(false));
+        seats[4].Do(room => room.SetTakesPart(false));
         table.Run();
         seats[4].Do(room => room.Leave());
         Vote(table, seats, "bbbb-b");
@@ -208,15 +208,15 @@ public sealed class UndercoverOnlineRulesTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_was_away_when_the_words_were_dealt_still_gets_one_while_others_take_theirs(bool hostIsLost)
+    public void A_player_who_was_absent_at_the_start_can_return_while_others_take_their_cards(bool hostIsLost)
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, "b", "c", "d", "e");
+        var seats = table.OpenRoom(GameID.spy, "b", "c", "d", "e");
         seats[0].Do(room => room.ToSettings());
         table.Run();
-        seats[4].Do(room => room.TakePart(false));
-        MemoryNetwork.Break(seats[3].Line!);
-        MemoryNetwork.Break(seats[4].Line!);
+        seats[4].Do(room => room.SetTakesPart(false));
+        MemoryNetwork.Break(seats[3].Connection!);
+        MemoryNetwork.Break(seats[4].Connection!);
         table.Run();
 
         seats[0].Do(room => room.StartGame());
@@ -225,7 +225,7 @@ public sealed class UndercoverOnlineRulesTests
             Take(seats[card], card);
         table.Run();
         if (hostIsLost)
-            MemoryNetwork.Break(seats[0].Line!);
+            MemoryNetwork.Break(seats[0].Connection!);
 
         Back(seats[3]);
         var room = seats[2].Room;
@@ -252,10 +252,10 @@ public sealed class UndercoverOnlineRulesTests
     }
 
     [Fact]
-    public void Two_are_too_few_and_those_who_are_out_are_not_left_alone_with_a_vote()
+    public void A_game_needs_three_players_and_ends_if_only_eliminated_players_remain()
     {
         using var table = new Table();
-        var two = table.Open(GameID.spy, "b");
+        var two = table.OpenRoom(GameID.spy, "b");
         two[0].Do(room => room.StartGame());
         Assert.Equal(StatusID.waiting, two[0].Room.roomStatus.status);
 
@@ -273,7 +273,7 @@ public sealed class UndercoverOnlineRulesTests
 
     /// <summary>It had told who is out, but not what follows.</summary>
     [Fact]
-    public void A_host_that_is_lost_in_the_middle_of_a_result_leaves_no_dead_end()
+    public void The_next_host_completes_an_interrupted_result()
     {
         using var table = new Table();
         var seats = Play(table, "CCCCS");

@@ -13,17 +13,17 @@ public class WolfAbsenceTests
     [InlineData(30_000, true)]
     [InlineData(-1, true)]
     [InlineData(-1, false)]
-    public void Nobody_waits_for_who_has_gone_home(int time, bool onPurpose)
+    public void Turns_of_absent_players_take_the_usual_time(int time, bool onPurpose)
     {
         using var game = new WolfTable(
             "wolf wolf witch oracle guardian peasant peasant",
             settings => settings.action_time = settings.speak_time = time);
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
         foreach (var player in "bcd")
         {
             game.Seat($"{player}").Do(room =>
             {
-                room.TakePart(!onPurpose);
+                room.SetTakesPart(!onPurpose);
                 room.Leave();
             });
         }
@@ -32,7 +32,7 @@ public class WolfAbsenceTests
         {
             var status = game.Room.roomStatus;
             var from = status.state_start;
-            var (least, most) = status.state switch
+            var (minTime, maxTime) = status.state switch
             {
                 StateID.night_wolf => (22, 25),
                 StateID.night_witch => (17, 20),
@@ -50,29 +50,29 @@ public class WolfAbsenceTests
                     game.Do($"{player}", Choice(status), status.state == StateID.night_wolf ? "empty" : "");
                 game.Run(.5);
             }
-            Assert.InRange((status.state_start - from) / 1000.0, least - .3, most + .3);
+            Assert.InRange((status.state_start - from) / 1000.0, minTime - .3, maxTime + .3);
         }
     }
 
-    /// <param name="away">Seconds of her turn, in which she is awaited for 14.</param>
+    /// <param name="absentTime">Seconds of her turn, in which she is awaited for 14.</param>
     [Theory]
     [InlineData(10)]
     [InlineData(12.5)]
-    public void A_witch_whose_line_blinks_keeps_her_night(double away)
+    public void A_witch_who_reconnects_keeps_her_turn(double absentTime)
     {
         using var game = new WolfTable("wolf witch peasant peasant", settings => settings.action_time = settings.speak_time = -1);
         var id = game.Room.ID;
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
         game.Seat("b").Do(room => room.Leave());
         game.Do("a", PlayerActionID.wolf_vote, "c");
 
-        game.Until(StateID.night_witch);
-        game.Run(away - .5);
+        game.RunUntil(StateID.night_witch);
+        game.Run(absentTime - .5);
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(40);
         Assert.Equal((StateID.night_witch, false), (game.State, game.Room.roomStatus.state_ended));
 
-        game.All("b", PlayerActionID.witch_heal, "c");
+        game.DoAll("b", PlayerActionID.witch_heal, "c");
         Assert.Equal("c", game.Room.RoomEventTarget(EventID.witch_heal, -1));
     }
 
@@ -80,9 +80,9 @@ public class WolfAbsenceTests
     /// The table hears how long the wolves take: one whose line is dead is awaited no longer
     /// than one who thinks, but a blink costs nobody the vote.
     /// </summary>
-    /// <param name="breaks">The second of the turn in which b's line does; 0 is before it.</param>
-    /// <param name="vote">When a votes, who may be no wolf.</param>
-    /// <param name="back">When b is back, who then votes in the 40th.</param>
+    /// <param name="disconnectsAt">The second of the turn in which b's line does; 0 is before it.</param>
+    /// <param name="votesAt">When a votes, who may be no wolf.</param>
+    /// <param name="returnsAt">When b is back, who then votes in the 40th.</param>
     [Theory]
     [InlineData("wolf wolf peasant peasant peasant", 0, 2, 99, 14)]
     [InlineData("wolf wolf peasant peasant peasant", 0, 12, 99, 17)]
@@ -90,28 +90,28 @@ public class WolfAbsenceTests
     [InlineData("wolf wolf peasant peasant peasant", 1, 2, 12, 40)]
     [InlineData("peasant wolf peasant peasant peasant", 1, 2, 99, 31)]
     [InlineData("peasant wolf peasant peasant peasant", 1, 2, 29, 40)]
-    public void A_wolf_who_is_away_does_not_make_the_turn_longer(string roles, int breaks, int vote, int back, int decided)
+    public void A_disconnected_wolf_does_not_make_the_turn_longer(string roles, int disconnectsAt, int votesAt, int returnsAt, int decidedAt)
     {
         using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
         var id = game.Room.ID;
-        if (breaks == 0)
+        if (disconnectsAt == 0)
             game.Seat("b").Do(room => room.Leave());
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
 
         var second = 0;
-        for (; game.Told(EventID.wolf_kill).Length == 0; game.Run(1))
+        for (; game.TargetsOf(EventID.wolf_kill).Length == 0; game.Run(1))
         {
             second++;
-            if (second == breaks)
+            if (second == disconnectsAt)
                 game.Seat("b").Do(room => room.Leave());
-            if (second == back)
+            if (second == returnsAt)
                 game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
-            if (second == vote)
+            if (second == votesAt)
                 game.Do("a", PlayerActionID.wolf_vote, "c");
             if (second == 40)
                 game.Do("b", PlayerActionID.wolf_vote, "c");
         }
-        Assert.InRange(second, decided, decided + 1);
+        Assert.InRange(second, decidedAt, decidedAt + 1);
     }
 
     /// <summary>Where all are awake, everybody sees for how long somebody is waited for whose line broke at nightfall.</summary>
@@ -120,23 +120,23 @@ public class WolfAbsenceTests
     [InlineData("wolf witch oracle peasant peasant", "d", StateID.day)]
     [InlineData("wolf witch oracle cupid peasant", "d", StateID.night_cupid_confirm)]
     [InlineData("wolf witch oracle cupid peasant", "e", StateID.night_cupid_confirm)]
-    public void The_wait_for_who_is_away_does_not_tell_who_was_called(string roles, string gone, StateID awake)
+    public void Waiting_for_an_absent_player_does_not_reveal_who_was_called(string roles, string absentPlayer, StateID awakeState)
     {
         using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
-        game.Seat(gone).Do(room => room.Leave());
+        game.Seat(absentPlayer).Do(room => room.Leave());
         var status = game.Room.roomStatus;
         while (!IsWaitedFor())
         {
-            foreach (var player in WolfTable.Names(5).Where(player => player != gone))
+            foreach (var player in WolfTable.PlayerNames(5).Where(player => player != absentPlayer))
                 game.Do(player, Choice(status), status.state == StateID.night_wolf ? "empty" : "");
             game.Run(.5);
         }
         Assert.InRange(status.state_end - status.state_start - status.extra_round_time, 2500, 4000);
 
         bool IsWaitedFor() =>
-            status.state == awake
+            status.state == awakeState
             && status.state_ended
-            && (awake != StateID.day || status.pid == game.Info(gone).pid);
+            && (awakeState != StateID.day || status.pid == game.Info(absentPlayer).pid);
     }
 
     static PlayerActionID Choice(RoomStatus status) => status.state switch

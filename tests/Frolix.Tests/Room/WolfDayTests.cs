@@ -15,14 +15,14 @@ public class WolfDayTests
     [InlineData("f f f b b b", "b ? f - - ?", """{"f":[1,2,3],"b":[4,5,6]}""", EventID.day_draw, "")]
     [InlineData("f f f b b b", "a ? a a a ?", """{"f":[1,2,3],"b":[4,5,6]}""", EventID.day_draw, "")]
     [InlineData("f f x b - ?", "", """{"f":[1,2],"b":[4],"":[5,6]}""", EventID.day_kill, "f")]
-    public void A_vote_executes_the_one_most_are_for(string votes, string runOff, string graph, EventID outcome, string dead)
+    public void The_player_with_the_most_votes_is_executed(string votes, string runOff, string graph, EventID outcome, string dead)
     {
         using var game = new WolfTable("wolf peasant peasant peasant witch wolf");
-        game.Until(StateID.day, -1);
-        game.All("a", PlayerActionID.day_vote, "c");
+        game.RunUntil(StateID.day, -1);
+        game.DoAll("a", PlayerActionID.day_vote, "c");
         Vote(game, PlayerActionID.day_vote, votes);
         Assert.Equal(!votes.Contains('?'), game.Room.roomStatus.state_ended);
-        game.End();
+        game.RunToStateEnd();
         var result = game.Room.RoomEvent(EventID.day_result, -1)!;
         Assert.Equal((graph, outcome), (result.target, result.next!.id));
 
@@ -30,21 +30,21 @@ public class WolfDayTests
         {
             foreach (var speaker in new[] { 2, 6 })
             {
-                game.Until(StateID.day_resolve, speaker);
+                game.RunUntil(StateID.day_resolve, speaker);
                 game.Do("a", PlayerActionID.resolve_speak_confirm);
                 game.Run(5);
                 Assert.Equal(speaker, game.Room.roomStatus.pid);
                 game.Do(game.Room.UID(speaker), PlayerActionID.resolve_speak_confirm);
             }
-            game.Until(StateID.day_resolve, -1);
+            game.RunUntil(StateID.day_resolve, -1);
             Vote(game, PlayerActionID.resolve_vote, runOff);
             Assert.True(game.Room.roomStatus.state_ended);
         }
 
-        game.Until(StateID.day_end);
+        game.RunUntil(StateID.day_end);
         Assert.Equal(dead, game.Dead);
-        Assert.Equal(dead.Select(name => $"{name}"), game.Told(EventID.last_word_start));
-        game.Until(StateID.night_wolf);
+        Assert.Equal(dead.Select(name => $"{name}"), game.TargetsOf(EventID.last_word_start));
+        game.RunUntil(StateID.night_wolf);
         Assert.Equal(dead, new WolfRules(game.Room).GetTarget_NightGravekeeper());
     }
 
@@ -52,15 +52,15 @@ public class WolfDayTests
     public void Everybody_living_speaks_once_and_the_first_a_little_longer()
     {
         using var game = new WolfTable("wolf elder peasant peasant peasant");
-        game.Until(StateID.night_elder);
+        game.RunUntil(StateID.night_elder);
         game.Do("b", PlayerActionID.elder_mute, "c");
 
-        game.Until(StateID.day);
+        game.RunUntil(StateID.day);
         var order = new WolfRules(game.Room).RoomTargetsInOrder();
         Assert.Equal([1, 2, 3, 4, 5], order.Order());
         foreach (var seat in order)
         {
-            game.Until(StateID.day, seat);
+            game.RunUntil(StateID.day, seat);
             Assert.Equal(seat == order[0], game.Room.roomStatus.extra_round_time > 0);
             game.Do(seat == 1 ? "b" : "a", PlayerActionID.day_speak_confirm);
             game.Run();
@@ -70,9 +70,9 @@ public class WolfDayTests
                 game.Do(game.Room.UID(seat), PlayerActionID.day_speak_confirm);
             game.Run();
             Assert.Equal(seat != 3, game.Room.roomStatus.state_ended);
-            game.End();
+            game.RunToStateEnd();
         }
-        Assert.Single(game.Told(EventID.day_vote));
+        Assert.Single(game.TargetsOf(EventID.day_vote));
     }
 
     /// <summary>Whom the knight fights, and who is dead at once.</summary>
@@ -80,38 +80,38 @@ public class WolfDayTests
     [InlineData("a", "a", "bad")]
     [InlineData("c", "b", "good")]
     [InlineData("c", "b", "good", true)]
-    public void A_knight_who_has_revealed_fights_once(string target, string dead, string shown, bool isLast = false)
+    public void A_knight_who_has_revealed_fights_once(string target, string dead, string shownRole, bool isLast = false)
     {
         using var game = new WolfTable($"wolf knight peasant peasant wolf {(isLast ? "peasant" : "witch")}");
-        game.Until(StateID.day, 2);
-        game.All("b", PlayerActionID.knight_spot, target);
+        game.RunUntil(StateID.day, 2);
+        game.DoAll("b", PlayerActionID.knight_spot, target);
         Assert.Equal("", game.Dead);
 
-        game.All("b", PlayerActionID.knight_reveal);
+        game.DoAll("b", PlayerActionID.knight_reveal);
         // Time does not press a fight.
         game.Run(60);
         Assert.Equal((2, JobID.knight), (game.Room.roomStatus.pid, game.Info("b").reveal));
 
-        game.All("b", PlayerActionID.knight_spot, target);
-        Assert.Equal((dead, shown), (game.Dead, $"{game.Info(target).reveal}"));
-        game.All("b", PlayerActionID.knight_spot, "d");
+        game.DoAll("b", PlayerActionID.knight_spot, target);
+        Assert.Equal((dead, shownRole), (game.Dead, $"{game.Info(target).reveal}"));
+        game.DoAll("b", PlayerActionID.knight_spot, "d");
         Assert.Equal(dead, game.Dead);
 
         if (isLast)
         {
             // Nobody is left of the gifted.
-            game.Until(StateID.wolf_win);
+            game.RunUntil(StateID.wolf_win);
             return;
         }
-        game.Until(StateID.day_end);
+        game.RunUntil(StateID.day_end);
         // Only a lost fight leaves the day to the others.
-        Assert.Equal(dead == "b" ? 1 : 0, game.Told(EventID.day_result).Length);
+        Assert.Equal(dead == "b" ? 1 : 0, game.TargetsOf(EventID.day_result).Length);
     }
 
     [Theory]
     [InlineData(10_000, 11)]
     [InlineData(-1, 31)]
-    public void A_knight_who_reveals_and_goes_does_not_hold_the_day(int time, double wait)
+    public void A_knight_who_reveals_and_disconnects_does_not_stop_the_day(int time, double wait)
     {
         using var game = new WolfTable(
             "wolf knight peasant peasant",
@@ -126,7 +126,7 @@ public class WolfDayTests
         }
 
         game.Run();
-        game.All("b", PlayerActionID.knight_reveal);
+        game.DoAll("b", PlayerActionID.knight_reveal);
         game.Run(15);
         game.Seat("b").Do(room => room.Leave());
         game.Run(wait);
@@ -134,13 +134,13 @@ public class WolfDayTests
     }
 
     [Fact]
-    public void An_empty_chair_costs_half_a_minute_of_a_long_turn_and_a_moment_from_then_on()
+    public void The_others_wait_half_a_minute_for_an_absent_speaker_and_then_only_a_moment()
     {
         using var game = new WolfTable(
             "wolf peasant peasant peasant witch",
             settings => settings.speak_time = settings.action_time = 90_000);
         var id = game.Room.ID;
-        game.Until(StateID.day, 2);
+        game.RunUntil(StateID.day, 2);
         game.Seat("b").Do(room => room.Leave());
         game.Run(15);
 
@@ -156,8 +156,8 @@ public class WolfDayTests
         game.Run(11);
         Assert.True(game.Room.roomStatus.state_ended);
 
-        game.Until(StateID.day, -1);
-        game.All("acde", PlayerActionID.day_vote, "");
+        game.RunUntil(StateID.day, -1);
+        game.DoAll("acde", PlayerActionID.day_vote, "");
         game.Run(2);
         Assert.False(game.Room.roomStatus.state_ended);
         game.Run(1);
@@ -169,59 +169,59 @@ public class WolfDayTests
     [Theory]
     [InlineData(true, "a")]
     [InlineData(false, "")]
-    public void A_wolf_may_end_the_day_with_itself(bool allowed, string dead)
+    public void A_wolf_can_end_the_day_by_suicide(bool allowed, string dead)
     {
         using var game = new WolfTable("wolf wolf peasant peasant witch", settings => settings.b_wolfSuicide = allowed);
-        game.Until(StateID.day, 1);
-        game.All("b", PlayerActionID.wolf_suicide);
-        game.All("a", PlayerActionID.wolf_suicide);
-        game.All("a", PlayerActionID.wolf_suicide);
+        game.RunUntil(StateID.day, 1);
+        game.DoAll("b", PlayerActionID.wolf_suicide);
+        game.DoAll("a", PlayerActionID.wolf_suicide);
+        game.DoAll("a", PlayerActionID.wolf_suicide);
         Assert.Equal(dead, game.Dead);
-        game.Until(StateID.day_end);
-        Assert.Equal(allowed ? 0 : 1, game.Told(EventID.day_result).Length);
+        game.RunUntil(StateID.day_end);
+        Assert.Equal(allowed ? 0 : 1, game.TargetsOf(EventID.day_result).Length);
     }
 
     /// <summary>The hunter is executed and shoots the wolf lady, who takes her charmed one along, who was in love.</summary>
     [Fact]
-    public void Deaths_follow_from_deaths()
+    public void A_death_can_cause_others()
     {
         using var game = new WolfTable("hunter wolf_lady peasant cupid peasant peasant wolf wolf");
-        game.Until(StateID.night_cupid);
+        game.RunUntil(StateID.night_cupid);
         game.Do("d", PlayerActionID.cupid_link, "c,e");
-        game.Until(StateID.night_wolf_lady);
+        game.RunUntil(StateID.night_wolf_lady);
         game.Do("b", PlayerActionID.wolf_lady_charm, "c");
 
-        game.Until(StateID.day, -1);
-        game.All("bcdefgh", PlayerActionID.day_vote, "a");
-        game.Until(StateID.last_word, 1);
+        game.RunUntil(StateID.day, -1);
+        game.DoAll("bcdefgh", PlayerActionID.day_vote, "a");
+        game.RunUntil(StateID.last_word, 1);
         game.Do("a", PlayerActionID.last_word_confirm);
-        game.Until(StateID.hunter, 1);
+        game.RunUntil(StateID.hunter, 1);
         game.Do("g", PlayerActionID.hunter_kill, "d");
         game.Do("a", PlayerActionID.hunter_kill, "b");
 
-        game.Until(StateID.day_end);
+        game.RunUntil(StateID.day_end);
         Assert.Equal("abce", game.Dead);
-        Assert.Equal(["c"], game.Told(EventID.wolf_lady_kill));
-        Assert.Equal(["e"], game.Told(EventID.cupid_kill));
-        Assert.Equal(["a"], game.Told(EventID.last_word_start));
+        Assert.Equal(["c"], game.TargetsOf(EventID.wolf_lady_kill));
+        Assert.Equal(["e"], game.TargetsOf(EventID.cupid_kill));
+        Assert.Equal(["a"], game.TargetsOf(EventID.last_word_start));
     }
 
     [Fact]
-    public void Who_is_bound_to_the_executed_dies_with_them()
+    public void Players_linked_to_an_executed_player_die_too()
     {
         using var game = new WolfTable("peasant wolf_lady hunter cupid peasant peasant wolf wolf");
-        game.Until(StateID.night_cupid);
+        game.RunUntil(StateID.night_cupid);
         game.Do("d", PlayerActionID.cupid_link, "c,e");
-        game.Until(StateID.night_wolf_lady);
+        game.RunUntil(StateID.night_wolf_lady);
         game.Do("b", PlayerActionID.wolf_lady_charm, "c");
 
-        game.Until(StateID.day, -1);
-        game.All("acdefgh", PlayerActionID.day_vote, "b");
-        game.End();
+        game.RunUntil(StateID.day, -1);
+        game.DoAll("acdefgh", PlayerActionID.day_vote, "b");
+        game.RunToStateEnd();
         Assert.Equal(("bce", "b,c,e"), (game.Dead, game.Room.roomStatus.trigger!.next!.target));
 
-        game.Until(StateID.day_end);
-        Assert.Equal(("bce", 0), (game.Dead, game.Told(EventID.hunter_start).Length));
+        game.RunUntil(StateID.day_end);
+        Assert.Equal(("bce", 0), (game.Dead, game.TargetsOf(EventID.hunter_start).Length));
         // Everybody's log knows all of them, not only the host's.
         Assert.Equal("b,c,e", game.Seat("h").Room.roomEvents.Single(e => e.id == EventID.day_result).next!.target);
     }
@@ -239,10 +239,10 @@ public class WolfDayTests
     [InlineData("wolf peasant peasant peasant", false, "bcd", StateID.wolf_win)]
     [InlineData("white_wolf gargoyle witch oracle", false, "a", StateID.none)]
     [InlineData("white_wolf gargoyle witch oracle", false, "acb", StateID.peasant_win)]
-    public void The_first_death_that_decides_it_counts(string roles, bool killAll, string dead, StateID winner)
+    public void The_first_decisive_death_determines_the_winner(string roles, bool killAll, string dead, StateID winner)
     {
         using var game = new WolfTable(roles, settings => settings.b_killAll = killAll);
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
         game.Seat("a").Do(room =>
         {
             foreach (var name in dead)
@@ -254,7 +254,7 @@ public class WolfDayTests
 
     static void Vote(WolfTable game, PlayerActionID id, string votes)
     {
-        foreach (var (voter, vote) in WolfTable.Names(6).Zip(votes.Split(' ')))
+        foreach (var (voter, vote) in WolfTable.PlayerNames(6).Zip(votes.Split(' ')))
             if (vote != "?")
                 game.Do(voter, id, vote == "-" ? "" : vote);
         game.Run();

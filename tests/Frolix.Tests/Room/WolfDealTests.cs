@@ -7,7 +7,7 @@ namespace Frolix.Tests.Room;
 public class WolfDealTests
 {
     [Fact]
-    public void Who_draws_a_card_has_the_role_behind_it()
+    public void A_player_gets_the_role_of_the_chosen_card()
     {
         using var table = new Table();
         var seats = Start(table, GameID.wolf, 9);
@@ -61,20 +61,20 @@ public class WolfDealTests
     [Theory]
     [InlineData(GameID.wolf)]
     [InlineData(GameID.wolf_simple)]
-    public void Who_left_in_the_settings_is_dealt_nothing(GameID game)
+    public void A_player_who_left_during_the_settings_gets_no_role(GameID game)
     {
         using var table = new Table();
-        var seats = table.Open(game, "b", "c", "d", "e");
+        var seats = table.OpenRoom(game, "b", "c", "d", "e");
         var roles = Roles(game == GameID.wolf ? 4 : 3);
         seats[4].Do(room => room.Leave());
         table.Run();
 
         seats[0].Do(room =>
         {
-            WolfTable.Choose(room.settings, [.. roles, JobID.peasant]);
+            WolfTable.ChooseRoles(room.settings, [.. roles, JobID.peasant]);
             room.StartGame();
             Assert.False(new WolfRules(room).CanStart() || room.roomStatus.status == StatusID.playing);
-            WolfTable.Choose(room.settings, roles);
+            WolfTable.ChooseRoles(room.settings, roles);
             room.StartGame();
             Assert.Equal(StatusID.playing, room.roomStatus.status);
         });
@@ -96,18 +96,18 @@ public class WolfDealTests
     }
 
     [Fact]
-    public void Who_was_dealt_nothing_can_host_all_the_same()
+    public void A_player_without_a_role_can_be_the_host()
     {
         using var table = new Table();
-        var seats = table.Open(GameID.wolf, "b", "c", "d", "e");
+        var seats = table.OpenRoom(GameID.wolf, "b", "c", "d", "e");
         seats[0].Do(room => room.ToSettings());
         table.Run();
-        MemoryNetwork.Break(seats[4].Line!);
+        MemoryNetwork.Break(seats[4].Connection!);
         table.Run();
 
         seats[0].Do(room =>
         {
-            WolfTable.Choose(room.settings, Roles(4));
+            WolfTable.ChooseRoles(room.settings, Roles(4));
             room.StartGame();
         });
         table.Run();
@@ -158,12 +158,12 @@ public class WolfDealTests
     [Theory]
     [InlineData(30, false)]
     [InlineData(3, true)]
-    public void The_absent_get_a_seat_and_a_role(int wait, bool onPurpose)
+    public void Absent_players_get_a_seat_and_a_role(int wait, bool onPurpose)
     {
         using var table = new Table();
         var seats = Start(table, GameID.wolf, 5);
         var room = seats[0].Room;
-        seats[4].Do(r => r.TakePart(!onPurpose));
+        seats[4].Do(r => r.SetTakesPart(!onPurpose));
         seats[4].Do(r => r.Leave());
 
         for (var i = 0; i < 4; i++)
@@ -193,15 +193,15 @@ public class WolfDealTests
     [InlineData("a1 b2 d3", false)]
     [InlineData("a1 b2 c3 d4", false)]
     [InlineData("a1 b2 c2", false)]
-    public void The_same_players_keep_their_seats(string last, bool kept)
+    public void The_same_players_keep_their_seats(string last, bool areSeatsKept)
     {
         using var table = new Table();
-        var seats = table.Open(GameID.wolf, "b", "c");
+        var seats = table.OpenRoom(GameID.wolf, "b", "c");
         seats[0].Do(room =>
         {
-            WolfTable.Choose(room.settings, Roles(3));
+            WolfTable.ChooseRoles(room.settings, Roles(3));
             room.StartGame(last.Split(' ').ToDictionary(seat => seat[..1], seat => int.Parse(seat[1..])));
-            Assert.Equal(kept ? [1, 2, 3] : [-1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
+            Assert.Equal(areSeatsKept ? [1, 2, 3] : [-1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
         });
     }
 
@@ -209,10 +209,10 @@ public class WolfDealTests
     [InlineData(1, 1, "")]
     [InlineData(1, 3, "")]
     [InlineData(1, 1, "wolf_king gargoyle")]
-    public void Roles_that_don_t_add_up_start_nothing(int wolves, int peasants, string special)
+    public void A_game_does_not_start_with_unsuitable_roles(int wolves, int peasants, string special)
     {
         using var table = new Table();
-        table.Open(GameID.wolf, "b", "c")[0].Do(room =>
+        table.OpenRoom(GameID.wolf, "b", "c")[0].Do(room =>
         {
             room.settings.wolves = wolves;
             room.settings.peasants = peasants;
@@ -234,10 +234,10 @@ public class WolfDealTests
 
     static Seat[] Start(Table table, GameID game, int count)
     {
-        var seats = table.Open(game, WolfTable.Names(count)[1..]);
+        var seats = table.OpenRoom(game, WolfTable.PlayerNames(count)[1..]);
         seats[0].Do(room =>
         {
-            WolfTable.Choose(room.settings, Roles(game == GameID.wolf ? count : count - 1));
+            WolfTable.ChooseRoles(room.settings, Roles(game == GameID.wolf ? count : count - 1));
             room.UploadSettings(room.settings);
             room.StartGame();
         });

@@ -17,7 +17,7 @@ public class WolfNightTests
     public void The_wolves_agree_on_a_victim_or_vote_again(string votes, string result)
     {
         using var game = new WolfTable(Village);
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
         game.Do("d", PlayerActionID.wolf_vote, "a");
         game.Do("e", PlayerActionID.wolf_confirm, "a");
         foreach (var (wolf, vote) in "abc".Zip(votes.Split(' ')))
@@ -29,12 +29,12 @@ public class WolfNightTests
         {
             Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
             Assert.Equal((StateID.night_wolf, false), (game.State, game.Room.roomStatus.state_ended));
-            game.All("abc", PlayerActionID.wolf_vote, "f");
+            game.DoAll("abc", PlayerActionID.wolf_vote, "f");
             result = "f";
         }
 
         Assert.Equal(!votes.Contains('?'), game.Room.roomStatus.state_ended);
-        game.End();
+        game.RunToStateEnd();
         Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_kill, -1));
     }
 
@@ -49,28 +49,28 @@ public class WolfNightTests
     [InlineData("f", "", "", false, "f", true)]
     [InlineData("f", "kill f", "", false, "f", false)]
     [InlineData("f", "kill f", "f", false, "f", false)]
-    public void Who_dies_at_night(string victim, string potion, string ward, bool both, string dead, bool shoots)
+    public void Who_dies_at_night(string victim, string potion, string ward, bool survivesBoth, string dead, bool shoots)
     {
-        using var game = new WolfTable(Village, settings => settings.b_preventSameGuardSamePotionKill = both);
-        game.Until(StateID.night_wolf);
-        game.All("abc", PlayerActionID.wolf_vote, victim);
-        game.Until(StateID.night_witch);
+        using var game = new WolfTable(Village, settings => settings.b_preventSameGuardSamePotionKill = survivesBoth);
+        game.RunUntil(StateID.night_wolf);
+        game.DoAll("abc", PlayerActionID.wolf_vote, victim);
+        game.RunUntil(StateID.night_witch);
         if (potion.Split(' ') is [var use, var patient])
             game.Do("d", Enum.Parse<PlayerActionID>($"witch_{use}"), patient);
         else
             game.Do("d", PlayerActionID.witch_skip, "");
-        game.Until(StateID.night_guardian);
+        game.RunUntil(StateID.night_guardian);
         game.Do("e", ward.Length == 0 ? PlayerActionID.guardian_skip : PlayerActionID.guardian_guard, ward);
 
-        game.Until(StateID.day_start);
+        game.RunUntil(StateID.day_start);
         Assert.Equal(dead, game.Dead);
         var outcome = dead.Length > 0 ? EventID.night_end : EventID.night_end_safe;
         Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(outcome, 1));
         // The first night's dead may speak.
         foreach (var name in dead)
-            game.Until(StateID.last_word, game.Room.PID($"{name}"));
-        game.Until(StateID.day);
-        Assert.Equal(shoots ? 1 : 0, game.Told(EventID.hunter_start).Length);
+            game.RunUntil(StateID.last_word, game.Room.PID($"{name}"));
+        game.RunUntil(StateID.day);
+        Assert.Equal(shoots ? 1 : 0, game.TargetsOf(EventID.hunter_start).Length);
     }
 
     /// <summary>Whose turn it is, what the player does, and which event comes of it.</summary>
@@ -79,22 +79,22 @@ public class WolfNightTests
     [InlineData("oracle", StateID.night_oracle, PlayerActionID.oracle_reveal, EventID.oracle_reveal)]
     [InlineData("guardian", StateID.night_guardian, PlayerActionID.guardian_guard, EventID.guardian_guard)]
     [InlineData("elder", StateID.night_elder, PlayerActionID.elder_mute, EventID.elder_mute)]
-    public void Only_the_role_itself_acts_and_its_last_thought_counts(string role, StateID state, PlayerActionID action, EventID result)
+    public void Only_the_role_itself_acts_and_its_last_choice_counts(string role, StateID state, PlayerActionID action, EventID result)
     {
         using var game = new WolfTable($"wolf {role} peasant peasant");
-        game.Until(state);
+        game.RunUntil(state);
         game.Do("a", action, "b");
         game.Do("c", action, "b");
         game.Do("b", action, "d", confirmed: false);
         game.Run(1);
         Assert.False(game.Room.roomStatus.state_ended);
-        game.End();
+        game.RunToStateEnd();
         Assert.Equal("d", game.Room.RoomEventTarget(result, -1));
 
         // A dead one's turn takes some time as well, and nothing comes of it.
         game.Info("b").is_dead = true;
-        game.Until(StateID.day_end);
-        game.Until(state);
+        game.RunUntil(StateID.day_end);
+        game.RunUntil(state);
         game.Do("b", action, "d");
         game.Run(4);
         Assert.False(game.Room.roomStatus.state_ended);
@@ -117,12 +117,12 @@ public class WolfNightTests
         ];
         foreach (var (action, target, used) in nights)
         {
-            game.Until(StateID.night_witch);
+            game.RunUntil(StateID.night_witch);
             game.Do("b", action, target);
-            game.End();
+            game.RunToStateEnd();
             foreach (var id in new[] { EventID.witch_kill, EventID.witch_heal })
                 Assert.Equal(id == used ? target : "", game.Room.RoomEventTarget(id, -1));
-            game.Until(StateID.day_end);
+            game.RunUntil(StateID.day_end);
         }
         Assert.Equal("c", game.Dead);
     }
@@ -133,15 +133,15 @@ public class WolfNightTests
         using var game = new WolfTable("wolf guardian elder peasant peasant");
         foreach (var (ward, muted, isMuted) in new[] { ("d", "d", true), (null, "d", false), ("e", "d", true), ("e", "", false) })
         {
-            game.Until(StateID.night_guardian);
+            game.RunUntil(StateID.night_guardian);
             if (ward != null)
                 game.Do("b", PlayerActionID.guardian_guard, ward);
-            game.Until(StateID.night_elder);
+            game.RunUntil(StateID.night_elder);
             game.Do("c", PlayerActionID.elder_mute, muted);
 
-            game.Until(StateID.day);
+            game.RunUntil(StateID.day);
             Assert.Equal((ward ?? "", isMuted), (game.Info("b").other, new WolfRules(game.Room).IsMuted("d")));
-            game.Until(StateID.day_end);
+            game.RunUntil(StateID.day_end);
             Assert.False(new WolfRules(game.Room).IsMuted("d"));
         }
     }
@@ -155,20 +155,20 @@ public class WolfNightTests
             ("", "c"),
             (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
 
-        game.Until(StateID.day, -1);
-        game.All("bcde", PlayerActionID.day_vote, "a");
-        game.Until(StateID.day_end);
+        game.RunUntil(StateID.day, -1);
+        game.DoAll("bcde", PlayerActionID.day_vote, "a");
+        game.RunUntil(StateID.day_end);
 
         Look("d", "c");
         Assert.Equal(
             ("d", "c"),
             (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
-        game.Until(StateID.day);
+        game.RunUntil(StateID.day);
         Assert.Equal("ad", game.Dead);
 
         void Look(string victim, string revealed)
         {
-            game.Until(StateID.night_gargoyle);
+            game.RunUntil(StateID.night_gargoyle);
             game.Seat("b").Do(room => room.SetSelfPlayerAction(new PlayerAction
             {
                 id = PlayerActionID.gargoyle,
@@ -190,22 +190,22 @@ public class WolfNightTests
         using var game = new WolfTable("wolf wolf cupid peasant peasant peasant peasant");
         foreach (var link in new[] { "d,e", "f" })
         {
-            game.Until(StateID.night_cupid);
+            game.RunUntil(StateID.night_cupid);
             game.Do("c", PlayerActionID.cupid_link, link);
 
-            game.Until(StateID.night_cupid_confirm);
+            game.RunUntil(StateID.night_cupid_confirm);
             var alive = string.Concat(game.Room.Alive().Select(info => info.uid));
-            game.All(alive[1..], PlayerActionID.cupid_confirm);
+            game.DoAll(alive[1..], PlayerActionID.cupid_confirm);
             Assert.False(game.Room.roomStatus.state_ended);
-            game.All("a", PlayerActionID.cupid_confirm);
+            game.DoAll("a", PlayerActionID.cupid_confirm);
             Assert.True(game.Room.roomStatus.state_ended);
 
-            game.Until(StateID.night_wolf);
-            game.All("ab", PlayerActionID.wolf_vote, link == "f" ? "f" : "e");
-            game.Until(StateID.day_start);
+            game.RunUntil(StateID.night_wolf);
+            game.DoAll("ab", PlayerActionID.wolf_vote, link == "f" ? "f" : "e");
+            game.RunUntil(StateID.day_start);
             Assert.Equal(link == "f" ? "def" : "de", game.Dead);
             Assert.Equal(EventID.cupid_kill, game.Info("d").trigger!.id);
-            game.Until(StateID.day_end);
+            game.RunUntil(StateID.day_end);
         }
     }
 
@@ -213,24 +213,24 @@ public class WolfNightTests
     [Theory]
     [InlineData(-1)]
     [InlineData(300_000)]
-    public void Gone_wolves_hold_up_nobody(int time)
+    public void The_others_do_not_wait_forever_for_absent_wolves(int time)
     {
         using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings =>
         {
             settings.action_time = time;
             settings.speak_time = -1;
         });
-        game.Until(StateID.night_wolf);
+        game.RunUntil(StateID.night_wolf);
         game.Seat("d").Do(room => room.Leave());
-        game.All("b", PlayerActionID.wolf_vote, "a");
+        game.DoAll("b", PlayerActionID.wolf_vote, "a");
         game.Run(60);
         Assert.False(game.Room.roomStatus.state_ended);
 
-        game.All("c", PlayerActionID.wolf_vote, "e");
+        game.DoAll("c", PlayerActionID.wolf_vote, "e");
         game.Run(31);
         Assert.Equal("""{"a":[2],"e":[3]}""", game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
 
-        game.All("bc", PlayerActionID.wolf_vote, "g");
+        game.DoAll("bc", PlayerActionID.wolf_vote, "g");
         game.Run(29);
         Assert.False(game.Room.roomStatus.state_ended);
         game.Run(2);
@@ -238,20 +238,20 @@ public class WolfNightTests
     }
 
     [Fact]
-    public void Who_follows_a_candidate_into_death_in_the_first_night_has_last_words()
+    public void The_lover_of_a_dead_candidate_has_last_words_in_the_first_night()
     {
         using var game = new WolfTable(
             "wolf wolf cupid peasant peasant peasant",
             settings => settings.b_sheriff = settings.b_wolfSuicide = true);
-        game.Until(StateID.night_cupid);
+        game.RunUntil(StateID.night_cupid);
         game.Do("c", PlayerActionID.cupid_link, "a,d");
 
-        game.Until(StateID.sheriff_enter);
+        game.RunUntil(StateID.sheriff_enter);
         foreach (var name in "abcdef")
             game.Do($"{name}", PlayerActionID.sheriff_enter, number: name == 'a' ? 1 : 0);
-        game.Until(StateID.sheriff_speak, 1);
-        game.All("a", PlayerActionID.wolf_suicide);
-        game.Until(StateID.last_word, 4);
+        game.RunUntil(StateID.sheriff_speak, 1);
+        game.DoAll("a", PlayerActionID.wolf_suicide);
+        game.RunUntil(StateID.last_word, 4);
         Assert.Equal("ad", game.Dead);
     }
 
@@ -267,7 +267,7 @@ public class WolfNightTests
     public void A_sheriff_may_be_elected(string standing, string staying, string votes, string runOff, string sheriff)
     {
         using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.b_sheriff = true);
-        game.Until(StateID.sheriff_enter);
+        game.RunUntil(StateID.sheriff_enter);
         foreach (var name in "abcde")
             game.Do($"{name}", PlayerActionID.sheriff_enter, number: standing.Contains(name) ? 1 : 0);
         game.Run();
@@ -278,7 +278,7 @@ public class WolfNightTests
         Round(
             StateID.sheriff_resolve_speak, PlayerActionID.sheriff_resolve_next,
             StateID.sheriff_resolve_vote, PlayerActionID.sheriff_resolve_vote, runOff);
-        game.Until(StateID.day_start);
+        game.RunUntil(StateID.day_start);
         Assert.Equal(sheriff, game.Room.roomStatus.sheriff);
 
         void Round(StateID speak, PlayerActionID stay, StateID vote, PlayerActionID ballot, string choices)
@@ -290,16 +290,16 @@ public class WolfNightTests
             {
                 if (game.Room.UID(game.Room.roomStatus.pid) is var speaker && staying.Contains(speaker))
                     game.Do(speaker, stay);
-                game.End();
+                game.RunToStateEnd();
                 game.Run(3);
             }
 
             if (choices.Length == 0)
                 return;
-            game.Until(vote);
+            game.RunUntil(vote);
             foreach (var (voter, choice) in "cde".Zip(choices))
                 game.Do($"{voter}", ballot, $"{choice}");
-            game.End();
+            game.RunToStateEnd();
             game.Run(9);
         }
     }

@@ -7,7 +7,7 @@ namespace Frolix.Tests.Room;
 /// <summary>Whole werewolf games of players who do what they like, leave, and come back or not.</summary>
 public class WolfStormTests
 {
-    const int Games = 3;
+    const int GamesPerRoles = 3;
 
     [Theory]
     [InlineData("wolf peasant witch hunter")]
@@ -17,7 +17,7 @@ public class WolfStormTests
     [InlineData("wolf wolf wolf_king white_wolf wolf_lady gargoyle peasant peasant peasant peasant oracle witch hunter guardian knight gravekeeper elder cupid")]
     public void Every_game_ends_and_everybody_sees_the_same_winner(string roles)
     {
-        for (var seed = 0; seed < Games; seed++)
+        for (var seed = 0; seed < GamesPerRoles; seed++)
             Play(roles, seed);
     }
 
@@ -31,7 +31,7 @@ public class WolfStormTests
             settings.b_wolfSuicide = true;
         });
 
-        var names = WolfTable.Names(roles.Split(' ').Length);
+        var names = WolfTable.PlayerNames(roles.Split(' ').Length);
         var id = game.Room.ID;
         for (var minutes = 0; minutes < 60 * 24 && !names.All(name => HasEnded(game.Seat(name).Room)); minutes++)
             for (var i = 0; i < 30; i++)
@@ -66,7 +66,7 @@ public class WolfStormTests
             {
                 // Some only lose the line first, which looks different to the others.
                 if (random.Next(2) == 0)
-                    MemoryNetwork.Break(seat.Line!);
+                    MemoryNetwork.Break(seat.Connection!);
                 seat.Do(room => room.Leave());
             }
             else if (random.Next(3) == 0)

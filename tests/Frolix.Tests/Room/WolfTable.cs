@@ -14,11 +14,11 @@ sealed class WolfTable : IDisposable
     public WolfTable(string roles, Action<Settings>? choose = null)
     {
         var jobs = roles.Split(' ').Select(Enum.Parse<JobID>).ToArray();
-        var names = Names(jobs.Length);
-        seats = table.Open(GameID.wolf, names[1..]);
+        var names = PlayerNames(jobs.Length);
+        seats = table.OpenRoom(GameID.wolf, names[1..]);
         seats[0].Do(room =>
         {
-            Choose(room.settings, jobs);
+            ChooseRoles(room.settings, jobs);
             room.settings.action_time = 20_000;
             room.settings.speak_time = 10_000;
             choose?.Invoke(room.settings);
@@ -50,9 +50,9 @@ sealed class WolfTable : IDisposable
 
     public string Dead => string.Concat(Room.roomStatus.dead_sequence);
 
-    public static string[] Names(int count) => [.. "abcdefghijklmnopqr"[..count].Select(name => $"{name}")];
+    public static string[] PlayerNames(int count) => [.. "abcdefghijklmnopqr"[..count].Select(name => $"{name}")];
 
-    public static void Choose(Settings settings, JobID[] roles)
+    public static void ChooseRoles(Settings settings, JobID[] roles)
     {
         settings.wolves = roles.Count(Helper.IsWolf);
         settings.peasants = roles.Count(role => role == JobID.peasant);
@@ -66,7 +66,7 @@ sealed class WolfTable : IDisposable
 
     public PlayerInfo Info(string name) => Room.PlayerInfo(name);
 
-    public string[] Told(EventID id) =>
+    public string[] TargetsOf(EventID id) =>
         [.. Room.roomEvents.Where(roomEvent => roomEvent.id == id).Select(roomEvent => roomEvent.target ?? "")];
 
     public void Run(double seconds = 5 * Frame) => table.Run(seconds, Frame);
@@ -81,7 +81,7 @@ sealed class WolfTable : IDisposable
         }));
 
     /// <summary>All of them do the same: "ab" and "c" is that a and b aim at c.</summary>
-    public void All(string players, PlayerActionID id, string? target = null)
+    public void DoAll(string players, PlayerActionID id, string? target = null)
     {
         foreach (var player in players)
             Do($"{player}", id, target);
@@ -89,7 +89,7 @@ sealed class WolfTable : IDisposable
     }
 
     /// <summary>Lets time pass until the state begins; whoever doesn't act misses the turn.</summary>
-    public void Until(StateID state, int pid = -2)
+    public void RunUntil(StateID state, int pid = -2)
     {
         for (var i = 0; i < 20_000; i++)
         {
@@ -107,7 +107,7 @@ sealed class WolfTable : IDisposable
     }
 
     /// <summary>Lets the state that runs end.</summary>
-    public void End()
+    public void RunToStateEnd()
     {
         for (var i = 0; i < 20_000 && !Room.roomStatus.state_ended; i++)
             Run(Frame);

@@ -7,7 +7,7 @@ namespace Frolix.Tests.Services;
 public sealed class AdvertTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Language = "english" });
-    readonly Service service = new();
+    readonly FakeAdverts adverts = new();
     readonly Platform.Scope scope;
 
     public AdvertTests() => scope = stage.Platform.Enter();
@@ -21,37 +21,37 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
-    public void Screens_give_way_to_a_banner_where_players_wait_and_nowhere_else()
+    public void Screens_shrink_for_a_banner_and_only_some_views_have_one()
     {
-        Begin();
-        Push(UIView.ChooseGame);
-        Assert.DoesNotContain("load", service.Take());
-        Push(UIView.Dice);
-        Assert.Equal("load", service.Take());
+        BeginAdverts();
+        OpenView(UIView.ChooseGame);
+        Assert.DoesNotContain("load", adverts.TakeCalls());
+        OpenView(UIView.Dice);
+        Assert.Equal("load", adverts.TakeCalls());
         Assert.Equal(1, Zoom());
 
-        Do(service.Load);
-        Assert.Equal("show", service.Take());
+        Do(adverts.Load);
+        Assert.Equal("show", adverts.TakeCalls());
         Assert.InRange(Zoom(), .85f, .95f);
 
         Do(Hub.RemoveViewOnTop);
-        Assert.EndsWith("hide", service.Take());
+        Assert.EndsWith("hide", adverts.TakeCalls());
         Assert.Equal(1, Zoom());
 
-        Push(UIView.Dice);
-        Assert.Equal("show", service.Take());
+        OpenView(UIView.Dice);
+        Assert.Equal("show", adverts.TakeCalls());
     }
 
     [Fact]
-    public void Only_the_sheet_that_is_drawn_on_keeps_its_size_beside_a_banner()
+    public void Only_the_drawing_screen_keeps_its_size_beside_a_banner()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Playing/drawing" });
         using var _ = stage.Platform.Enter();
         stage.Run(3);
-        Ads.Adverts = service;
+        Ads.Adverts = adverts;
         Hub.BeginAdverts();
         stage.Run(1);
-        service.Load();
+        adverts.Load();
         stage.Run(1);
         Assert.Equal(1, Zoom());
         Hub.AddViewOnTop(UIView.Dice, true, false);
@@ -60,59 +60,59 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
-    public void A_banner_that_comes_too_late_is_hidden_and_one_that_fails_is_asked_for_again()
+    public void A_late_banner_is_hidden_and_a_failed_one_is_requested_again()
     {
-        Begin();
+        BeginAdverts();
         Do(Ads.ShowBanner);
         Do(Ads.ShowBanner);
-        Assert.Equal("load", service.Take());
-        Do(service.Fail);
+        Assert.Equal("load", adverts.TakeCalls());
+        Do(adverts.Fail);
         Do(Ads.ShowBanner);
-        Assert.Equal("load", service.Take());
+        Assert.Equal("load", adverts.TakeCalls());
 
         Do(Ads.HideBanner);
-        Do(service.Load);
-        Assert.Equal("hide hide", service.Take());
+        Do(adverts.Load);
+        Assert.Equal("hide hide", adverts.TakeCalls());
         Assert.False(Ads.b_bannerShowing);
     }
 
     [Fact]
-    public void A_whole_screen_of_advert_silences_the_music_and_ends_also_when_it_never_closes()
+    public void A_full_screen_advert_ends_after_a_minute_even_if_it_never_closes()
     {
-        var ended = 0;
-        Begin();
-        Do(() => Ads.ShowInterstitialAd(() => ended++));
-        Assert.Equal(0, ended);
-        service.HasInterstitial = true;
-        Do(() => Ads.ShowInterstitialAd(() => ended++));
-        Do(service.Open);
-        Do(service.Close);
-        Assert.Equal(1, ended);
+        var endedCount = 0;
+        BeginAdverts();
+        Do(() => Ads.ShowInterstitialAd(() => endedCount++));
+        Assert.Equal(0, endedCount);
+        adverts.HasInterstitial = true;
+        Do(() => Ads.ShowInterstitialAd(() => endedCount++));
+        Do(adverts.Open);
+        Do(adverts.Close);
+        Assert.Equal(1, endedCount);
 
-        Do(() => Ads.ShowInterstitialAd(() => ended++));
-        Do(service.Open);
+        Do(() => Ads.ShowInterstitialAd(() => endedCount++));
+        Do(adverts.Open);
         stage.Run(61);
-        Assert.Equal(2, ended);
-        Do(service.Close);
-        Assert.Equal(2, ended);
+        Assert.Equal(2, endedCount);
+        Do(adverts.Close);
+        Assert.Equal(2, endedCount);
     }
 
     [Theory]
     [InlineData(320, 1080, 100)]
     [InlineData(160, 1200, 90)]
-    public void A_banner_is_as_high_as_the_window_allows(int density, int height, int pixels) =>
+    public void The_height_of_a_banner_fits_the_window(int density, int height, int pixels) =>
         Assert.Equal(pixels, AdsController.BannerHeight(density, height));
 
     static MenuController Hub => user.menu;
 
-    void Begin()
+    void BeginAdverts()
     {
-        Do(() => Ads.Adverts = service);
+        Do(() => Ads.Adverts = adverts);
         stage.Run(3);
-        service.Take();
+        adverts.TakeCalls();
     }
 
-    void Push(UIView view) => Do(() => Hub.AddViewOnTop(view, true, false));
+    void OpenView(UIView view) => Do(() => Hub.AddViewOnTop(view, true, false));
 
     static float Zoom() => Hub.Object.Zoom;
 
@@ -122,7 +122,7 @@ public sealed class AdvertTests : IDisposable
         stage.Run(2);
     }
 
-    sealed class Service : IAdverts
+    sealed class FakeAdverts : IAdverts
     {
         public readonly List<string> Calls = [];
 
@@ -139,7 +139,7 @@ public sealed class AdvertTests : IDisposable
         public void Close() => InterstitialClosed?.Invoke();
 
         /// <summary>What was asked of it since the last look.</summary>
-        public string Take()
+        public string TakeCalls()
         {
             var calls = string.Join(' ', Calls);
             Calls.Clear();

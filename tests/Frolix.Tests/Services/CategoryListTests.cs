@@ -11,11 +11,11 @@ public sealed class CategoryListTests : ServiceStage
     public CategoryListTests()
     {
         Stage.Scene.Root.Add(new SceneObject { Components = [words] });
-        Stage.Frame();
+        Stage.RunFrame();
     }
 
     [Fact]
-    public void Categories_have_an_order_a_name_and_the_words_below()
+    public void A_category_has_an_order_a_name_and_words()
     {
         words.l_exclude.Add("secret");
         Assert.True(words.ProcessCSV("a,b,empty,secret\n-,-,-,-\n5,\"-1,x\",?,2\nAnimals,\"Food, drink\",None,Secret\ncat,tea,,x\n,skipped\n cat , \u3000\t\u00A0,,y\n"));
@@ -50,7 +50,7 @@ public sealed class CategoryListTests : ServiceStage
     [Theory]
     [InlineData("a,link,,b,link\n-\n1,-,,2,-\nA,-,,B,-\ncat,x,,dog,y\n", 1, "b")]
     [InlineData("a,link,,,b,link,,notes,7\n-\n1,-,,,2,-,,,7\nA,-,,,B,-\ncat,x,,,dog,y\n", 2, null)]
-    public void A_category_that_a_gap_hides_is_named(string text, int count, string? hidden)
+    public void A_category_that_an_empty_column_hides_is_logged(string text, int count, string? hidden)
     {
         words.Cells = 2;
         words.ProcessCSV(text);
@@ -63,7 +63,7 @@ public sealed class CategoryListTests : ServiceStage
     [InlineData("<html>\nno list\n")]
     [InlineData("a,a\n-\n1\nA\nx,y\n")]
     [InlineData("a,b\n-\n1\nA\n,y\n")]
-    public void What_is_no_list_leaves_the_old_words(string text)
+    public void An_invalid_list_does_not_replace_the_old_words(string text)
     {
         words.ProcessCSV("a\n-\n1\nA\nold\n");
         Assert.Throws<FormatException>(() => words.ProcessCSV(text));
@@ -71,13 +71,13 @@ public sealed class CategoryListTests : ServiceStage
     }
 
     [Fact]
-    public void Categories_share_a_round_and_played_words_come_last()
+    public void Each_category_gives_a_round_the_same_number_of_words_and_new_words_first()
     {
         words.ProcessCSV("a,b\n-\n1\nA\n" + string.Concat(Enumerable.Range(0, 20).Select(i => $"a{i},b{i}\n")));
         string[] played = ["a0", "a1", "b0"];
         foreach (var word in played)
             words.AddPlayed(word);
-        var round = words.Some(["a", "missing", "b"], 10);
+        var round = words.PickWords(["a", "missing", "b"], 10);
         Assert.Equal((10, 10, 20), (round.Count(w => w[0] == 'a'), round.Count(w => w[0] == 'b'), round.Distinct().Count()));
         Assert.Empty(round.Intersect(played));
 
@@ -98,7 +98,7 @@ public sealed class CategoryListTests : ServiceStage
         words.List = file;
         foreach (var region in user.regions.l_entries)
         {
-            words.Follow(region);
+            words.ApplyRegion(region);
             Assert.True(words.map.Count > 3);
             Assert.All(words.map, category => Assert.True(category.Value.Count >= 10 && words.GetName(category.Key) != "ERROR"));
         }
@@ -113,7 +113,7 @@ public sealed class CategoryListTests : ServiceStage
 
         protected override int Columns => Cells;
 
-        protected override string Kind => "test";
+        protected override string LogName => "test";
 
         public override string FileName => List;
 
@@ -129,8 +129,8 @@ public sealed class CategoryListTests : ServiceStage
 
         protected override string TextOf(string item) => item;
 
-        protected override void Updated() { }
+        protected override void OnListUpdated() { }
 
-        public List<string> Some(string[] keys, int share) => PickBalanced(keys, l_played, share);
+        public List<string> PickWords(string[] keys, int share) => PickBalanced(keys, l_played, share);
     }
 }

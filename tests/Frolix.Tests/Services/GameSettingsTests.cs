@@ -8,7 +8,7 @@ public sealed class GameSettingsTests : ServiceStage
 {
     static Wolf.Settings Settings => user.room!.settings;
 
-    static void Seat(int players)
+    static void SetPlayerCount(int players)
     {
         user.room!.d_players.Clear();
         for (var i = 0; i < players; i++)
@@ -22,7 +22,7 @@ public sealed class GameSettingsTests : ServiceStage
     [InlineData(18, 5, 6, 7)]
     public void Werewolf_suggests_roles_for_a_new_number_of_players(int players, int gods, int wolves, int peasants)
     {
-        Seat(players);
+        SetPlayerCount(players);
         user.data.LoadSettings_Wolf();
         Assert.Equal((gods, wolves, peasants), (Settings.gods, Settings.wolves, Settings.peasants));
         Assert.Equal(WolfRules.kAvailableGodsList.Take(gods), Settings.selected_gods);
@@ -30,9 +30,9 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
-    public void Werewolf_comes_back_as_it_was_last_set()
+    public void Werewolf_keeps_its_last_settings()
     {
-        Seat(8);
+        SetPlayerCount(8);
         var s = Settings;
         s.peasants = 5;
         s.gods = 1;
@@ -72,9 +72,9 @@ public sealed class GameSettingsTests : ServiceStage
     [Theory]
     [InlineData(9, 2)]
     [InlineData(20, 4)]
-    public void Undercover_counts_follow_the_players(int players, int spies)
+    public void Undercover_suggests_roles_for_the_number_of_players(int players, int spies)
     {
-        Seat(players);
+        SetPlayerCount(players);
         user.data.LoadSettings_Cover();
         Assert.Equal((players, spies, 0), (Settings.civs, Settings.spies, Settings.whites));
 
@@ -89,7 +89,7 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
-    public void The_other_games_begin_with_their_usual_settings()
+    public void The_other_games_start_with_default_settings()
     {
         user.data.LoadSettings_DrawPhone();
         user.data.LoadSettings_MM();
@@ -102,9 +102,9 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
-    public void A_finished_game_is_kept_whole()
+    public void A_finished_game_is_saved_completely()
     {
-        Seat(2);
+        SetPlayerCount(2);
         var room = user.room!;
         room.d_players["p0"].profile_type = 1;
         room.d_playerInfos["p0"] = new() { uid = "p0", pid = 1, deck = [], score = 12 };
@@ -128,7 +128,7 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
-    public void Names_cut_within_a_character_are_stored_all_the_same()
+    public void An_id_that_ends_within_a_character_can_be_saved()
     {
         user.room!.d_playerInfos["🐺"[..1]] = new() { uid = "🐺"[..1], pid = 3 };
         user.data.SaveSettings_Wolf_Seats();
@@ -136,7 +136,7 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
-    public void The_room_to_come_back_to_can_be_forgotten()
+    public void A_saved_room_can_be_removed()
     {
         Assert.Equal((false, Wolf.GameID.wolf_simple), (user.data.SavedRoom(), user.data.lastJoinedRoomGame));
         user.data.SaveRoom("abcd", Wolf.GameID.mastermind);

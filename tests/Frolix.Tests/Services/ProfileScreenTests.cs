@@ -9,7 +9,7 @@ namespace Frolix.Tests.Services;
 public sealed class ProfileScreenTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Sample = "Profile/avatar", Language = "english" });
-    readonly SlowCamera camera = new();
+    readonly FakeCamera camera = new();
 
     public ProfileScreenTests()
     {
@@ -19,25 +19,25 @@ public sealed class ProfileScreenTests : IDisposable
 
     public void Dispose() => stage.Dispose();
 
-    T Ask<T>(Func<T> question)
+    T Read<T>(Func<T> getValue)
     {
         using var _ = stage.Platform.Enter();
-        return question();
+        return getValue();
     }
 
-    Vector3 Icon => Ask(() => user.data.profilePicIcon);
+    Vector3 Icon => Read(() => user.data.profilePicIcon);
 
-    int Kind => Ask(() => user.data.profilePicType);
+    int PictureType => Read(() => user.data.profilePicType);
 
     [Fact]
-    public void An_animal_is_put_together_and_only_confirming_keeps_it()
+    public void A_new_avatar_is_saved_only_after_confirmation()
     {
-        var before = Icon;
+        var iconBefore = Icon;
         stage.Tap("Avatar");
         stage.Tap("dragon");
         stage.Press(Key.Escape);
         stage.Run(.5);
-        Assert.Equal(before, Icon);
+        Assert.Equal(iconBefore, Icon);
         Assert.NotNull(stage.Find("Camera"));
 
         stage.Tap("Avatar");
@@ -49,34 +49,34 @@ public sealed class ProfileScreenTests : IDisposable
     }
 
     [Fact]
-    public void Enter_takes_the_name()
+    public void Enter_saves_the_name()
     {
         var field = stage.Platform.Scene.Root.Tree().OfType<InputField>().Single();
         using (stage.Platform.Enter())
             field.Focus();
         stage.Type("!");
         stage.Press(Key.Enter);
-        Assert.Contains("!", Ask(() => user.data.profileName));
-        Assert.False(Ask(() => field.IsFocused));
+        Assert.Contains("!", Read(() => user.data.profileName));
+        Assert.False(Read(() => field.IsFocused));
     }
 
     [Fact]
-    public void The_photo_can_be_taken_only_when_the_camera_shows_one()
+    public void A_photo_can_be_taken_only_if_the_camera_delivers_a_picture()
     {
         stage.Tap("Camera");
         stage.Run(1);
         stage.Tap("Take photo");
-        Assert.Equal(0, Kind);
+        Assert.Equal(0, PictureType);
         Assert.True(camera.IsOn);
 
-        camera.Sees = true;
+        camera.HasPicture = true;
         stage.Run(.1);
         stage.Tap("Take photo");
         stage.Run(.1);
-        Assert.Equal(1, Kind);
+        Assert.Equal(1, PictureType);
         Assert.False(camera.IsOn);
 
-        using var photo = Ask(() => user.data.LoadProfilePic())!;
+        using var photo = Read(() => user.data.LoadProfilePic())!;
         using var pixels = SKBitmap.FromImage(photo);
         // As in a mirror: what the camera saw at the left stands at the right.
         Assert.Equal((600, 600), (photo.Width, photo.Height));
@@ -84,34 +84,34 @@ public sealed class ProfileScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_photo_that_can_not_be_kept_is_no_new_picture()
+    public void The_old_picture_stays_if_the_new_photo_cannot_be_saved()
     {
         Directory.CreateDirectory(Path.Combine(stage.Platform.Files.Folder, "profile_pic.jpg.unfinished"));
-        camera.Sees = true;
+        camera.HasPicture = true;
         stage.Tap("Camera");
         stage.Run(1);
         stage.Tap("Take photo");
         stage.Run(.5);
-        Assert.Equal(0, Kind);
+        Assert.Equal(0, PictureType);
         Assert.Contains("We couldn't save your new picture, so the old one stays.", stage.Texts());
     }
 
     [Fact]
-    public void Where_no_file_can_be_chosen_the_player_is_told()
+    public void A_message_appears_if_no_file_window_can_open()
     {
-        stage.Platform.Dialogs = new Chooses("");
+        stage.Platform.FileDialogs = new FakeFileDialogs("");
         stage.Tap("Picture");
         stage.Run(.5);
-        Assert.Null(stage.Find("SpeechNote"));
+        Assert.Null(stage.Find("Toast"));
 
-        stage.Platform.Dialogs = new NoFileDialogs();
+        stage.Platform.FileDialogs = new NoFileDialogs();
         stage.Tap("Picture");
         stage.Run(.5);
         Assert.Contains("We can't open a file window here. Pick an avatar instead.", stage.Texts());
     }
 
     [Fact]
-    public void The_animal_of_the_first_start_stays()
+    public void The_avatar_of_the_first_start_stays()
     {
         using var first = new Stage(new App(), new StartOptions { Language = "english" });
         first.Run(2);
@@ -126,14 +126,14 @@ public sealed class ProfileScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_from_a_file_is_cut_where_the_frame_was_put()
+    public void A_picture_from_a_file_is_cropped_to_the_chosen_area()
     {
         var file = Path.Combine(stage.Platform.Files.Folder, "wide.png");
-        using (var wide = SlowCamera.Picture(1200, 300))
+        using (var wide = FakeCamera.CreatePicture(1200, 300))
         using (var png = wide.Encode(SKEncodedImageFormat.Png, 100))
             File.WriteAllBytes(file, png.ToArray());
 
-        stage.Platform.Dialogs = new Chooses(file);
+        stage.Platform.FileDialogs = new FakeFileDialogs(file);
         stage.Tap("Picture");
         Assert.True(stage.RunUntil(() => stage.Find("Use this") != null));
         // To the right end of the picture, however far the mouse goes.
@@ -141,34 +141,34 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Tap("Use this");
 
-        Assert.True(Ask(() => user.data.profilePicFromCrop));
-        using var photo = Ask(() => user.data.LoadProfilePic())!;
+        Assert.True(Read(() => user.data.profilePicFromCrop));
+        using var photo = Read(() => user.data.LoadProfilePic())!;
         using var pixels = SKBitmap.FromImage(photo);
         Assert.True(pixels.GetPixel(5, 5).Red < 50 && pixels.GetPixel(595, 595).Red < 50);
     }
 
-    sealed class Chooses(string file) : IFileDialogs
+    sealed class FakeFileDialogs(string file) : IFileDialogs
     {
-        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(file);
+        public Task<string?> ChooseFile(string kind, params string[] extensions) => Task.FromResult<string?>(file);
     }
 
-    sealed class SlowCamera : ICamera
+    sealed class FakeCamera : ICamera
     {
-        public bool Sees { get; set; }
+        public bool HasPicture { get; set; }
         public bool IsOn { get; private set; }
 
-        public Task<bool> Find() => Task.FromResult(true);
+        public Task<bool> IsAvailable() => Task.FromResult(true);
 
         public void Start() => IsOn = true;
 
-        public SKImage? Take() => Sees ? Picture(640, 480) : null;
+        public SKImage? TakeFrame() => HasPicture ? CreatePicture(640, 480) : null;
 
         public void Stop() => IsOn = false;
 
         public void Dispose() { }
 
         /// <summary>White at the left, black at the right.</summary>
-        public static SKImage Picture(int width, int height)
+        public static SKImage CreatePicture(int width, int height)
         {
             using var surface = SKSurface.Create(new SKImageInfo(width, height));
             surface.Canvas.Clear(SKColors.Black);

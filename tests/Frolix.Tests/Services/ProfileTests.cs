@@ -7,7 +7,7 @@ namespace Frolix.Tests.Services;
 
 public sealed class ProfileTests : ServiceStage
 {
-    static byte[] Picture(int width, int height, SKEncodedImageFormat format = SKEncodedImageFormat.Webp)
+    static byte[] CreatePicture(int width, int height, SKEncodedImageFormat format = SKEncodedImageFormat.Webp)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(SKColors.Red);
@@ -17,23 +17,23 @@ public sealed class ProfileTests : ServiceStage
         return data.ToArray();
     }
 
-    int Fetch(string uid, bool cached)
+    int FetchPicture(string uid, bool cached)
     {
         var done = 0;
-        Finish(() => ProfileController.Instance.DownloadProfilePic(uid, Servers.Rooms, (_, _) => done++, cached));
+        RunTask(() => ProfileController.Instance.DownloadProfilePic(uid, Servers.Rooms, (_, _) => done++, cached));
         return done;
     }
 
     [Fact]
-    public void A_photo_is_fetched_once_unless_it_is_asked_for_anew()
+    public void A_photo_is_fetched_once_unless_the_cache_is_skipped()
     {
-        Server.File = _ => Picture(256, 256);
-        Assert.Equal(1, Fetch("a/b c", true));
+        Server.File = _ => CreatePicture(256, 256);
+        Assert.Equal(1, FetchPicture("a/b c", true));
         Assert.EndsWith("/~melkorin/profile_pics/a%2Fb%20c.webp", Server.Requests[^1]);
         var first = ProfileController.Instance.GetProfilePic("a/b c");
-        Assert.Equal(1, Fetch("a/b c", true));
+        Assert.Equal(1, FetchPicture("a/b c", true));
         Assert.Single(Server.Requests);
-        Assert.Equal(1, Fetch("a/b c", false));
+        Assert.Equal(1, FetchPicture("a/b c", false));
         Assert.NotSame(first, ProfileController.Instance.GetProfilePic("a/b c"));
     }
 
@@ -41,15 +41,15 @@ public sealed class ProfileTests : ServiceStage
     [InlineData(0, 0)]
     [InlineData(20, 20)]
     [InlineData(4000, 2000)]
-    public void What_is_no_sensible_picture_is_left_alone(int width, int height)
+    public void Invalid_and_oversized_pictures_are_ignored(int width, int height)
     {
         Server.File = _ => width switch
         {
             0 => null,
-            20 => Picture(20, 20)[..30],
-            _ => Picture(width, height),
+            20 => CreatePicture(20, 20)[..30],
+            _ => CreatePicture(width, height),
         };
-        Assert.Equal(0, Fetch("x", true));
+        Assert.Equal(0, FetchPicture("x", true));
         Assert.Null(ProfileController.Instance.GetProfilePic("x"));
     }
 
@@ -57,38 +57,38 @@ public sealed class ProfileTests : ServiceStage
     [InlineData(0, true, 1)]
     [InlineData(2, true, 1)]
     [InlineData(3, false, 0)]
-    public void Publishing_a_photo_is_tried_three_times(int failures, bool published, int announced)
+    public void Publishing_a_photo_is_tried_three_times(int failures, bool isPublished, int expectedEvents)
     {
-        var raised = 0;
-        void Count() => raised++;
-        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+        var eventCount = 0;
+        void Count() => eventCount++;
+        using (var photo = SKImage.FromEncodedData(CreatePicture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Server.Answer = (_, form) =>
             form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
 
         ProfileController.Instance.UpdatedSelfProfile += Count;
-        Finish(() => ProfileController.Instance.BringPhoto(Servers.Rooms));
+        RunTask(() => ProfileController.Instance.PublishPhoto(Servers.Rooms));
         ProfileController.Instance.UpdatedSelfProfile -= Count;
-        Assert.Equal((published ? user.data.profilePhoto : "", announced), (ProfileController.PhotoAt(Servers.Rooms), raised));
+        Assert.Equal((isPublished ? user.data.profilePhoto : "", expectedEvents), (ProfileController.PublishedPhotoId(Servers.Rooms), eventCount));
         Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
     }
 
     [Fact]
     public void Each_server_gets_the_photo_once()
     {
-        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+        using (var photo = SKImage.FromEncodedData(CreatePicture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Server.Answer = (_, _) => (200, "ok");
 
-        RoomPlace[] servers =
+        ServerAddress[] servers =
         [
             Servers.Rooms, "192.168.1.20:5005", new("192.168.1.20:5005", "key"),
             Servers.Rooms, new("192.168.1.30:5005", "key"),
         ];
         foreach (var server in servers)
-            Finish(() => ProfileController.Instance.BringPhoto(server));
+            RunTask(() => ProfileController.Instance.PublishPhoto(server));
         Assert.Equal([Servers.Rooms, "192.168.1.20:5005", "192.168.1.20:5005"], Server.Requests.Select(request => request.Split('/')[2]));
     }
 
@@ -97,37 +97,37 @@ public sealed class ProfileTests : ServiceStage
     [InlineData(404, true)]
     [InlineData(200, false)]
     [InlineData(500, false)]
-    public void A_photo_that_the_server_has_lost_is_sent_again(int found, bool published)
+    public void A_photo_that_the_server_has_lost_is_sent_again(int status, bool isSentAgain)
     {
-        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+        using (var photo = SKImage.FromEncodedData(CreatePicture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Preferences.SetString("photo_at", $"http://{Servers.Rooms} {user.data.profilePhoto}");
-        Server.Answer = (request, _) => (request.Method == HttpMethod.Get ? found : 200, "ok");
-        Finish(() => ProfileController.Instance.BringPhoto(Servers.Rooms));
-        Assert.Equal(published, Server.Requests[^1].StartsWith("POST"));
+        Server.Answer = (request, _) => (request.Method == HttpMethod.Get ? status : 200, "ok");
+        RunTask(() => ProfileController.Instance.PublishPhoto(Servers.Rooms));
+        Assert.Equal(isSentAgain, Server.Requests[^1].StartsWith("POST"));
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void Without_a_new_photo_only_the_rest_is_announced(int kind)
+    public void A_profile_without_a_photo_is_announced_without_an_upload(int pictureType)
     {
-        var raised = 0;
-        void Count() => raised++;
-        user.data.profilePicType = kind;
+        var eventCount = 0;
+        void Count() => eventCount++;
+        user.data.profilePicType = pictureType;
         ProfileController.Instance.UpdatedSelfProfile += Count;
-        Finish(ProfileController.Instance.UpdateSelfProfile);
+        RunTask(ProfileController.Instance.UpdateSelfProfile);
         ProfileController.Instance.UpdatedSelfProfile -= Count;
-        Assert.Equal((1, 0), (raised, Server.Requests.Count));
+        Assert.Equal((1, 0), (eventCount, Server.Requests.Count));
         Assert.Null(ProfileController.Instance.GetProfilePic(user.data.UID));
     }
 
     [Fact]
-    public void The_own_photo_is_kept_upright()
+    public void The_saved_photo_is_upright()
     {
         Assert.Null(user.data.LoadProfilePic());
-        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+        using (var photo = SKImage.FromEncodedData(CreatePicture(600, 600)))
             user.data.SaveProfilePic(photo);
         using var kept = user.data.LoadProfilePic()!;
         using var bitmap = SKBitmap.FromImage(kept);

@@ -17,31 +17,31 @@ public sealed class RegionPickerTests : IDisposable
     }
 
     [Fact]
-    public void A_country_that_becomes_known_late_disturbs_nobody_who_is_choosing()
+    public void The_regions_keep_their_places_if_the_country_becomes_known_late()
     {
         stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"status":"success","countryCode":"TW"}""") };
         stage.Run(2);
         stage.Tap("Play");
         stage.Run(2);
 
-        var places = Places();
+        var positions = RegionPositions();
         using (stage.Platform.Enter())
         {
-            Servers.Use("geolocation = where.example");
+            Servers.ReplaceAddresses("geolocation = where.example");
             user.regions.CheckCountry().Forget();
         }
         stage.Run(1);
-        Assert.Equal(places, Places());
+        Assert.Equal(positions, RegionPositions());
 
         stage.Tap("That's us");
         stage.Run(2);
         Assert.Equal("intl", Region());
 
-        float[] Places() => [.. new[] { "hk", "tw", "intl" }.Select(name => stage.Find(name)!.WorldPosition.X)];
+        float[] RegionPositions() => [.. new[] { "hk", "tw", "intl" }.Select(name => stage.Find(name)!.WorldPosition.X)];
     }
 
     [Fact]
-    public void Whoever_plays_for_the_first_time_says_where_and_may_look_around_before()
+    public void New_players_choose_a_region_and_can_preview_the_others()
     {
         stage.Run(2);
         stage.Tap("Play");

@@ -13,23 +13,23 @@ public sealed class RegionTests : ServiceStage
         Stage.Scene.Root.Add(column);
         for (var i = 0; i < 300; i++)
             column.Add(new Label("default_player"));
-        Stage.Frame();
+        Stage.RunFrame();
         Assert.Equal(300, Stage.Texts().Count(t => t == "Player"));
 
         user.regions.SaveLocale("tw");
-        Stage.Frame();
+        Stage.RunFrame();
         Assert.Equal(300, Stage.Texts().Count(t => t == "玩家"));
         Assert.Equal("no_such_key", user.loc("no_such_key"));
     }
 
     [Fact]
-    public void A_region_has_words_of_its_own_where_the_language_stays_the_same()
+    public void A_region_can_have_separate_words_in_the_same_language()
     {
         Stage.Scene.Root.Add(new Label("game_charades"));
         foreach (var (region, text) in new[] { ("hk", "你做我估"), ("tw", "比手畫腳"), ("hk", "你做我估"), ("intl", "Charades") })
         {
             user.regions.SaveLocale(region);
-            Stage.Frame();
+            Stage.RunFrame();
             Assert.Equal([text], Stage.Texts());
         }
         user.regions.SetLanguage("hk");
@@ -37,7 +37,7 @@ public sealed class RegionTests : ServiceStage
     }
 
     [Fact]
-    public void A_language_that_was_only_looked_at_does_not_stay()
+    public void A_previewed_language_does_not_stay()
     {
         using var stage = new Stage(new App(), new StartOptions());
         using var app = stage.Platform.Enter();
@@ -77,15 +77,15 @@ public sealed class RegionTests : ServiceStage
     [InlineData("", "zh-TW", "hk")]
     [InlineData("", "zh-CN", "intl")]
     [InlineData("intl", "zh-HK", "intl")]
-    public void Without_a_country_the_choice_and_the_system_decide(string chosen, string system, string region)
+    public void Without_a_country_the_region_follows_the_choice_or_the_system_language(string chosen, string system, string region)
     {
-        Stage.Platform.Languages = [system];
+        Stage.Platform.PreferredLanguages = [system];
         user.data.locale = chosen;
         Assert.Equal(region, user.regions.currentLocale);
     }
 
     [Fact]
-    public void Push_messages_come_from_the_current_region_once_they_were_asked_for()
+    public void Push_messages_follow_the_region_once_they_are_requested()
     {
         Stage.Platform.LogThreshold = LogLevel.Info;
         user.regions.SaveLocale("hk");

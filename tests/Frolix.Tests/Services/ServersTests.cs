@@ -9,16 +9,16 @@ public sealed class ServersTests : ServiceStage
     [InlineData("")]
     [InlineData("http://")]
     [InlineData("https://")]
-    public void Every_line_takes_an_address_with_and_without_http(string scheme)
+    public void Every_address_can_be_written_with_or_without_http(string scheme)
     {
         string[] names = ["rooms", "stun", "links", "search", "app", "pictures", "geolocation", "site", "spreadsheets", "store", "rights1"];
-        Servers.Use(string.Join("\r\n", names.Select(name => $" {name}={scheme}{name}.example:81/ ")));
+        Servers.ReplaceAddresses(string.Join("\r\n", names.Select(name => $" {name}={scheme}{name}.example:81/ ")));
         Assert.Equal(names[..4].Select(name => $"{name}.example:81"), [Servers.Rooms, Servers.Stun, Servers.Links, Servers.Search]);
         var prefix = scheme.Length == 0 ? "http://" : scheme;
         Assert.Equal(
             names[4..].Select(name => $"{prefix}{name}.example:81"),
             [
-                Servers.App, Servers.Pictures(Servers.Rooms), Servers.Geolocation, Servers.Site,
+                Servers.App, Servers.PictureServerFor(Servers.Rooms), Servers.Geolocation, Servers.Site,
                 Servers.Spreadsheets, Servers.Store, Servers.SongRights[0],
             ]);
         Assert.Empty(Stage.Errors);
@@ -28,21 +28,21 @@ public sealed class ServersTests : ServiceStage
     [Theory]
     [InlineData("stun.example:80")]
     [InlineData("http://stun.example:80/")]
-    public void A_port_that_web_servers_have_is_no_other_servers_usual_one(string written)
+    public void A_STUN_server_can_have_port_80(string written)
     {
-        Servers.Use($"stun = {written}");
+        Servers.ReplaceAddresses($"stun = {written}");
         Assert.Equal("stun.example:80", Servers.Stun);
     }
 
     [Fact]
-    public void What_cannot_be_read_is_named_and_the_rest_counts()
+    public void Unreadable_lines_are_logged_and_the_other_lines_apply()
     {
         string[] bad =
         [
             "rooms: 192.168.1.20:5005", "rooms = 192.168.1.20:port", "rooms = party.example/rooms",
             "app = my server", "site = http://", "room = 192.168.1.20:5005",
         ];
-        Servers.Use(
+        Servers.ReplaceAddresses(
             "# a note\n\nStun = stun.example:3478\nundercover_hk = DOCUMENT 0\nrights5 = mailto:songs@example.com\n"
             + string.Join('\n', bad));
 
@@ -57,10 +57,10 @@ public sealed class ServersTests : ServiceStage
     [Theory]
     [InlineData("rooms = rooms.example:5005\napp = app.example", "http://rooms.example:5005")]
     [InlineData("rooms = rooms.example:5005\napp = app.example\npictures = photos.example", "http://photos.example")]
-    public void Photos_are_where_the_rooms_are(string lines, string place)
+    public void Photos_are_on_the_room_server_unless_another_server_is_named(string lines, string address)
     {
-        Servers.Use(lines);
-        Assert.Equal(place, Servers.Pictures(Servers.Rooms));
-        Assert.Equal("http://192.168.1.20:5005", Servers.Pictures("192.168.1.20:5005"));
+        Servers.ReplaceAddresses(lines);
+        Assert.Equal(address, Servers.PictureServerFor(Servers.Rooms));
+        Assert.Equal("http://192.168.1.20:5005", Servers.PictureServerFor("192.168.1.20:5005"));
     }
 }

@@ -8,25 +8,25 @@ namespace Frolix.Tests.Services;
 public abstract class ServiceStage : IDisposable
 {
     readonly Platform.Scope scope;
-    readonly ConcurrentQueue<string> lines = [];
+    readonly ConcurrentQueue<string> loggedLines = [];
 
     protected ServiceStage()
     {
         Stage = new Stage(new ServicesOnly());
-        Stage.Platform.Logged += (_, text) => lines.Enqueue(text);
+        Stage.Platform.Logged += (_, text) => loggedLines.Enqueue(text);
         // The test itself keeps the runner's context, or the runner would wait for frames that nobody runs.
-        var runners = SynchronizationContext.Current;
+        var runnerContext = SynchronizationContext.Current;
         scope = Stage.Platform.Enter();
-        SynchronizationContext.SetSynchronizationContext(runners);
+        SynchronizationContext.SetSynchronizationContext(runnerContext);
         Stage.Platform.Web.Handler = Server;
-        Stage.Frame();
+        Stage.RunFrame();
     }
 
     protected Stage Stage { get; private set; }
 
     private protected TestServer Server { get; } = new();
 
-    protected IEnumerable<string> Logged => lines;
+    protected IEnumerable<string> Logged => loggedLines;
 
     public virtual void Dispose()
     {
@@ -36,7 +36,7 @@ public abstract class ServiceStage : IDisposable
     }
 
     /// <summary>Starts something as a frame of the app would, and runs frames until it has ended.</summary>
-    protected void Finish(Func<Task> start)
+    protected void RunTask(Func<Task> start)
     {
         Task task;
         using (Stage.Platform.Enter())

@@ -7,7 +7,7 @@ namespace Frolix.Tests.Services;
 public sealed class SmallServicesTests : ServiceStage
 {
     [Fact]
-    public void An_animation_runs_until_its_last_call_has_passed()
+    public void An_animation_that_is_added_again_runs_longer()
     {
         user.frame.AddAnimation("flip", 2);
         Stage.Run(1);
@@ -19,7 +19,7 @@ public sealed class SmallServicesTests : ServiceStage
     }
 
     [Fact]
-    public void The_background_rests_while_nobody_is_there()
+    public void The_background_animation_stops_after_a_minute_without_input()
     {
         var moving = new Moving();
         Stage.Scene.Root.Add(new Frolix.Engine.SceneObject
@@ -37,7 +37,7 @@ public sealed class SmallServicesTests : ServiceStage
     sealed class Moving : Frolix.Engine.Component;
 
     [Fact]
-    public void The_arrow_keys_tilt()
+    public void The_arrow_keys_replace_the_tilt_sensor()
     {
         var seen = new List<AccelPos>();
         TiltSensor.Instance.OnChange += seen.Add;
@@ -50,7 +50,7 @@ public sealed class SmallServicesTests : ServiceStage
         Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
     }
 
-    sealed class Held : Frolix.Engine.IMotion
+    sealed class FakeMotion : Frolix.Engine.IMotion
     {
         public Vector3? Gravity { get; set; }
         public int Rumbles;
@@ -61,34 +61,34 @@ public sealed class SmallServicesTests : ServiceStage
     }
 
     [Fact]
-    public void Vibration_is_on_where_a_device_can_until_somebody_switches_it_off()
+    public void Vibration_is_on_by_default_if_the_device_supports_it()
     {
         Frolix.Engine.Preferences.SetInt("vib", 1); // as older versions left it at every start
-        var held = new Held();
-        Stage.Platform.Motion = held;
+        var motion = new FakeMotion();
+        Stage.Platform.Motion = motion;
         JUtils.Vibrate();
-        Assert.Equal((true, 1), (user.data.vib, held.Rumbles));
+        Assert.Equal((true, 1), (user.data.vib, motion.Rumbles));
         user.data.vib = false;
         JUtils.Vibrate_Long();
-        Assert.Equal((false, 1), (user.data.vib, held.Rumbles));
+        Assert.Equal((false, 1), (user.data.vib, motion.Rumbles));
         user.data.vib = true;
-        Assert.Equal((true, 2), (user.data.vib, held.Rumbles));
+        Assert.Equal((true, 2), (user.data.vib, motion.Rumbles));
     }
 
     [Theory]
     [InlineData("R.2 D.2 R.2 U.3 R.2", "DOWN RIGHT UP RIGHT")]
     [InlineData("R.2 D.08 -.1 D.08 R.2 U.2 R.2", "")] // too short, and between two positions
     [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // lies on the table, is taken up, and put down again
-    public void A_device_tilts_like_a_phone(string moves, string told)
+    public void The_direction_of_gravity_decides_how_a_device_is_tilted(string moves, string expected)
     {
-        var held = new Held();
+        var motion = new FakeMotion();
         var seen = new List<AccelPos>();
-        Stage.Platform.Motion = held;
+        Stage.Platform.Motion = motion;
         TiltSensor.Instance.OnChange += seen.Add;
 
         foreach (var move in moves.Split(' '))
         {
-            held.Gravity = move[0] switch
+            motion.Gravity = move[0] switch
             {
                 'R' => new(0, -1, 0),
                 'D' => new(0, -.6f, .8f),
@@ -98,11 +98,11 @@ public sealed class SmallServicesTests : ServiceStage
             Stage.Run(double.Parse(move[1..], System.Globalization.CultureInfo.InvariantCulture));
         }
         TiltSensor.Instance.OnChange -= seen.Add;
-        Assert.Equal(told, string.Join(' ', seen));
+        Assert.Equal(expected, string.Join(' ', seen));
     }
 
     [Fact]
-    public void The_break_in_place_of_an_advert_ends_by_itself_and_the_music_goes_on()
+    public void The_break_that_replaces_an_advert_ends_automatically_and_the_music_continues()
     {
         var done = 0;
         AudioSet.playBGM("bgm");
@@ -114,20 +114,20 @@ public sealed class SmallServicesTests : ServiceStage
     }
 
     [Fact]
-    public void An_address_that_nothing_can_show_is_copied_and_the_player_is_told()
+    public void A_link_is_copied_if_no_browser_opens()
     {
         Stage.Platform.OpenAddress("https://example.org/a");
         Assert.Equal("https://example.org/a", Stage.Platform.Clipboard.Text);
         Assert.Contains("No browser opened, so the link is copied instead.", Stage.Texts());
         Stage.Run(10);
-        Stage.Platform.Browser = _ => true;
+        Stage.Platform.TryOpenInBrowser = _ => true;
         Stage.Platform.OpenAddress("https://example.org/b");
         Assert.Equal("https://example.org/a", Stage.Platform.Clipboard.Text);
         Assert.Empty(Stage.Texts());
     }
 
     [Fact]
-    public void A_link_waits_until_it_is_taken()
+    public void A_received_link_is_kept_until_it_is_used()
     {
         user.links.ReceiveLink("frolix://frolix/?room=ab");
         Assert.Equal("frolix://frolix/?room=ab", user.links.pendingDynamicLink);

@@ -20,7 +20,7 @@ public sealed class UserDataTests : ServiceStage
     }
 
     [Fact]
-    public void Each_server_of_friends_hears_a_secret_of_its_own()
+    public void Each_server_gets_a_different_secret()
     {
         string[] servers = ["127.0.0.1:5005", "192.168.1.20:5005", "192.168.1.21:5005"];
         var secrets = servers.Select(server => user.data.SecretFor(server)).ToArray();
@@ -31,33 +31,33 @@ public sealed class UserDataTests : ServiceStage
     [Fact]
     public void Switches_that_are_on_by_default_are_stored_only_while_off()
     {
-        var raised = 0;
-        void Count() => raised++;
+        var eventCount = 0;
+        void Count() => eventCount++;
         user.data.UpdatedReplay += Count;
         user.data.replay = false;
         Assert.Equal(1, Preferences.GetInt("replay"));
         user.data.replay = true;
         user.data.replay = true;
         Assert.False(Preferences.Has("replay"));
-        Assert.Equal(3, raised);
+        Assert.Equal(3, eventCount);
         user.data.UpdatedReplay -= Count;
     }
 
     [Fact]
     public void A_value_that_does_not_change_is_neither_stored_nor_announced()
     {
-        var raised = 0;
-        void Count() => raised++;
+        var eventCount = 0;
+        void Count() => eventCount++;
         user.data.UpdatedSE += Count;
         user.data.UpdatedName += Count;
 
         user.data.se = 0.78f;
         user.data.profileName = "Player";
-        Assert.Equal((0, false, false), (raised, Preferences.Has("se2"), Preferences.Has("name")));
+        Assert.Equal((0, false, false), (eventCount, Preferences.Has("se2"), Preferences.Has("name")));
 
         user.data.se = 0.5f;
         user.data.profileName = "阿明";
-        Assert.Equal((2, 0.5f, "阿明"), (raised, user.data.se, user.data.profileName));
+        Assert.Equal((2, 0.5f, "阿明"), (eventCount, user.data.se, user.data.profileName));
         user.data.profileName = " ";
         Assert.Equal("Player", user.data.profileName);
         user.data.UpdatedSE -= Count;
@@ -76,13 +76,13 @@ public sealed class UserDataTests : ServiceStage
     }
 
     [Fact]
-    public void The_user_stays_the_same_one_when_the_settings_are_lost()
+    public void The_user_keeps_the_same_id_if_the_settings_are_lost()
     {
         var id = user.data.UID;
         user.data.profilePicIcon = new Vector3(3.7f, 1, 0);
         Assert.Equal("3,1,0", user.data.profilePicIconID);
         Stage.Platform.PreferenceStore.DeleteAll();
-        using var again = new Stage(new Restart(), time: Stage.Time, folder: Stage.Platform.Files.Folder);
+        using var again = new Stage(new Restart(), clock: Stage.Clock, folder: Stage.Platform.Files.Folder);
         Assert.Equal(id, Restart.Id);
     }
 
@@ -91,17 +91,17 @@ public sealed class UserDataTests : ServiceStage
     [InlineData("")]
     [InlineData("\0\0\0\0")]
     [InlineData("../../me")]
-    public void An_id_that_is_none_gives_way_to_the_stored_one(string damage)
+    public void A_damaged_id_is_replaced_by_the_stored_one(string damage)
     {
         var id = user.data.UID;
         Preferences.Flush();
         Stage.Platform.Files.WriteText("device_id.txt", damage);
-        using var again = new Stage(new Restart(), time: Stage.Time, folder: Stage.Platform.Files.Folder);
+        using var again = new Stage(new Restart(), clock: Stage.Clock, folder: Stage.Platform.Files.Folder);
         Assert.Equal((id, id), (Restart.Id, Stage.Platform.Files.ReadText("device_id.txt")));
     }
 
     [Fact]
-    public void Records_that_the_disk_refuses_last_as_long_as_the_app()
+    public void Records_that_cannot_be_written_stay_in_memory()
     {
         var obstacle = Directory.CreateDirectory(Path.Combine(Stage.Platform.Files.Folder, "custom.txt.unfinished"));
         user.data.custom_cats = "lists";
@@ -123,7 +123,7 @@ public sealed class UserDataTests : ServiceStage
     }
 
     [Fact]
-    public void A_damaged_list_is_put_aside_and_blocks_nothing()
+    public void A_damaged_list_is_saved_separately_and_a_new_one_starts()
     {
         Preferences.SetString("calc_history_entries", "[{\"id\":");
         Assert.Empty(user.data.GetCalcHistory());
@@ -134,7 +134,7 @@ public sealed class UserDataTests : ServiceStage
     }
 
     [Fact]
-    public void Score_sheets_are_kept_found_and_removed()
+    public void Score_sheets_can_be_saved_found_and_removed()
     {
         var big2 = user.data.CreateCalcBig2Entry("Friday", 1, ["A", "B", "C"], 0.5f, 8, 10, -1);
         var mahjong = user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 1, 0, 3, 10, 2, true, [1.5f]);

@@ -19,24 +19,24 @@ public sealed class BackKeyTests
     [InlineData("MM_Lobby/rules", "Rules", "Leave this room?")]
     [InlineData("MM_Playing/ranking-3-players", "Code breakers", "I'm ready")]
     [InlineData("Dialog/plain", "OK", "")]
-    public void What_lies_over_a_screen_goes_before_the_screen(string sample, string over, string then)
+    public void Escape_closes_a_layer_before_its_screen(string sample, string textInLayer, string nextText)
     {
         using var stage = Open(sample);
-        Assert.Contains(over, stage.Texts());
+        Assert.Contains(textInLayer, stage.Texts());
         stage.Press(Key.Escape);
         stage.Run(1);
-        Assert.DoesNotContain(over, stage.Texts());
-        Assert.DoesNotContain(then, stage.Texts());
+        Assert.DoesNotContain(textInLayer, stage.Texts());
+        Assert.DoesNotContain(nextText, stage.Texts());
         stage.Press(Key.Escape);
         stage.Run(1);
-        if (then.Length > 0)
-            Assert.Contains(then, stage.Texts());
+        if (nextText.Length > 0)
+            Assert.Contains(nextText, stage.Texts());
     }
 
     [Theory]
     [InlineData("Dice/five")]
     [InlineData("Wheel/first-time")]
-    public void A_screen_over_another_has_the_pointer_and_the_keyboard_to_itself(string sample)
+    public void A_screen_on_top_gets_all_taps_and_the_keyboard_focus(string sample)
     {
         using var stage = Open(sample);
         using var app = stage.Platform.Enter();
@@ -73,7 +73,7 @@ public sealed class BackKeyTests
     }
 
     [Fact]
-    public void Of_two_dialogs_only_the_upper_one_answers()
+    public void Only_the_upper_of_two_dialogs_reacts()
     {
         using var stage = Open("Dialog/plain");
         using var app = stage.Platform.Enter();

@@ -6,18 +6,18 @@ namespace Frolix.Tests.Shell;
 public sealed class LaunchTests
 {
     [Fact]
-    public void Who_is_in_a_game_within_two_seconds_hears_its_music()
+    public void A_game_that_opens_right_after_the_launch_has_music()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/night-start" });
         stage.Run(4);
-        Assert.Contains("bgm_wolf", stage.Sounds());
+        Assert.Contains("bgm_wolf", stage.PlayingSounds());
     }
 
     /// <summary>A link that the app was started with is there before the services that come after it.</summary>
     [Fact]
-    public void A_slow_start_shows_a_bar_until_the_title_is_there()
+    public void A_slow_start_shows_a_progress_bar_until_the_title_screen_appears()
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Patience = -1 });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", LoadingScreenDelay = -1 });
         using (stage.Platform.Enter())
             Assert.True(user.links != null && user.regions == null);
         Assert.True(IsLoading());

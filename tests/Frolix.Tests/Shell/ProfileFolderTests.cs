@@ -7,7 +7,7 @@ namespace Frolix.Tests;
 public sealed class ProfileFolderTests
 {
     [Fact]
-    public void A_second_window_is_another_player_until_the_first_has_closed()
+    public void A_second_window_gets_a_separate_profile_until_the_first_one_closes()
     {
         var home = Directory.CreateTempSubdirectory("frolix-").FullName;
         try
@@ -29,7 +29,7 @@ public sealed class ProfileFolderTests
 
     /// <summary>Nothing can be made below a file.</summary>
     [Fact]
-    public void Where_nothing_can_be_written_one_plays_all_the_same()
+    public void The_app_works_if_nothing_can_be_saved()
     {
         var file = Path.GetTempFileName();
         using var profile = ProfileFolder.Claim(file, null)!;
@@ -46,24 +46,24 @@ public sealed class ProfileFolderTests
     }
 
     [Fact]
-    public void A_link_finds_the_window_also_while_that_starts_but_not_the_next_one()
+    public void A_link_reaches_a_starting_window_but_not_a_later_one()
     {
         var home = Directory.CreateTempSubdirectory("frolix-").FullName;
         using (ProfileFolder.Claim(home, null))
-            Assert.True(InvitationLinks.HandOver(home, Link("Old")));
+            Assert.True(InvitationLinks.TrySendToOpenWindow(home, Link("Old")));
         using (var profile = ProfileFolder.Claim(home, null)!)
         {
-            InvitationLinks.Forget(profile);
+            InvitationLinks.DiscardOldLink(profile);
             for (var run = 0; run < 2; run++)
             {
                 if (run == 1)
-                    InvitationLinks.HandOver(home, Link("New"));
+                    InvitationLinks.TrySendToOpenWindow(home, Link("New"));
                 using var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: profile.Path);
                 using (stage.Platform.Enter())
                     stage.Scene.Root.Add(new InvitationLinks());
                 // Soon it says that there is no such room.
-                var asks = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("invites you")), 3);
-                Assert.Equal((run == 1, run == 1), (asks, stage.Sees("New invites you to Mastermind. Join the room?")));
+                var isInvited = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("invites you")), 3);
+                Assert.Equal((run == 1, run == 1), (isInvited, stage.Shows("New invites you to Mastermind. Join the room?")));
             }
         }
         Directory.Delete(home, recursive: true);

@@ -4,14 +4,14 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Tests.Shell;
 
 /// <summary>Where the players are is asked once, and may be changed.</summary>
-public sealed class RegionTests : HubWorld
+public sealed class RegionTests : HubStage
 {
-    PlainPicker Picker => Hub.Screen<PlainPicker>(UIView.Locale);
+    PlainRegionPicker Picker => Hub.Screen<PlainRegionPicker>(UIView.Locale);
 
     static string Region() => user.data.locale;
 
     [Fact]
-    public void The_first_tap_asks_and_leads_on_to_the_games()
+    public void The_first_tap_asks_for_the_region_and_then_opens_the_chooser()
     {
         Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
         Do(Hub.Title_Tap);
@@ -24,9 +24,9 @@ public sealed class RegionTests : HubWorld
     }
 
     [Fact]
-    public void Another_region_in_the_settings_leaves_the_room_and_the_same_one_does_not()
+    public void A_new_region_in_the_settings_leaves_the_room_but_the_same_region_does_not()
     {
-        Host(GameID.mastermind);
+        HostRoom(GameID.mastermind);
         Do(Hub.Refresh);
         Do(() => user.data.locale = "hk");
         Do(Hub.Settings_SetLocale);

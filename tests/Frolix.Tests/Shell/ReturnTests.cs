@@ -8,27 +8,27 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Tests.Shell;
 
 /// <summary>Ways into a room that do not begin at its game: back after the line or the app has gone, by invitation, by another game's code.</summary>
-public sealed class ReturnTests : HubWorld
+public sealed class ReturnTests : HubStage
 {
-    string PlayMastermind()
+    string HostMastermind()
     {
-        Host(GameID.mastermind);
+        HostRoom(GameID.mastermind);
         Do(Hub.Refresh);
         return user.room.ID;
     }
 
-    void Title() => Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
+    void OpenTitle() => Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
 
-    static bool Saved() => user.data.SavedRoom();
+    static bool HasSavedRoom() => user.data.SavedRoom();
 
     [Fact]
-    public void After_a_restart_the_open_room_is_offered_until_there_is_an_answer()
+    public void After_a_restart_the_open_room_is_offered_until_the_player_answers()
     {
-        var room = PlayMastermind();
+        var room = HostMastermind();
         for (var start = 0; start < 2; start++)
         {
             Restart();
-            Title();
+            OpenTitle();
             Run(1);
             Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
         }
@@ -41,19 +41,19 @@ public sealed class ReturnTests : HubWorld
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_open_room_is_offered_as_soon_as_there_is_a_network(bool isQuick)
+    public void The_open_room_is_offered_as_soon_as_there_is_a_network(bool isJoining)
     {
-        var room = PlayMastermind();
+        var room = HostMastermind();
         Restart();
         var network = Stage.Platform.Web.Handler;
         Stage.Platform.Web.Handler = new NoNetwork();
-        Title();
+        OpenTitle();
         Run(10);
-        if (isQuick)
+        if (isJoining)
             Do(() => user.room.JoinGame(GameID.mastermind, room).Forget());
         Stage.Platform.Web.Handler = network;
         Run(5);
-        Assert.Equal(isQuick ? UIView.Title : UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        Assert.Equal(isJoining ? UIView.Title : UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
     }
 
     sealed class NoNetwork : HttpMessageHandler
@@ -63,30 +63,30 @@ public sealed class ReturnTests : HubWorld
     }
 
     [Fact]
-    public void A_room_that_is_gone_is_forgotten_without_a_word()
+    public void A_closed_room_is_forgotten_without_a_message()
     {
-        PlayMastermind();
+        HostMastermind();
         Do(() => user.data.SaveRoom("nowhere", GameID.mastermind));
         Restart();
-        Title();
+        OpenTitle();
         Run(250);
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
-        Assert.False(Saved());
+        Assert.False(HasSavedRoom());
     }
 
     /// <summary>The room server of this machine has never heard of the room.</summary>
     [Fact]
-    public void A_room_is_not_forgotten_before_the_variables_have_named_its_server()
+    public void A_room_is_not_forgotten_before_the_remote_variables_name_its_server()
     {
         Network.Address = "rooms.example:5005";
         var variables = new TaskCompletionSource();
-        Stage.Platform.Web.Handler = new Elsewhere(Network, Task.CompletedTask);
+        Stage.Platform.Web.Handler = new RemoteServerHandler(Network, Task.CompletedTask);
         Do(() => user.envars.CheckEnvars().Forget());
-        var room = PlayMastermind();
+        var room = HostMastermind();
 
         Restart();
-        Stage.Platform.Web.Handler = new Elsewhere(Network, variables.Task);
-        Title();
+        Stage.Platform.Web.Handler = new RemoteServerHandler(Network, variables.Task);
+        OpenTitle();
         Run(3);
         Assert.Equal(room, user.data.lastJoinedRoom);
 
@@ -95,7 +95,7 @@ public sealed class ReturnTests : HubWorld
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
     }
 
-    sealed class Elsewhere(MemoryNetwork network, Task variables) : DelegatingHandler(network.Http)
+    sealed class RemoteServerHandler(MemoryNetwork network, Task variables) : DelegatingHandler(network.Http)
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
@@ -111,16 +111,16 @@ public sealed class ReturnTests : HubWorld
     [Theory]
     [InlineData("")]
     [InlineData("nowhere")]
-    public void The_way_back_to_friends_who_talk_needs_no_variables(string game)
+    public void The_last_voice_room_is_offered_even_without_remote_variables(string game)
     {
         Do(() => user.remote.Host().Forget());
-        var voice = user.data.lastJoinedRemoteRoom = user.remote.ID;
+        var voiceRoom = user.data.lastJoinedRemoteRoom = user.remote.ID;
         Do(() => user.data.SaveRoom(game, GameID.mastermind));
         Restart();
         Stage.Platform.Web.Handler = new NoVariables(Network);
-        Title();
+        OpenTitle();
         Run(3);
-        Assert.Equal((UIView.Wolf_Join_Dlink, voice), (Hub.currentViewEnum, user.data.lastJoinedRemoteRoom));
+        Assert.Equal((UIView.Wolf_Join_Dlink, voiceRoom), (Hub.currentViewEnum, user.data.lastJoinedRemoteRoom));
     }
 
     sealed class NoVariables(MemoryNetwork network) : DelegatingHandler(network.Http)
@@ -132,9 +132,9 @@ public sealed class ReturnTests : HubWorld
     }
 
     [Fact]
-    public void A_machine_that_slept_comes_back_into_its_room()
+    public void A_computer_rejoins_its_room_after_sleep()
     {
-        var room = PlayMastermind();
+        var room = HostMastermind();
         var answers = new List<string>();
         void Suspend(bool asleep) => Do(() => Hub.Wolf_Suspend(asleep, () => answers.Add("fail"), _ => answers.Add("back")));
         Suspend(true);
@@ -149,21 +149,21 @@ public sealed class ReturnTests : HubWorld
     [Fact]
     public void A_lost_connection_leads_back_to_the_room_or_to_the_chooser()
     {
-        PlayMastermind();
+        HostMastermind();
         Do(Hub.Wolf_Disconnected);
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
         Stage.Tap("Not now");
         Run(1);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
-        Assert.False(Saved());
+        Assert.False(HasSavedRoom());
     }
 
     [Fact]
-    public void An_invitation_leads_to_the_games_own_entry()
+    public void An_invitation_opens_the_entry_screen_of_its_game()
     {
-        var room = PlayMastermind();
+        var room = HostMastermind();
         Restart();
-        Title();
+        OpenTitle();
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
 
         // It waits for its turn.
@@ -173,14 +173,14 @@ public sealed class ReturnTests : HubWorld
         Stage.Tap("Join");
         Run(1);
         Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
-        Assert.Equal(room, Hub.Screen<PlainEntry>(UIView.MM_Main).Room);
+        Assert.Equal(room, Hub.Screen<PlainEntryScreen>(UIView.MM_Main).Room);
         Assert.Equal("", user.links.pendingDynamicLink);
     }
 
     [Fact]
-    public void An_invitation_that_is_declined_or_leads_here_costs_nobody_the_room()
+    public void Players_stay_in_their_room_if_an_invitation_is_declined_or_leads_there()
     {
-        var room = PlayMastermind();
+        var room = HostMastermind();
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen").ToLink("")));
         Assert.Equal(UIView.MM_Lobby, Hub.currentViewEnum);
         Do(() => user.links.ReceiveLink(new Invitation(GameID.wolf, "other", "Karen").ToLink("")));
@@ -190,10 +190,10 @@ public sealed class ReturnTests : HubWorld
     }
 
     [Fact]
-    public void Werewolf_can_be_joined_from_everywhere()
+    public void Werewolf_invitations_work_in_the_international_region()
     {
         Do(() => user.regions.SaveLocale("intl"));
-        Title();
+        OpenTitle();
         Do(() => user.links.ReceiveLink("frolix://frolix?room=abc&game=wolf"));
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
     }
@@ -202,9 +202,9 @@ public sealed class ReturnTests : HubWorld
     [InlineData("frolix://frolix?room=abc")]
     [InlineData("frolix://frolix?room=abc&game=charades")]
     [InlineData("%%%")]
-    public void Links_that_lead_nowhere_change_nothing(string link)
+    public void Invalid_links_are_ignored(string link)
     {
-        Title();
+        OpenTitle();
         Do(() => user.links.ReceiveLink(link));
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
     }

@@ -4,7 +4,7 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Tests.Shell;
 
 /// <summary>The room says what happens, the hub shows the screen for it.</summary>
-public sealed class RoutingTests : HubWorld
+public sealed class RoutingTests : HubStage
 {
     public static TheoryData<GameID, StatusID, StateID, UIView> Phases => new()
     {
@@ -27,9 +27,9 @@ public sealed class RoutingTests : HubWorld
 
     [Theory]
     [MemberData(nameof(Phases))]
-    public void Every_phase_has_its_screen_which_is_prepared_once(GameID game, StatusID status, StateID state, UIView expected)
+    public void Each_phase_of_a_game_opens_its_screen_and_prepares_it_once(GameID game, StatusID status, StateID state, UIView expected)
     {
-        Host(game);
+        HostRoom(game);
         Do(() => user.room.d_playerInfos[user.room.self_uid] = new() { uid = user.room.self_uid, pid = 1 });
 
         void Refresh()
@@ -42,32 +42,32 @@ public sealed class RoutingTests : HubWorld
 
         Do(Refresh);
         Assert.Equal(expected, Hub.currentViewEnum);
-        Assert.Equal([$"{expected}"], Prepared);
+        Assert.Equal([$"{expected}"], PreparedScreens);
         Assert.Equal(4, Hub.viewController.l_menuStack.Count);
         Do(() => Assert.Equal((user.room.ID, game), (user.data.lastJoinedRoom, user.data.lastJoinedRoomGame)));
 
         Do(() => Hub.AddViewOnTop(UIView.Settings, false, false));
         Do(Refresh);
         Assert.Equal(UIView.Settings, Hub.currentViewEnum);
-        Assert.Single(Prepared);
+        Assert.Single(PreparedScreens);
     }
 
     [Fact]
-    public void Who_comes_from_the_same_screen_of_another_room_gets_it_prepared_anew()
+    public void A_screen_is_prepared_again_for_another_room()
     {
-        Host(GameID.draw);
+        HostRoom(GameID.draw);
         Do(Hub.Refresh);
-        Host(GameID.draw_phone);
+        HostRoom(GameID.draw_phone);
         Do(Hub.Refresh);
         Do(Hub.Refresh);
-        Assert.Equal([nameof(UIView.Draw_Lobby), nameof(UIView.Draw_Lobby)], Prepared);
+        Assert.Equal([nameof(UIView.Draw_Lobby), nameof(UIView.Draw_Lobby)], PreparedScreens);
         Assert.Equal(UIView.Draw_Lobby, Hub.currentViewEnum);
     }
 
     [Fact]
-    public void A_screen_that_changes_the_room_while_it_is_prepared_is_followed()
+    public void The_hub_follows_a_room_that_changes_while_a_screen_is_prepared()
     {
-        Host(GameID.mastermind);
+        HostRoom(GameID.mastermind);
         Preparing = view =>
         {
             if (view != nameof(UIView.MM_Lobby))
@@ -76,14 +76,14 @@ public sealed class RoutingTests : HubWorld
             Hub.Refresh();
         };
         Do(Hub.Refresh);
-        Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], Prepared);
+        Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], PreparedScreens);
         Assert.Equal(UIView.MM_Setting, Hub.currentViewEnum);
     }
 
     [Fact]
-    public void The_chooser_leaves_the_room_when_it_shows_and_not_when_it_lies_below()
+    public void The_chooser_leaves_the_room_only_when_it_becomes_visible()
     {
-        Host(GameID.mastermind);
+        HostRoom(GameID.mastermind);
         Do(Hub.Refresh);
         Assert.False(user.room.HasLeft());
         Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));

@@ -44,12 +44,12 @@ public sealed partial class ScreensTests : IDisposable
     }
 
     [Fact]
-    public void Every_screen_can_be_made_before_anybody_goes_there()
+    public void Every_screen_can_be_created_before_it_is_opened()
     {
         var stage = Open("Title/start");
         Do(stage, () =>
         {
-            foreach (var view in Enum.GetValues<UIView>().Where(Views.Exist))
+            foreach (var view in Enum.GetValues<UIView>().Where(Views.HasScreen))
                 Assert.False(user.menu.getComp(view)!.go_root is { Active: true } && view != UIView.Title, $"{view} is seen");
         });
         Assert.Empty(stage.Errors);
@@ -59,7 +59,7 @@ public sealed partial class ScreensTests : IDisposable
     [Theory]
     [InlineData("Title/start")]
     [InlineData("ChooseGame/all")]
-    public void Nothing_moves_while_nobody_is_there(string sample)
+    public void All_animations_stop_after_a_minute_without_input(string sample)
     {
         var stage = Open(sample, 75);
         stage.Picture().Dispose();
@@ -68,21 +68,21 @@ public sealed partial class ScreensTests : IDisposable
     }
 
     [Fact]
-    public void The_stalls_rest_between_two_plays()
+    public void The_stalls_pause_between_their_animations()
     {
         var stage = Open("ChooseGame/all", 3);
-        var moved = 0;
+        var changedFrames = 0;
         for (var i = 0; i < 200; i++)
         {
             stage.Picture().Dispose();
             stage.Run(.2);
-            moved += stage.Scene.IsChanged ? 1 : 0;
+            changedFrames += stage.Scene.IsChanged ? 1 : 0;
         }
-        Assert.InRange(moved, 20, 160);
+        Assert.InRange(changedFrames, 20, 160);
     }
 
     [Fact]
-    public void Another_language_reaches_the_pictures_in_the_stalls()
+    public void The_pictures_in_the_stalls_follow_the_language()
     {
         var stage = new Stage(new App(), new StartOptions { Sample = "ChooseGame/all" });
         stages.Add(stage);
@@ -99,21 +99,21 @@ public sealed partial class ScreensTests : IDisposable
     [InlineData("""{"type":2,"width":-9,"height":0,"fontsize":2000000000}""", "Hello", "", "Hello", true)]
     [InlineData("""{"type":3}""", "News\\Hello\\more", "News", "Hello", true)]
     [InlineData("""{"type":7}""", "Hello", "", "Hello", true)]
-    public void A_message_is_laid_out_as_its_description_says(string json, string text, string title, string message, bool asks)
+    public void A_message_has_the_layout_that_its_JSON_describes(string json, string text, string title, string message, bool isQuestion)
     {
         var stage = Open("Title/start");
         var ticks = new List<bool>();
         Do(stage, () => user.dialog.ShowJson(json, text, null, () => { }, ticks.Add));
         var dialog = stage.Scene.Root.Tree().OfType<DialogPanel>().Single(d => d.IsActive);
         Assert.Equal((title, message), (dialog.Label.Text, dialog.Message.Text));
-        Assert.Equal(asks, stage.Texts().Contains("Cancel"));
-        if (asks)
+        Assert.Equal(isQuestion, stage.Texts().Contains("Cancel"));
+        if (isQuestion)
             Tap(stage, "Don't show this again");
-        Assert.Equal(asks ? [false, true] : [], ticks);
+        Assert.Equal(isQuestion ? [false, true] : [], ticks);
     }
 
     [Fact]
-    public void A_new_message_takes_the_place_of_the_last_one()
+    public void A_new_message_replaces_the_previous_one()
     {
         var stage = Open("Title/start");
         var answers = new List<string>();
@@ -130,7 +130,7 @@ public sealed partial class ScreensTests : IDisposable
     }
 
     [Fact]
-    public void No_key_leaves_what_can_t_be_opened_again()
+    public void Escape_and_Enter_never_leave_what_cannot_be_opened_again()
     {
         var stage = Open("Title/start");
         var left = 0;
@@ -164,26 +164,26 @@ public sealed partial class ScreensTests : IDisposable
     [InlineData("GuessSong_Playing/song", false)]
     [InlineData("Fire_Playing/two-kings", false)]
     [InlineData("Fire_Playing/ring", true)]
-    public void The_window_closes_at_once_unless_a_game_at_this_machine_would_be_lost(string sample, bool atOnce)
+    public void The_window_asks_before_closing_only_if_a_local_game_would_be_lost(string sample, bool closesImmediately)
     {
         var stage = Open(sample, 12);
         var closed = false;
-        Assert.Equal(atOnce, MayClose());
+        Assert.Equal(closesImmediately, CanClose());
         stage.Run(1);
-        Assert.True(MayClose());
-        if (!atOnce)
+        Assert.True(CanClose());
+        if (!closesImmediately)
             stage.Tap("Close");
-        Assert.Equal(!atOnce, closed);
+        Assert.Equal(!closesImmediately, closed);
 
-        bool MayClose()
+        bool CanClose()
         {
             using (stage.Platform.Enter())
-                return user.menu.MayClose(() => closed = true);
+                return user.menu.ConfirmClosing(() => closed = true);
         }
     }
 
     [Fact]
-    public void A_letter_to_the_makers_is_sent_once()
+    public void Feedback_is_sent_once()
     {
         var stage = Open("Settings/feedback");
         var forms = new List<string>();
@@ -212,7 +212,7 @@ public sealed partial class ScreensTests : IDisposable
 
         // The writer is called away, and comes back to it.
         using (stage.Platform.Enter())
-            user.menu.Screen<SettingsComponent>(UIView.Settings).Write();
+            user.menu.Screen<SettingsComponent>(UIView.Settings).OpenFeedbackForm();
         status = 200;
         page = "<html>This site has moved</html>";
         Send();
@@ -240,7 +240,7 @@ public sealed partial class ScreensTests : IDisposable
     }
 
     [Fact]
-    public void Stored_games_come_newest_first_and_can_be_thrown_away()
+    public void Saved_games_are_listed_newest_first_and_can_be_deleted()
     {
         var stage = Open("History_List/none");
         string[] Names() => [.. stage.Texts().Where(t => t.StartsWith("Game", StringComparison.Ordinal))];
@@ -266,6 +266,6 @@ public sealed partial class ScreensTests : IDisposable
     [InlineData("4", 0, 0, 0)]
     [InlineData("1,2,3,4", 0, 0, 0)]
     [InlineData(null, 0, 0, 0)]
-    public void An_avatar_travels_as_text(string? text, int head, int body, int back) =>
+    public void An_avatar_is_read_from_its_text(string? text, int head, int body, int back) =>
         Assert.Equal(new AvatarLook(head, body, back), IconController.Parse(text));
 }

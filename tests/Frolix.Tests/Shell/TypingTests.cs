@@ -6,7 +6,7 @@ namespace Frolix.Tests.Shell;
 /// <summary>One writes a list by going on from each field with Enter or Tab.</summary>
 public sealed class TypingTests
 {
-    /// <param name="first">The field that is tapped, counted from the top.</param>
+    /// <param name="firstIndex">The field that is tapped, counted from the top.</param>
     /// <param name="keys">"/" stands for Enter, ">" for Tab.</param>
     /// <param name="texts">What stands in that field and the next ones.</param>
     [Theory]
@@ -19,18 +19,18 @@ public sealed class TypingTests
     [InlineData("Fire_Settings/own", 0, "Sip/Everybody drinks", "Sip", "Everybody drinks")]
     [InlineData("Fire_Settings/own", 0, "Sip>Everybody drinks>Sing", "Sip", "Everybody drinks", "Sing")]
     [InlineData("Settings/feedback", 1, "a@b.c/1", "a@b.c", "")]
-    public void Enter_leads_to_the_next_field_of_a_list_or_ends_the_typing(string sample, int first, string keys, params string[] texts)
+    public void Enter_leads_to_the_next_field_of_a_list_or_ends_the_typing(string sample, int firstIndex, string keys, params string[] texts)
     {
         using var stage = new Stage(new App(), new StartOptions { Sample = sample, Language = "english" });
         stage.Run(2);
         List<TextField> Fields() => [.. stage.Scene.Root.Tree().OfType<TextField>().Where(field => field.IsActive)];
-        stage.Tap(Fields()[first]);
+        stage.Tap(Fields()[firstIndex]);
         stage.Press(Key.A, control: true);
         foreach (var key in keys)
             if (key is '/' or '>')
                 stage.Press(key == '/' ? Key.Enter : Key.Tab);
             else
                 stage.Type($"{key}");
-        Assert.Equal(texts, Fields().Skip(first).Take(texts.Length).Select(field => field.Text));
+        Assert.Equal(texts, Fields().Skip(firstIndex).Take(texts.Length).Select(field => field.Text));
     }
 }

@@ -9,54 +9,54 @@ namespace Frolix.Tests.Shell;
 /// <summary>What a game adds to the app.</summary>
 public sealed class ViewTableTests
 {
-    sealed class OwnCard : PlainScreen;
+    sealed class CardLayer : PlainScreen;
 
     [Fact]
-    public void A_layer_belongs_to_each_of_its_views_and_lies_over_them()
+    public void A_layer_is_shown_above_each_of_its_views()
     {
         var table = new ViewTable();
-        table.AddLayer(() => new OwnCard(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
+        table.AddLayer(() => new CardLayer(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
         table.AddStep(UIView.Wolf_Choose_Card, () => new PlainScreen());
         table.Add(UIView.Wolf_Playing, () => new PlainScreen());
         table.Add(UIView.Wolf_Deck, () => new PlainScreen());
 
         Assert.Equal(
             ["Wolf_Choose_Card OwnCard", "Wolf_Playing OwnCard", "Wolf_Deck"],
-            table.Classes.Select(c => string.Join(' ', c.l_components)));
-        Assert.IsType<OwnCard>(table.Make(nameof(OwnCard)));
+            table.ViewClasses.Select(c => string.Join(' ', c.l_components)));
+        Assert.IsType<CardLayer>(table.CreateScreen(nameof(CardLayer)));
         Assert.Equal(
             (GenericMenuViewComponent.FromRight, GenericMenuViewComponent.FromBelow),
-            (table.Make("Wolf_Choose_Card")!.WayOn, table.Make("Wolf_Playing")!.WayOn));
-        Assert.False(table.Exist(UIView.Wolf_Setting));
+            (table.CreateScreen("Wolf_Choose_Card")!.ForwardOffset, table.CreateScreen("Wolf_Playing")!.ForwardOffset));
+        Assert.False(table.HasScreen(UIView.Wolf_Setting));
     }
 
     [Fact]
-    public void No_game_has_forgotten_anything()
+    public void All_games_are_registered_completely()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english" });
         using (stage.Platform.Enter())
             Assert.True(!Views.Faults().Any(), string.Join('\n', Views.Faults()));
     }
 
-    sealed class SettingsWithDeck() : OnlineSettingComponent(MM.Online with { Extras = () => [new IconButton("mic") { Name = "voice" }] })
+    sealed class SettingsWithDeck() : OnlineSettingComponent(MM.Online with { CreateExtraButtons = () => [new IconButton("mic") { Name = "voice" }] })
     {
         public int Opened;
 
         protected override void StartGame() { }
 
-        protected override IReadOnlyList<Widget> Extras() =>
-            [new IconButton("rules") { Name = "deck", Tapped = () => Opened++ }, .. base.Extras()];
+        protected override IReadOnlyList<Widget> CreateExtraButtons() =>
+            [new IconButton("rules") { Name = "deck", Tapped = () => Opened++ }, .. base.CreateExtraButtons()];
     }
 
     [Fact]
-    public void A_settings_page_adds_buttons_to_its_header()
+    public void A_settings_page_can_add_buttons_to_its_header()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/alone" });
         stage.Run(2);
         using (stage.Platform.Enter())
         {
             user.menu.viewController.ComponentFactory = name =>
-                name == nameof(UIView.MM_Setting) ? new SettingsWithDeck() : Views.Make(name);
+                name == nameof(UIView.MM_Setting) ? new SettingsWithDeck() : Views.CreateScreen(name);
             user.room.roomStatus.status = Frolix.Room.Wolf.StatusID.setting;
             user.menu.Refresh();
         }

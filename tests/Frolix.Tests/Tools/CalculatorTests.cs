@@ -11,7 +11,7 @@ namespace Frolix.Tests;
 /// <summary>The arithmetic of the score sheets.</summary>
 public sealed class ScoreTests
 {
-    static CalcData_Big2_Entry Big2(int players, int mode) =>
+    static CalcData_Big2_Entry CreateBig2Sheet(int players, int mode) =>
         new() { players = players, mode = mode, ratio = .1f, mul_2x = 8, mul_3x = 10, mul_4x = 13 };
 
     [Theory]
@@ -21,13 +21,13 @@ public sealed class ScoreTests
     [InlineData(3, 0, new[] { 7, 0, 10 }, new[] { 16, 37, -53, 0 })]
     [InlineData(3, 1, new[] { 7, 0, 10 }, new[] { -7, 37, -30, 0 })]
     [InlineData(2, 1, new[] { 0, 12 }, new[] { 36, -36, 0, 0 })]
-    public void A_round_of_Big_Two(int players, int mode, int[] cards, int[] points) =>
-        Assert.Equal(points, Big2(players, mode).GetPoints(CalcData_Big2_Entry_Round.Of(cards)));
+    public void A_round_of_Big_Two_gives_these_points(int players, int mode, int[] cards, int[] points) =>
+        Assert.Equal(points, CreateBig2Sheet(players, mode).GetPoints(CalcData_Big2_Entry_Round.Of(cards)));
 
     [Fact]
-    public void The_highest_multiplier_that_holds_is_taken()
+    public void The_highest_applicable_multiplier_is_used()
     {
-        var sheet = Big2(4, 0);
+        var sheet = CreateBig2Sheet(4, 0);
         Assert.Equal([7, 16, 18, 30, 36, 52], new[] { 7, 8, 9, 10, 12, 13 }.Select(n => sheet.GetMul(n).Count));
         sheet.mul_3x = -1;
         sheet.mul_4x = 6;
@@ -36,45 +36,45 @@ public sealed class ScoreTests
         Assert.Equal((26, 2), sheet.GetMul(13));
     }
 
-    static CalcData_MJ_Entry Mahjong(int mode = 0, int mul = 1, int max_p = 2, int min_f = 3) =>
+    static CalcData_MJ_Entry CreateMahjongSheet(int mode = 0, int mul = 1, int max_p = 2, int min_f = 3) =>
         new() { min_f = min_f, max_f = 10, mode = mode, mul = mul, max_p = max_p };
 
-    static decimal[] Hand(CalcData_MJ_Entry sheet, int f, bool tm = false, bool btm = false) =>
+    static decimal[] PointsOfHand(CalcData_MJ_Entry sheet, int f, bool tm = false, bool btm = false) =>
         sheet.GetPoints(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_to = 1 });
 
     [Fact]
-    public void A_hand_of_mahjong()
+    public void A_hand_of_mahjong_gives_these_points()
     {
-        Assert.Equal([24, -24, 0, 0], Hand(Mahjong(), 5));
-        Assert.Equal([24, -12, -6, -6], Hand(Mahjong(1), 5));
-        Assert.Equal([24, -24, 0, 0], Hand(Mahjong(1), 5, btm: true));
-        Assert.Equal([36, -12, -12, -12], Hand(Mahjong(1), 5, tm: true));
-        Assert.Equal([36, -36, 0, 0], Hand(Mahjong(), 5, tm: true, btm: true));
-        Assert.Equal([128, -128, 0, 0], Hand(Mahjong(), 12));
-        Assert.Equal([0, 0, 0, 0], Hand(Mahjong(), 2));
+        Assert.Equal([24, -24, 0, 0], PointsOfHand(CreateMahjongSheet(), 5));
+        Assert.Equal([24, -12, -6, -6], PointsOfHand(CreateMahjongSheet(1), 5));
+        Assert.Equal([24, -24, 0, 0], PointsOfHand(CreateMahjongSheet(1), 5, btm: true));
+        Assert.Equal([36, -12, -12, -12], PointsOfHand(CreateMahjongSheet(1), 5, tm: true));
+        Assert.Equal([36, -36, 0, 0], PointsOfHand(CreateMahjongSheet(), 5, tm: true, btm: true));
+        Assert.Equal([128, -128, 0, 0], PointsOfHand(CreateMahjongSheet(), 12));
+        Assert.Equal([0, 0, 0, 0], PointsOfHand(CreateMahjongSheet(), 2));
         // A quarter rounds to the even digit.
-        Assert.Equal([.6m, -.2m, -.2m, -.2m], Hand(Mahjong(mul: 0, max_p: 0, min_f: 1), 1, tm: true));
+        Assert.Equal([.6m, -.2m, -.2m, -.2m], PointsOfHand(CreateMahjongSheet(mul: 0, max_p: 0, min_f: 1), 1, tm: true));
 
-        var own = Mahjong();
+        var own = CreateMahjongSheet();
         own.custom = true;
         own.custom_p = [0, 0, 0, 0, 7.5f, 0, 0, 0, 0, 0, 0, 0, 0];
-        Assert.Equal([7.5m, -7.5m, 0, 0], Hand(own, 5));
-        Assert.Equal([32, -32, 0, 0], Hand(own, 6));
+        Assert.Equal([7.5m, -7.5m, 0, 0], PointsOfHand(own, 5));
+        Assert.Equal([32, -32, 0, 0], PointsOfHand(own, 6));
     }
 
     [Fact]
-    public void A_hundred_rounds_are_right_to_the_cent()
+    public void The_sum_of_a_hundred_rounds_is_exact()
     {
-        var big2 = Big2(2, 1);
-        var mahjong = Mahjong(mul: 0, max_p: 0, min_f: 1);
+        var big2 = CreateBig2Sheet(2, 1);
+        var mahjong = CreateMahjongSheet(mul: 0, max_p: 0, min_f: 1);
         for (var i = 0; i < 100; i++)
         {
             big2.rounds.Add(CalcData_Big2_Entry_Round.Of([0, 7]));
             mahjong.AddRound(1, true, false, 0, 1);
         }
-        Assert.Equal("+70", Amounts.Signed(big2.Cash(big2.GetPoints()[0])));
+        Assert.Equal("+70", Amounts.FormatSigned(big2.Cash(big2.GetPoints()[0])));
         Assert.Equal([60, -20, -20, -20], mahjong.GetPoints());
-        Assert.Equal("−0.1", Amounts.Signed(big2.Cash(-1)));
+        Assert.Equal("−0.1", Amounts.FormatSigned(big2.Cash(-1)));
     }
 
     [Theory]
@@ -84,10 +84,10 @@ public sealed class ScoreTests
     [InlineData("0.125 -0.125", "1>0 0.12")]
     [InlineData("0.375 -0.375", "1>0 0.38")]
     [InlineData("0.004 -0.004 0 0", "")]
-    public void Who_pays_whom(string amounts, string payments)
+    public void Debts_are_settled_with_these_payments(string amounts, string payments)
     {
         var won = amounts.Split(' ').Select(a => decimal.Parse(a, CultureInfo.InvariantCulture));
-        var paid = Settlement.Of([.. won]).Select(t => $"{t.From}>{t.To} {Amounts.Text(t.Cost)}");
+        var paid = Settlement.Of([.. won]).Select(t => $"{t.From}>{t.To} {Amounts.Format(t.Cost)}");
         Assert.Equal(payments, string.Join(", ", paid));
     }
 
@@ -97,37 +97,37 @@ public sealed class ScoreTests
         // What is stored, what is done, what comes of it.
         (int[] Stored, Action<Big2Multipliers> Done, int[] Result)[] cases =
         [
-            ([8, 10, 11], m => m.Move(0, 10), [10, 11, 12]),
-            ([8, 10, 13], m => m.Move(0, 13), [13, -1, 13]),
-            ([8, 10, 13], m => { m.Move(0, 13); m.Toggle(1); }, [13, -1, 13]),
-            ([8, 10, 13], m => m.Move(1, 8), [8, 9, 13]),
-            ([8, -1, 11], m => m.Move(0, 12), [12, -1, 11]),
-            ([8, 10, 12], m => m.Move(0, 12), [12, 13, -1]),
+            ([8, 10, 11], m => m.SetThreshold(0, 10), [10, 11, 12]),
+            ([8, 10, 13], m => m.SetThreshold(0, 13), [13, -1, 13]),
+            ([8, 10, 13], m => { m.SetThreshold(0, 13); m.Toggle(1); }, [13, -1, 13]),
+            ([8, 10, 13], m => m.SetThreshold(1, 8), [8, 9, 13]),
+            ([8, -1, 11], m => m.SetThreshold(0, 12), [12, -1, 11]),
+            ([8, 10, 12], m => m.SetThreshold(0, 12), [12, 13, -1]),
             // Behind the last card there is nothing.
-            ([13, -1, 13], m => m.Move(2, 12), [13, -1, -1]),
+            ([13, -1, 13], m => m.SetThreshold(2, 12), [13, -1, -1]),
             // It comes back where it was, or where it usually is.
             ([8, 11, 13], m => { m.Toggle(1); m.Toggle(1); }, [8, 11, 13]),
             ([-1, -1, -1], m => { m.Toggle(0); m.Toggle(1); m.Toggle(2); }, [8, 10, 13]),
         ];
-        foreach (var (stored, done, result) in cases)
+        foreach (var (stored, action, result) in cases)
         {
             var multipliers = new Big2Multipliers();
             multipliers.Init(stored);
-            done(multipliers);
+            action(multipliers);
             Assert.Equal(result, Enumerable.Range(0, 3).Select(i => multipliers[i]));
         }
 
         var ranges = new Big2Multipliers();
         ranges.Init(8, -1, 6);
-        Assert.Null(ranges.Range(0));
-        Assert.Equal((6, 13), ranges.Range(2));
+        Assert.Null(ranges.RangeOf(0));
+        Assert.Equal((6, 13), ranges.RangeOf(2));
     }
 }
 
 /// <summary>The score sheets as the people round the table use them.</summary>
-public sealed class CalculatorTests : TablePlay
+public sealed class CalculatorTests : AppTestBase
 {
-    void Segment(string row, int index)
+    void TapSegment(string row, int index)
     {
         var segments = stage.Scene.Root.Tree().OfType<Segments>()
             .Last(s => s.IsActive && (s.Name == row || s.Children.OfType<Label>().Any(l => l.Text == row)));
@@ -135,23 +135,23 @@ public sealed class CalculatorTests : TablePlay
         stage.Run(.3);
     }
 
-    void Named(string button, string name)
+    void EnterName(string button, string name)
     {
         Tap(button);
         stage.Type(name);
     }
 
-    void OpenCalculator(string game, string way)
+    void OpenCalculator(string game, string button)
     {
         Tap("Play");
-        foreach (var button in new[] { "btn_tools", "btn_tools_calc", $"btn_tools_calc_{game}", $"btn_tools_calc_{game}_{way}" })
-            Tap(button);
+        foreach (var buttonName in new[] { "btn_tools", "btn_tools_calc", $"btn_tools_calc_{game}", $"btn_tools_calc_{game}_{button}" })
+            Tap(buttonName);
     }
 
     [Theory]
     [InlineData("Calc_Big2_Result/four")]
     [InlineData("Calc_MJ_Playing/hands")]
-    public void A_shared_score_holds_all_players_in_a_narrow_window(string sample)
+    public void A_shared_score_shows_all_players_even_in_a_narrow_window(string sample)
     {
         using var narrow = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         narrow.Resize(1024, 768);
@@ -164,25 +164,25 @@ public sealed class CalculatorTests : TablePlay
         Assert.Equal(4, cards.Length);
         foreach (var card in cards)
         {
-            Assert.Equal(Theme.Paper, Beside(card, -10));
-            Assert.NotEqual(Theme.Paper, Beside(card, 10));
+            Assert.Equal(Theme.Paper, ColourBesideCard(card, -10));
+            Assert.NotEqual(Theme.Paper, ColourBesideCard(card, 10));
         }
 
-        SKColor Beside(ScoreCard card, float distance)
+        SKColor ColourBesideCard(ScoreCard card, float distance)
         {
-            var at = card.ToWorld(new(card.Size.X / 2 + distance, 0)) * picture.Height / Scene.Height;
-            return picture.GetPixel(picture.Width / 2 + (int)at.X, picture.Height / 2 - (int)at.Y);
+            var position = card.ToWorld(new(card.Size.X / 2 + distance, 0)) * picture.Height / Scene.Height;
+            return picture.GetPixel(picture.Width / 2 + (int)position.X, picture.Height / 2 - (int)position.Y);
         }
     }
 
     [Fact]
-    public void A_game_of_Big_Two_from_its_settings_to_who_pays_whom()
+    public void A_Big_Two_sheet_works_from_the_settings_to_the_payments()
     {
         OpenCalculator("big2", "add");
         Tap("btn_next");
-        Named("btn_enter_1", "Amy");
+        EnterName("btn_enter_1", "Amy");
         Assert.False(((Button)stage.Find("btn_next")!).Enabled);
-        Named("btn_enter_3", "Ben");
+        EnterName("btn_enter_3", "Ben");
         var faces = Faces();
         Tap("btn_next");
         Assert.Equal(UIView.Calc_Big2_List, View);
@@ -190,7 +190,7 @@ public sealed class CalculatorTests : TablePlay
 
         // A round is three taps.
         Tap("New hand");
-        Segment("Ben", 9);
+        TapSegment("Ben", 9);
         Tap("btn_ok");
         Assert.Contains("(9 × 2)", stage.Texts());
         Assert.Contains("+54", stage.Texts());
@@ -199,7 +199,7 @@ public sealed class CalculatorTests : TablePlay
         Tap("btn_ok");
         Assert.Contains("Exactly one player wins: enter 0 cards for the winner only.", stage.Texts());
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
-        Segment("Amy", 4);
+        TapSegment("Amy", 4);
         Tap("btn_ok");
 
         Tap("Cards/points");
@@ -246,17 +246,17 @@ public sealed class CalculatorTests : TablePlay
     AvatarLook[] Faces() => [.. stage.Scene.Root.Tree().OfType<Avatar>().Where(face => face.IsActive).Select(face => face.Look)];
 
     [Fact]
-    public void A_game_of_mahjong_from_its_settings_to_who_pays_whom()
+    public void A_mahjong_sheet_works_from_the_settings_to_the_payments()
     {
         OpenCalculator("mj", "add");
         Tap("btn_next");
         foreach (var (seat, name) in new[] { (1, "Amy"), (2, "Ben"), (3, "Cat"), (4, "") })
-            Named($"btn_enter_{seat}", name);
+            EnterName($"btn_enter_{seat}", name);
         Tap("btn_next");
         Assert.Contains("Player four", stage.Texts());
 
         Tap("seat_2");
-        Segment("10", 2);
+        TapSegment("10", 2);
         Tap("btn_tm");
         Tap("btn_confirm");
         Assert.Equal(3, stage.Texts().Count(t => t == "−12"));
@@ -267,7 +267,7 @@ public sealed class CalculatorTests : TablePlay
         Tap("btn_tm");
         Tap("btn_btm");
         Tap("btn_tm");
-        Segment("Cat", 1);
+        TapSegment("Cat", 1);
         stage.Press(Key.Enter);
         stage.Run(.6);
         var hand = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!.rounds[1];
@@ -286,7 +286,7 @@ public sealed class CalculatorTests : TablePlay
     }
 
     [Fact]
-    public void A_computed_value_does_not_become_the_players_own()
+    public void Only_edited_points_are_saved_as_the_players_own()
     {
         OpenCalculator("mj", "add");
         Tap("Our own points");
@@ -303,7 +303,7 @@ public sealed class CalculatorTests : TablePlay
     }
 
     [Fact]
-    public void A_sheet_that_cant_be_read_stays_until_it_is_deleted()
+    public void A_damaged_score_sheet_is_kept_until_it_is_deleted()
     {
         var id = user.data.CreateCalcBig2Entry("Friday", 0, ["A", "B"], 1, -1, -1, -1);
         user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 0, 0, 1, 5, 0, false, []);

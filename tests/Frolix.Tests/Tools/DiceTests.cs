@@ -32,7 +32,7 @@ public sealed class DiceTests : IApp, IDisposable
         stage.Run(.1);
     }
 
-    void Settle() => Assert.True(stage.RunUntil(() => screen.IsResting, most: 8), "The dice never came to rest.");
+    void Settle() => Assert.True(stage.RunUntil(() => screen.IsResting, maxSeconds: 8), "The dice never came to rest.");
 
     void Throw()
     {
@@ -48,16 +48,16 @@ public sealed class DiceTests : IApp, IDisposable
 
     Button Button(string icon) => screen.go_root!.Tree().OfType<Button>().Single(b => b.Icon == icon);
 
-    static int Value(DiceComponent_Dice die) => DieShape.Faces.MaxBy(f => Vector3.Transform(f.Out, die.Orientation).Z).Value;
+    static int NumberOf(DiceComponent_Dice die) => DieShape.Faces.MaxBy(f => Vector3.Transform(f.Out, die.Orientation).Z).Value;
 
-    (Vector3, Quaternion)[] Places() => [.. screen.l_dices.Select(d => (d.Position, d.Orientation))];
+    (Vector3, Quaternion)[] Placements() => [.. screen.l_dices.Select(d => (d.Position, d.Orientation))];
 
     [Fact]
-    public void Every_throw_ends_flat_in_the_tray_and_every_number_is_as_likely()
+    public void Dice_always_land_flat_and_every_number_is_equally_likely()
     {
-        var seen = new int[7];
-        const int throws = 160;
-        for (var i = 0; i < throws; i++)
+        var counts = new int[7];
+        const int throwCount = 160;
+        for (var i = 0; i < throwCount; i++)
         {
             // The others have lain still for long when the new one has landed.
             stage.Tap(Button("minus"));
@@ -69,40 +69,40 @@ public sealed class DiceTests : IApp, IDisposable
                 Assert.True(die.IsFlat);
                 Assert.InRange(MathF.Abs(die.Position.X), 0, DiceTray.HalfWidth);
                 Assert.InRange(MathF.Abs(die.Position.Y), 0, DiceTray.HalfDepth);
-                seen[Value(die)]++;
+                counts[NumberOf(die)]++;
             }
         }
 
         // Fair dice pass this in 99,999 of 100,000 rows of throws; in spite of the seed, each run has another row.
-        var each = throws * screen.l_dices.Count / 6.0;
-        Assert.InRange(seen.Skip(1).Sum(n => (n - each) * (n - each) / each), 0, 30.9);
+        var expectedCount = throwCount * screen.l_dices.Count / 6.0;
+        Assert.InRange(counts.Skip(1).Sum(n => (n - expectedCount) * (n - expectedCount) / expectedCount), 0, 30.9);
     }
 
     [Fact]
-    public void Locked_dice_stay_where_they_are_until_they_are_freed()
+    public void Locked_dice_stay_in_place_until_they_are_unlocked()
     {
         var locked = screen.l_dices[2];
         Tap(locked);
         Settle();
-        var before = Places();
+        var placementsBefore = Placements();
         for (var i = 0; i < 5; i++)
             Throw();
-        Assert.Equal(before[2], Places()[2]);
-        Assert.All(new[] { 0, 1, 3, 4 }, i => Assert.NotEqual(before[i], Places()[i]));
+        Assert.Equal(placementsBefore[2], Placements()[2]);
+        Assert.All(new[] { 0, 1, 3, 4 }, i => Assert.NotEqual(placementsBefore[i], Placements()[i]));
 
         Show(false);
-        var hidden = Places();
+        var hidden = Placements();
         Show(true);
-        Assert.Equal(hidden, Places());
+        Assert.Equal(hidden, Placements());
         Assert.True(locked.locked);
 
         Tap(locked);
         Throw();
-        Assert.NotEqual(before[2], Places()[2]);
+        Assert.NotEqual(placementsBefore[2], Placements()[2]);
     }
 
     [Fact]
-    public void There_are_one_to_six_dice()
+    public void There_can_be_one_to_six_dice()
     {
         Assert.Equal(5, screen.l_dices.Count);
         stage.Tap(Button("plus"));

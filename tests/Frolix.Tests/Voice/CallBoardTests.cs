@@ -10,7 +10,7 @@ namespace Frolix.Tests.Voice;
 public sealed class CallBoardTests
 {
     [Fact]
-    public void What_one_draws_the_others_see_and_late_comers_can_ask_for_all_of_it()
+    public void Callers_see_each_others_strokes_and_latecomers_can_request_all_of_them()
     {
         using var table = new Table();
         Canvas a = new(table, "a"), b = new(table, "b");
@@ -27,17 +27,17 @@ public sealed class CallBoardTests
         table.Run(.8);
         Assert.Equal([1, 2], b.Strokes);
 
-        var late = new Canvas(table, "c");
-        Assert.True(table.Wait(late.Join()));
+        var latecomer = new Canvas(table, "c");
+        Assert.True(table.Wait(latecomer.Join()));
         table.Run();
-        late.Do(board => board.RequestBucket(late.Met[0]));
+        latecomer.Do(board => board.RequestBucket(latecomer.ConnectedCallers[0]));
         table.Run(1);
-        Assert.Empty(late.Strokes); // nobody draws there
+        Assert.Empty(latecomer.Strokes); // nobody draws there
 
         a.Enabled = true;
-        late.Do(board => board.RequestBucket(late.Met[0]));
+        latecomer.Do(board => board.RequestBucket(latecomer.ConnectedCallers[0]));
         table.Run(1);
-        Assert.Equal([1, 2], late.Strokes);
+        Assert.Equal([1, 2], latecomer.Strokes);
     }
 
     sealed class Canvas : IBoardCanvas
@@ -47,8 +47,8 @@ public sealed class CallBoardTests
 
         public Canvas(Table table, string uid)
         {
-            seat = table.Sit(uid);
-            board = new(new MemoryCalls(table.Network), "", this);
+            seat = table.AddSeat(uid);
+            board = new(new MemoryCallFactory(table.Network), "", this);
             seat.Do(room => room.Object.Parent!.Add(new SceneObject { Components = [board] }));
         }
 
@@ -56,13 +56,13 @@ public sealed class CallBoardTests
 
         public List<int> Strokes { get; } = [];
 
-        public List<int> Met { get; } = [];
+        public List<int> ConnectedCallers { get; } = [];
 
         public bool Enabled { get; set; }
 
         public bool locked { get; set; }
 
-        public Task<bool> Join() => seat.Do(_ => board.Join("board", null, Met.Add));
+        public Task<bool> Join() => seat.Do(_ => board.Join("board", null, ConnectedCallers.Add));
 
         public void Do(Action<DrawPlayingComponent_Board> action) => seat.Do(_ => action(board));
 

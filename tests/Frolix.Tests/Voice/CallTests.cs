@@ -13,7 +13,7 @@ public sealed class CallTests : IAsyncLifetime
 
     public async Task InitializeAsync()
     {
-        server = new(TimeProvider.System, folder) { CallPatience = TimeSpan.FromMinutes(2) };
+        server = new(TimeProvider.System, folder) { CallTimeout = TimeSpan.FromMinutes(2) };
         Assert.True(await server.StartAsync(0));
     }
 
@@ -25,13 +25,13 @@ public sealed class CallTests : IAsyncLifetime
         Directory.Delete(folder, recursive: true);
     }
 
-    Talker Join(string address, double tone, Action<Action>? weather = null)
+    Talker Join(string address, double tone, Action<Action>? networkSimulation = null)
     {
-        talkers.Add(new($"127.0.0.1:{server.Port}", address, tone, weather));
+        talkers.Add(new($"127.0.0.1:{server.Port}", address, tone, networkSimulation));
         return talkers[^1];
     }
 
-    void Until(Func<bool> condition)
+    void RunUntil(Func<bool> condition)
     {
         var isMet = SpinWait.SpinUntil(() =>
         {
@@ -45,16 +45,16 @@ public sealed class CallTests : IAsyncLifetime
     /// <summary>How loud each of the tones is heard, and what has happened how often.</summary>
     string Describe(Talker talker)
     {
-        var loudness = talkers.Select(other => $"{talker.Hears(other.Tone):0.00}");
+        var loudness = talkers.Select(other => $"{talker.LoudnessOf(other.Tone):0.00}");
         var events = talker.Events.GroupBy(e => e.Kind).Select(kind => $"{kind.Count()} {kind.Key}");
         return $"{talker.Tone}: {string.Join(", ", loudness)} {string.Join(", ", events)}";
     }
 
     /// <summary>Each in their own time, so both are asked each time.</summary>
-    void UntilTheyTalk(Talker a, Talker b) => Until(() => a.HasHeard(b.Tone) & b.HasHeard(a.Tone));
+    void RunUntilBothAreHeard(Talker a, Talker b) => RunUntil(() => a.HasHeard(b.Tone) & b.HasHeard(a.Tone));
 
     /// <summary>Somebody who only has a line to the server.</summary>
-    async Task<ClientWebSocket> Listen(string address)
+    async Task<ClientWebSocket> ConnectToServer(string address)
     {
         var socket = new ClientWebSocket();
         await socket.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
@@ -63,37 +63,37 @@ public sealed class CallTests : IAsyncLifetime
     }
 
     /// <summary>The one who is known by this number to the other.</summary>
-    static void LetIn(Talker who, Talker other) => who.Call.LetIn(other.Call.Number, true);
+    static void AllowVoice(Talker talker, Talker other) => talker.Call.SetVoiceAllowed(other.Call.Number, true);
 
     [Fact]
-    public void Everybody_hears_those_they_let_in_and_nobody_else()
+    public void Callers_hear_each_other_only_if_both_allow_it()
     {
         var a = Join("12345", 500);
         var b = Join("12345", 900);
         var stranger = Join("12345", 1400);
-        var elsewhere = Join("54321", 2000);
-        Until(() => new[] { a, b, stranger }.All(t => t.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2));
+        var callerInOtherCall = Join("54321", 2000);
+        RunUntil(() => new[] { a, b, stranger }.All(t => t.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2));
 
-        LetIn(a, b);
-        LetIn(b, a);
-        LetIn(stranger, a);
-        UntilTheyTalk(a, b);
+        AllowVoice(a, b);
+        AllowVoice(b, a);
+        AllowVoice(stranger, a);
+        RunUntilBothAreHeard(a, b);
         (Talker, double)[] unheard =
         [
             (a, 500), (a, 1400), (a, 2000), (b, 900), (b, 1400),
-            (stranger, 500), (stranger, 900), (elsewhere, 500),
+            (stranger, 500), (stranger, 900), (callerInOtherCall, 500),
         ];
-        foreach (var (who, tone) in unheard)
-            Assert.True(who.Hears(tone) < .02, $"{who.Tone} hears {tone}: {who.Hears(tone)}");
-        Until(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
+        foreach (var (listener, tone) in unheard)
+            Assert.True(listener.LoudnessOf(tone) < .02, $"{listener.Tone} hears {tone}: {listener.LoudnessOf(tone)}");
+        RunUntil(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
 
         // Messages reach everybody, whole and in order, whatever their size.
         var large = new byte[60_000];
         new Random(1).NextBytes(large);
         for (var i = 0; i < 50; i++)
-            a.Call.Send($"message {i}", true, ICall.Nobody);
+            a.Call.Send($"message {i}", true, ICall.WholeCall);
         a.Call.Send(large, true, b.Call.Number);
-        Until(() => b.Events.Any(e => e.Kind == CallEventKind.DataMessage)
+        RunUntil(() => b.Events.Any(e => e.Kind == CallEventKind.DataMessage)
             && stranger.Events.Count(e => e.Kind == CallEventKind.Message) == 50);
         Assert.Equal(
             Enumerable.Range(0, 50).Select(i => $"message {i}"),
@@ -105,24 +105,24 @@ public sealed class CallTests : IAsyncLifetime
         b.Call.IsMuted = true;
         a.Call.SetVolume(b.Call.Number, .5f);
         b.Call.SetVolume(a.Call.Number, .5f);
-        Until(() => a.Hears(900) < .02 && b.HasHeard(500, .5));
+        RunUntil(() => a.LoudnessOf(900) < .02 && b.HasHeard(500, .5));
 
         b.Dispose();
         talkers.Remove(b);
-        Until(() => a.Events.Any(e => e.Kind == CallEventKind.CallEnded));
+        RunUntil(() => a.Events.Any(e => e.Kind == CallEventKind.CallEnded));
     }
 
     /// <summary>Whatever a stranger sends, by way of the server or over a sealed line, the others go on talking.</summary>
     [Fact]
-    public async Task Garbage_harms_nobody()
+    public async Task A_call_continues_despite_garbage_from_a_stranger()
     {
         Talker a = Join("12345", 500), b = Join("12345", 900);
-        Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
-        LetIn(a, b);
-        LetIn(b, a);
+        RunUntil(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
+        AllowVoice(a, b);
+        AllowVoice(b, a);
 
-        using var stranger = await Listen("12345");
-        var chance = new Random(7);
+        using var stranger = await ConnectToServer("12345");
+        var random = new Random(7);
         string[] greetings =
         [
             "", "[]", "null", "7", "{",
@@ -130,31 +130,31 @@ public sealed class CallTests : IAsyncLifetime
             $$"""{"fingerprint":"{{new string('x', 64)}}","key":"{{new string('x', 32)}}","user":"{{new string('é', 12)}}"}""",
             $$"""{"fingerprint":"{{new string('a', 64)}}","key":"{{new string('b', 32)}}","user":"{{new string('c', 12)}}"}""",
         ];
-        foreach (var to in (byte[])[1, 2])
+        foreach (var recipient in (byte[])[1, 2])
         {
             foreach (var greeting in greetings)
-                await Send([0, to, 0, .. System.Text.Encoding.UTF8.GetBytes(greeting)]);
+                await Send([0, recipient, 0, .. System.Text.Encoding.UTF8.GetBytes(greeting)]);
             for (var i = 0; i < 300; i++)
             {
-                var noise = new byte[chance.Next(1, 200)];
-                chance.NextBytes(noise);
+                var noise = new byte[random.Next(1, 200)];
+                random.NextBytes(noise);
                 noise[0] = (byte)(i % 3 == 0 ? 22 : noise[0]);
-                await Send([0, to, .. noise]);
+                await Send([0, recipient, .. noise]);
             }
         }
 
-        var sealedNoise = Join("12345", 1400);
-        Until(() => sealedNoise.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2);
-        foreach (var peer in sealedNoise.Call.Peers)
+        var noisyCaller = Join("12345", 1400);
+        RunUntil(() => noisyCaller.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2);
+        foreach (var peer in noisyCaller.Call.Peers)
             for (var i = 0; i < 300; i++)
             {
-                var noise = new byte[chance.Next(1, 60)];
-                chance.NextBytes(noise);
+                var noise = new byte[random.Next(1, 60)];
+                random.NextBytes(noise);
                 noise[0] = (byte)(i % 6);
-                peer.Seal(noise);
+                peer.SendEncrypted(noise);
             }
 
-        UntilTheyTalk(a, b);
+        RunUntilBothAreHeard(a, b);
         Assert.DoesNotContain(a.Events.Concat(b.Events), e => e.Kind == CallEventKind.ConnectionFailed);
 
         Task Send(byte[] frame) => stranger.SendAsync(frame, WebSocketMessageType.Binary, true, default);
@@ -162,39 +162,39 @@ public sealed class CallTests : IAsyncLifetime
 
     /// <summary>The first time may have been lost, where somebody was too slow to take it.</summary>
     [Fact]
-    public async Task Who_gives_no_answer_is_told_again_who_has_come()
+    public async Task A_caller_who_does_not_answer_gets_the_introduction_again()
     {
-        using var slow = await Listen("12345");
+        using var silentCaller = await ConnectToServer("12345");
         Join("12345", 500);
-        using var limit = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        using var timeout = new CancellationTokenSource(TimeSpan.FromMinutes(2));
         var frame = new byte[4096];
         var introductions = 0;
         while (introductions < 2)
         {
-            var received = await slow.ReceiveAsync(frame, limit.Token);
+            var received = await silentCaller.ReceiveAsync(frame, timeout.Token);
             if (received.Count > 3 && frame is [0, 2, 0, ..])
                 introductions++;
         }
     }
 
     [Fact]
-    public void A_bad_network_is_heard_through()
+    public void Voices_are_heard_over_a_bad_network()
     {
-        var storm = Talker.Storm(new Random(1));
-        Talker a = Join("12345", 500, storm), b = Join("12345", 900, storm);
-        Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
-        LetIn(a, b);
-        LetIn(b, a);
-        Until(() => a.Delays(900).Length >= 4 && b.Delays(500).Length >= 4);
+        var badNetwork = Talker.CreateBadNetwork(new Random(1));
+        Talker a = Join("12345", 500, badNetwork), b = Join("12345", 900, badNetwork);
+        RunUntil(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
+        AllowVoice(a, b);
+        AllowVoice(b, a);
+        RunUntil(() => a.DelaysOf(900).Length >= 4 && b.DelaysOf(500).Length >= 4);
     }
 
     [Fact]
-    public void Without_a_direct_way_voices_go_by_way_of_the_server()
+    public void Without_a_direct_connection_voices_go_through_the_server()
     {
         Talker a = Join("12345", 500, _ => { }), b = Join("12345", 900, _ => { });
-        Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
-        LetIn(a, b);
-        LetIn(b, a);
-        UntilTheyTalk(a, b);
+        RunUntil(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
+        AllowVoice(a, b);
+        AllowVoice(b, a);
+        RunUntilBothAreHeard(a, b);
     }
 }

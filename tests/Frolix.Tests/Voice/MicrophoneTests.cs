@@ -7,9 +7,9 @@ public sealed class MicrophoneTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly Platform app;
-    readonly Mouth mouth = new();
+    readonly FakeMicrophone microphone = new();
 
-    public MicrophoneTests() => app = new(new SteppedTime(), folder) { Microphone = mouth };
+    public MicrophoneTests() => app = new(new ManualClock(), folder) { Microphone = microphone };
 
     public void Dispose()
     {
@@ -17,60 +17,60 @@ public sealed class MicrophoneTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    T Add<T>(T part) where T : Component
+    T Add<T>(T component) where T : Component
     {
-        app.Scene.Root.Add(new SceneObject { Components = [part] });
-        return part;
+        app.Scene.Root.Add(new SceneObject { Components = [component] });
+        return component;
     }
 
     [Fact]
-    public void The_last_moment_is_measured_once_it_is_whole()
+    public void The_level_is_measured_once_there_are_enough_samples()
     {
         using var _ = app.Enter();
         var input = Add(new MicInput());
         input.Enable();
-        mouth.Say(.5f, 128);
+        microphone.Say(.5f, 128);
         input.UpdateMicLevel();
         Assert.Equal((0, 0), (input.MicLoudness, MicInput.RmsValue));
 
-        mouth.Say(.5f, 1);
+        microphone.Say(.5f, 1);
         input.UpdateMicLevel();
         Assert.Equal((.25f, .5f), (input.MicLoudness, MicInput.RmsValue));
 
-        mouth.Say(0, 4000);
+        microphone.Say(0, 4000);
         input.UpdateMicLevel();
         Assert.Equal((0, 0), (input.MicLoudness, MicInput.RmsValue));
         input.Disable();
-        Assert.False(mouth.IsHeard);
+        Assert.False(microphone.IsOpen);
     }
 
     [Fact]
-    public void Talking_is_louder_than_the_room()
+    public void Quiet_sound_does_not_count_as_talking()
     {
         using var _ = app.Enter();
         var level = Add(new RTCMicLevel());
         level.StartRecording();
         for (var i = 0; i < 50; i++)
-            mouth.Say(.03f, 480);
+            microphone.Say(.03f, 480);
         Assert.False(level.IsTalking());
         for (var i = 0; i < 50; i++)
-            mouth.Say(.04f, 480);
+            microphone.Say(.04f, 480);
         Assert.True(level.IsTalking());
         level.StopRecording();
-        Assert.Equal((0, false), (level.GetLevel(), mouth.IsHeard));
+        Assert.Equal((0, false), (level.GetLevel(), microphone.IsOpen));
     }
 
-    sealed class Mouth : IMicrophone
+    sealed class FakeMicrophone : IMicrophone
     {
-        Heard? heard;
+        SamplesHandler? onSamples;
 
-        public bool IsHeard => heard != null;
+        public bool IsOpen => onSamples != null;
 
-        public void Say(float loudness, int samples) => heard?.Invoke(Enumerable.Repeat(loudness, samples).ToArray());
+        public void Say(float loudness, int samples) => onSamples?.Invoke(Enumerable.Repeat(loudness, samples).ToArray());
 
-        public void Start(Heard heard) => this.heard += heard;
+        public void Start(SamplesHandler onSamples) => this.onSamples += onSamples;
 
-        public void Stop(Heard heard) => this.heard -= heard;
+        public void Stop(SamplesHandler onSamples) => this.onSamples -= onSamples;
 
         public void Dispose() { }
     }

@@ -11,29 +11,29 @@ namespace Frolix.Tests.Voice;
 sealed class Talker : IMicrophone, ISoundOutput
 {
     /// <summary>Samples in 10 ms.</summary>
-    const int Step = 480, StepTime = 10;
+    const int BlockSize = 480, BlockTime = 10;
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly List<float> played = [];
 
     /// <summary>For each tone and loudness how far it has been looked for, and in how many steps it was found.</summary>
-    readonly Dictionary<(double, double), (int Sample, int Times)> found = [];
-    readonly Thread time;
-    Heard? heard;
+    readonly Dictionary<(double, double), (int Sample, int Times)> toneSearches = [];
+    readonly Thread thread;
+    SamplesHandler? onSamples;
     Action<Span<float>>? fill;
-    volatile bool isOver;
+    volatile bool isDisposed;
 
-    /// <param name="weather">What happens to datagrams between callers; nothing when null.</param>
-    public Talker(string server, string address, double tone, Action<Action>? weather)
+    /// <param name="networkSimulation">What happens to datagrams between callers; nothing when null.</param>
+    public Talker(string server, string address, double tone, Action<Action>? networkSimulation)
     {
         Tone = tone;
         Platform = new(TimeProvider.System, folder, this) { Microphone = this };
         using (Platform.Enter())
-            Call = new(server, "", hears: true) { Patience = TimeSpan.FromMinutes(2), HasLoudspeaker = false, Weather = weather };
+            Call = new(server, "", audio: true) { ServerTimeout = TimeSpan.FromMinutes(2), HasLoudspeaker = false, NetworkSimulation = networkSimulation };
         Call.CallEvent += Events.Add;
         Call.Listen(address);
-        time = new(Run) { IsBackground = true };
-        time.Start();
+        thread = new(Run) { IsBackground = true };
+        thread.Start();
     }
 
     public Platform Platform { get; }
@@ -45,7 +45,7 @@ sealed class Talker : IMicrophone, ISoundOutput
     public List<CallEvent> Events { get; } = [];
 
     /// <summary>Milliseconds of the machine's clock at which sample 0 of what was played came.</summary>
-    public double Begun { get; private set; }
+    public double PlaybackStartedAt { get; private set; }
 
     public static double Now => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
 
@@ -64,7 +64,7 @@ sealed class Talker : IMicrophone, ISoundOutput
     }
 
     /// <summary>How loud a tone was in the last second; 1 is as it was sung.</summary>
-    public double Hears(double tone) => Level(PlayedSince(Math.Max(0, played.Count - Mixer.Rate)), tone);
+    public double LoudnessOf(double tone) => Level(PlayedSince(Math.Max(0, played.Count - Mixer.Rate)), tone);
 
     /// <summary>
     /// Whether a tone was heard in this loudness for a quarter of a second since that was first asked.
@@ -72,40 +72,40 @@ sealed class Talker : IMicrophone, ISoundOutput
     /// </summary>
     public bool HasHeard(double tone, double loudness = 1)
     {
-        var (sample, times) = found.GetValueOrDefault((tone, loudness), (played.Count, 0));
+        var (sample, count) = toneSearches.GetValueOrDefault((tone, loudness), (played.Count, 0));
         var sound = PlayedSince(sample);
-        for (var at = 0; at + Step <= sound.Length; at += Step)
+        for (var position = 0; position + BlockSize <= sound.Length; position += BlockSize)
         {
-            sample += Step;
-            if (Math.Abs(Level(sound.AsSpan(at, Step), tone) / loudness - 1) < .3)
-                times++;
+            sample += BlockSize;
+            if (Math.Abs(Level(sound.AsSpan(position, BlockSize), tone) / loudness - 1) < .3)
+                count++;
         }
-        found[(tone, loudness)] = (sample, times);
-        return times >= 25;
+        toneSearches[(tone, loudness)] = (sample, count);
+        return count >= 25;
     }
 
     /// <summary>How old the beginning of each of another's tones was when it was played, in milliseconds.</summary>
-    public double[] Delays(double tone)
+    public double[] DelaysOf(double tone)
     {
-        const int before = 12;
+        const int silentBlocks = 12;
         var sound = PlayedSince(0);
-        var levels = Enumerable.Range(0, sound.Length / Step).Select(i => Level(sound.AsSpan(i * Step, Step), tone)).ToArray();
-        return [.. Enumerable.Range(before, Math.Max(0, levels.Length - before))
-            .Where(i => levels[i] > .4 && levels[(i - before)..i].All(l => l < .4))
-            .Select(i => (Begun + (i + .5) * 10) % 1000)];
+        var levels = Enumerable.Range(0, sound.Length / BlockSize).Select(i => Level(sound.AsSpan(i * BlockSize, BlockSize), tone)).ToArray();
+        return [.. Enumerable.Range(silentBlocks, Math.Max(0, levels.Length - silentBlocks))
+            .Where(i => levels[i] > .4 && levels[(i - silentBlocks)..i].All(l => l < .4))
+            .Select(i => (PlaybackStartedAt + (i + .5) * 10) % 1000)];
     }
 
     /// <summary>5 of 100 datagrams are lost, and each takes up to 30 ms longer.</summary>
-    public static Action<Action> Storm(Random chance) => send =>
+    public static Action<Action> CreateBadNetwork(Random random) => send =>
     {
-        double fate, late;
-        lock (chance)
+        double luck, delay;
+        lock (random)
         {
-            fate = chance.NextDouble();
-            late = chance.NextDouble() * 30;
+            luck = random.NextDouble();
+            delay = random.NextDouble() * 30;
         }
-        if (fate > .05)
-            _ = Task.Delay((int)late).ContinueWith(_ => send(), TaskScheduler.Default);
+        if (luck > .05)
+            _ = Task.Delay((int)delay).ContinueWith(_ => send(), TaskScheduler.Default);
     };
 
     public static double Level(ReadOnlySpan<float> sound, double tone)
@@ -124,22 +124,22 @@ sealed class Talker : IMicrophone, ISoundOutput
 
     void Run()
     {
-        var spoken = new float[Step];
-        var sound = new float[2 * Step];
-        var begun = Now;
-        for (long step = 0; !isOver; step++)
+        var spoken = new float[BlockSize];
+        var sound = new float[2 * BlockSize];
+        var startedAt = Now;
+        for (long block = 0; !isDisposed; block++)
         {
-            while (Now < begun + step * StepTime)
+            while (Now < startedAt + block * BlockTime)
                 Thread.Sleep(1);
 
             // A microphone gives what was spoken in the last moments.
-            for (var i = 0; i < Step; i++)
+            for (var i = 0; i < BlockSize; i++)
             {
-                var at = begun + (step - 1) * StepTime + i * 1000.0 / Mixer.Rate;
-                var phase = 2 * Math.PI * Tone * ((step * Step + i) % Mixer.Rate) / Mixer.Rate;
+                var at = startedAt + (block - 1) * BlockTime + i * 1000.0 / Mixer.Rate;
+                var phase = 2 * Math.PI * Tone * ((block * BlockSize + i) % Mixer.Rate) / Mixer.Rate;
                 spoken[i] = at % 1000 >= 500 ? 0 : (float)(Volume * Math.Sin(phase));
             }
-            heard?.Invoke(spoken);
+            onSamples?.Invoke(spoken);
 
             if (fill == null)
                 continue;
@@ -147,26 +147,26 @@ sealed class Talker : IMicrophone, ISoundOutput
             lock (played)
             {
                 if (played.Count == 0)
-                    Begun = begun + step * StepTime;
-                for (var i = 0; i < Step; i++)
+                    PlaybackStartedAt = startedAt + block * BlockTime;
+                for (var i = 0; i < BlockSize; i++)
                     played.Add(sound[2 * i]);
             }
         }
     }
 
-    void IMicrophone.Start(Heard heard) => this.heard += heard;
+    void IMicrophone.Start(SamplesHandler onSamples) => this.onSamples += onSamples;
 
-    void IMicrophone.Stop(Heard heard) => this.heard -= heard;
+    void IMicrophone.Stop(SamplesHandler onSamples) => this.onSamples -= onSamples;
 
     void ISoundOutput.Start(Action<Span<float>> fill) => this.fill = fill;
 
     /// <summary>The platform disposes of its devices; the call ends first.</summary>
     public void Dispose()
     {
-        if (isOver)
+        if (isDisposed)
             return;
-        isOver = true;
-        time.Join();
+        isDisposed = true;
+        thread.Join();
         Call.Dispose();
         Platform.Dispose();
         Directory.Delete(folder, recursive: true);

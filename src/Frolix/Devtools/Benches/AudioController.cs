@@ -18,7 +18,7 @@ sealed class AudioController : Component
     readonly Mixer mixer = Platform.Current.Mixer;
 
     /// <summary>The volume that each source is on its way to.</summary>
-    readonly Dictionary<SoundSource, float> fading = [];
+    readonly Dictionary<SoundSource, float> fadeTargets = [];
 
     float _defaultBGM = .8f, _defaultSFX = 1;
 
@@ -52,20 +52,20 @@ sealed class AudioController : Component
         Mute(Effects, !IsSoundOn);
     }
 
-    void Mute(string group, bool mute) => mixer.SetFloat(group, mute ? -80 : 0);
+    void Mute(string group, bool mute) => mixer.SetVolume(group, mute ? -80 : 0);
 
     /// <summary>Glides there.</summary>
     public void SetBGMVolume(float volume)
     {
         _defaultBGM = volume * .8f;
-        if (!IsLeaving(audioSource_music))
-            fading[audioSource_music] = _defaultBGM;
+        if (!IsFadingOut(audioSource_music))
+            fadeTargets[audioSource_music] = _defaultBGM;
     }
 
     public void SetSFXVolume(float volume) => audioSource_SFX.Volume = _defaultSFX = volume;
 
     /// <summary>Another source for effects.</summary>
-    public SoundSource NewSource() => new(mixer, Effects);
+    public SoundSource CreateSource() => new(mixer, Effects);
 
     public void PlayOneShot(SoundClip clip) => audioSource_SFX.PlayOneShot(clip);
 
@@ -77,11 +77,11 @@ sealed class AudioController : Component
 
     public void FadeOutLoopSFX(SoundSource source) => FadeOut(source);
 
-    bool IsLeaving(SoundSource source) => fading.TryGetValue(source, out var goal) && goal == 0;
+    bool IsFadingOut(SoundSource source) => fadeTargets.TryGetValue(source, out var goal) && goal == 0;
 
     void FadeIn(SoundSource source, SoundClip clip, float volume)
     {
-        fading[source] = volume;
+        fadeTargets[source] = volume;
         // One that was about to end turns round.
         if (source.Clip == clip && source.IsPlaying)
             return;
@@ -91,17 +91,17 @@ sealed class AudioController : Component
         source.Play();
     }
 
-    void FadeOut(SoundSource source) => fading[source] = 0;
+    void FadeOut(SoundSource source) => fadeTargets[source] = 0;
 
     protected override void OnStep()
     {
-        foreach (var (source, goal) in fading.ToArray())
+        foreach (var (source, goal) in fadeTargets.ToArray())
         {
-            var most = f_rolloff * Clocks.Delta;
-            source.Volume += Math.Clamp(goal - source.Volume, -most, most);
+            var maxChange = f_rolloff * Clocks.Delta;
+            source.Volume += Math.Clamp(goal - source.Volume, -maxChange, maxChange);
             if (source.Volume != goal)
                 continue;
-            fading.Remove(source);
+            fadeTargets.Remove(source);
             if (goal == 0)
                 source.Stop();
         }
@@ -109,17 +109,17 @@ sealed class AudioController : Component
 
     protected override void OnDestroy()
     {
-        foreach (var source in fading.Keys.Append(audioSource_music))
+        foreach (var source in fadeTargets.Keys.Append(audioSource_music))
             source.Stop();
     }
 
     /// <summary>When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.</summary>
-    public static IEnumerable<float> Starts(float playbackTime, int loopTimes, float length, Curve curve)
+    public static IEnumerable<float> StartTimes(float playbackTime, int loopTimes, float length, Curve curve)
     {
-        var used = 0;
+        var started = 0;
         for (var t = 0f; ; t = Math.Min(1, t + length / loopTimes))
         {
-            for (; used + 1 <= curve(t) * loopTimes; used++)
+            for (; started + 1 <= curve(t) * loopTimes; started++)
                 yield return t * playbackTime;
             if (t == 1)
                 yield break;
@@ -133,22 +133,22 @@ sealed class AudioController : Component
         using var reader = new VorbisReader(Assets.Find($"sound/{sourceClip}.ogg")!);
         var rate = reader.SampleRate;
         var channels = reader.Channels;
-        var one = new float[reader.TotalSamples * channels];
-        for (int at = 0, read; (read = reader.ReadSamples(one, at, one.Length - at)) > 0;)
-            at += read;
+        var samples = new float[reader.TotalSamples * channels];
+        for (int position = 0, read; (read = reader.ReadSamples(samples, position, samples.Length - position)) > 0;)
+            position += read;
 
-        var whole = new float[one.Length + (int)(playbackTime * rate) * channels];
-        foreach (var start in Starts(playbackTime, loopTimes, (float)one.Length / channels / rate, curve))
+        var mixed = new float[samples.Length + (int)(playbackTime * rate) * channels];
+        foreach (var start in StartTimes(playbackTime, loopTimes, (float)samples.Length / channels / rate, curve))
         {
             var first = (int)(start * rate) * channels;
             var volume = 1 - (1 - lowestVolume) * curve(start / playbackTime);
-            for (var i = 0; i < one.Length; i++)
-                whole[first + i] += one[i] * volume;
+            for (var i = 0; i < samples.Length; i++)
+                mixed[first + i] += samples[i] * volume;
         }
 
-        var kept = new TestAudioFilter();
-        kept.Init(whole.Length / channels, channels, rate);
-        kept.OnAudioFilterRead(whole);
-        return kept.GetClip(Platform.Current.Files.PathOf("sfx_dynamic_loop.wav"));
+        var filter = new TestAudioFilter();
+        filter.Init(mixed.Length / channels, channels, rate);
+        filter.OnAudioFilterRead(mixed);
+        return filter.GetClip(Platform.Current.Files.PathOf("sfx_dynamic_loop.wav"));
     }
 }

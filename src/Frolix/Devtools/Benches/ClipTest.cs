@@ -22,9 +22,9 @@ sealed class ClipTest : Component
 
     ClipTest()
     {
-        startText = page.Button("Start", StartRecord);
-        saveText = page.Button("Save", () => Save(share: false));
-        shareText = page.Button("Share", () => Save(share: true));
+        startText = page.AddButton("Start", StartRecord);
+        saveText = page.AddButton("Save", () => Save(share: false));
+        shareText = page.AddButton("Share", () => Save(share: true));
 
         src.SetPenWidth(8);
         src.OnStep += step =>
@@ -34,7 +34,7 @@ sealed class ClipTest : Component
         };
     }
 
-    public static StagePanel Screen()
+    public static StagePanel CreateScreen()
     {
         var bench = new ClipTest();
         var side = bench.page.Report.Parent!;
@@ -52,7 +52,7 @@ sealed class ClipTest : Component
         startText.Text = "Recording";
         src.ResetCanvas();
         steps.Clear();
-        DropFilm();
+        DeleteFilm();
     }
 
     async Task Save(bool share)
@@ -73,7 +73,7 @@ sealed class ClipTest : Component
         if (filpath == null)
             return;
 
-        if (share && Platform.Current.Albums.AddFilm($"{Albums.Stamp}.mp4", filpath) != null)
+        if (share && Platform.Current.Albums.AddFilm($"{Albums.Timestamp}.mp4", filpath) != null)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
         dst.Open(filpath);
         dst.PlayPause();
@@ -85,7 +85,7 @@ sealed class ClipTest : Component
             saveText.Text = $"Saving {videoRecorder.progress}%";
     }
 
-    void DropFilm()
+    void DeleteFilm()
     {
         dst.Close();
         if (filpath != null)
@@ -96,6 +96,6 @@ sealed class ClipTest : Component
     protected override void OnDestroy()
     {
         videoRecorder.CancelSave();
-        DropFilm();
+        DeleteFilm();
     }
 }

@@ -12,9 +12,9 @@ namespace Frolix.Devtools.Benches;
 /// </summary>
 /// <param name="calls">Makes the calls; this bench only listens in on them.</param>
 /// <param name="server">Where the callers meet.</param>
-sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICalls
+sealed class ConferenceApp_Drawing(ICallFactory calls, string server) : Component, ICallFactory
 {
-    const int LongestName = 256;
+    const int MaxNameLength = 256;
 
     readonly ToolPage page = new("Drawing in a call", "Open a second window, join the same name in both, and draw.");
     readonly RemoteDrawable remoteDrawable = new() { Width = 1000, Height = 500, Anchor = Anchor.Top, Active = false };
@@ -23,7 +23,7 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
     DrawPlayingComponent_Board? board;
     ICall? mCall;
 
-    public static StagePanel Screen(ICalls calls, string server)
+    public static StagePanel CreateScreen(ICallFactory calls, string server)
     {
         var bench = new ConferenceApp_Drawing(calls, server);
         bench.page.Screen.Add(bench);
@@ -33,13 +33,13 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
     protected override void OnCreate()
     {
         page.Add(txt_time);
-        uRoomName = page.Field("Name of the call", "frolix");
-        uRoomName.MostLength = LongestName;
-        page.Button("Join", () => Join(uRoomName.Text));
-        uMessageField = page.Field("Message");
+        uRoomName = page.AddField("Name of the call", "frolix");
+        uRoomName.MaxLength = MaxNameLength;
+        page.AddButton("Join", () => Join(uRoomName.Text));
+        uMessageField = page.AddField("Message");
         uMessageField.Submitted = SendMsg;
-        page.Button("Send", () => SendMsg(uMessageField.Text));
-        page.Button("Leave", ResetCall);
+        page.AddButton("Send", () => SendMsg(uMessageField.Text));
+        page.AddButton("Leave", ResetCall);
 
         remoteDrawable.SetPenWidth(8);
         page.Report.Parent!.Add(remoteDrawable);
@@ -76,32 +76,32 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
         remoteDrawable.ResetCanvas();
     }
 
-    void Hear(CallEvent one)
+    void HandleCallEvent(CallEvent callEvent)
     {
-        if (one.Kind == CallEventKind.DataMessage)
+        if (callEvent.Kind == CallEventKind.DataMessage)
             return;
 
-        if (one.Kind == CallEventKind.Message)
-            page.Log($"{one.Connection} {one.Text}");
-        else if (one.Connection == ICall.Nobody)
-            page.Log($"{one.Kind} {one.Text}");
+        if (callEvent.Kind == CallEventKind.Message)
+            page.Log($"{callEvent.Connection} {callEvent.Text}");
+        else if (callEvent.Connection == ICall.WholeCall)
+            page.Log($"{callEvent.Kind} {callEvent.Text}");
         else
-            page.Log($"{one.Kind} {one.Connection}");
+            page.Log($"{callEvent.Kind} {callEvent.Connection}");
 
-        if (one.Kind is CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed)
+        if (callEvent.Kind is CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed)
             mCall = null;
     }
 
     protected override void OnStep() => txt_time.Text = FormattableString.Invariant($"{Clocks.UtcNow:HH:mm:ss.f}");
 
-    ICall? ICalls.Create(string server, bool audio)
+    ICall? ICallFactory.Create(string server, bool audio)
     {
         mCall = calls.Create(server, audio);
-        mCall?.CallEvent += Hear;
+        mCall?.CallEvent += HandleCallEvent;
         return mCall;
     }
 
-    bool ICalls.HasLoudspeaker
+    bool ICallFactory.HasLoudspeaker
     {
         set => calls.HasLoudspeaker = value;
     }

@@ -10,13 +10,13 @@ namespace Frolix.Devtools.Benches;
 /// what each draws goes straight to the others, who see it a little later.
 /// </summary>
 /// <param name="server">Where the callers meet.</param>
-public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoardCanvas canvas) : SharedBoard(canvas)
+public sealed class DrawPlayingComponent_Board(ICallFactory calls, string server, IBoardCanvas canvas) : SharedBoard(canvas)
 {
     /// <summary>Seconds to wait for the call.</summary>
-    const double Patience = 10;
+    const double CallTimeout = 10;
 
     /// <summary>More steps than anybody draws in an evening.</summary>
-    const int MostSteps = 500_000;
+    const int MaxSteps = 500_000;
 
     const string Request = "request";
 
@@ -54,7 +54,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
             return false;
 
         call.Listen(id);
-        for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !isListening;)
+        for (var until = Clocks.RealTime + CallTimeout; Clocks.RealTime < until && mCall == call && !isListening;)
             await Clocks.Delay(.05);
         return mCall == call && isListening;
     }
@@ -77,7 +77,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
     ICall? Setup()
     {
         CleanupCall();
-        mCall = calls.Begin(server, audio: false, Hear);
+        mCall = calls.Begin(server, audio: false, HandleCallEvent);
         if (mCall == null)
             return null;
 
@@ -90,7 +90,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
     void CleanupCall()
     {
         isListening = hasFailed = false;
-        CallSteps.End(ref mCall);
+        CallExtensions.End(ref mCall);
     }
 
     void ResetCall()
@@ -116,7 +116,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         if (hasFailed)
             ResetCall();
         if (mCall != null)
-            Exchange();
+            SendAndReplay();
     }
 
     public override void SendBucket()
@@ -126,29 +126,29 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         currentBucket.Clear();
     }
 
-    void Hear(CallEvent one)
+    void HandleCallEvent(CallEvent callEvent)
     {
-        switch (one.Kind)
+        switch (callEvent.Kind)
         {
             case CallEventKind.WaitingForIncomingCall:
-                Log.Info($"Waiting for incoming call address: {one.Text}");
+                Log.Info($"Waiting for incoming call address: {callEvent.Text}");
                 isListening = true;
                 break;
             case CallEventKind.CallAccepted:
-                Log.Info($"Connection established: {one.Connection}");
-                OnConnected?.Invoke(one.Connection);
+                Log.Info($"Connection established: {callEvent.Connection}");
+                OnConnected?.Invoke(callEvent.Connection);
                 break;
             case CallEventKind.CallEnded:
-                Log.Info($"on call ended: {one.Connection}");
+                Log.Info($"on call ended: {callEvent.Connection}");
                 break;
-            case CallEventKind.Message when one.Text == Request && remoteDrawable.Enabled:
-                SendFullBucket(one.Connection);
+            case CallEventKind.Message when callEvent.Text == Request && remoteDrawable.Enabled:
+                SendFullBucket(callEvent.Connection);
                 break;
             case CallEventKind.DataMessage:
-                Receive(one.Data!);
+                Receive(callEvent.Data!);
                 break;
             case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
-                Log.Error($"Error: {one.Text}");
+                Log.Error($"Error: {callEvent.Text}");
                 hasFailed = true;
                 break;
         }
@@ -159,7 +159,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         try
         {
             var steps = Wolf.StepBucket.unmarshal(bytes).steps;
-            if (replayBucket.Count + steps.Count > MostSteps)
+            if (replayBucket.Count + steps.Count > MaxSteps)
                 throw new InvalidDataException("too much");
             replayBucket.AddRange(steps);
             Log.Info($"Received {bytes.Length} bytes, {steps.Count} steps");

@@ -15,7 +15,7 @@ public sealed class MicInput : Service
     float level;
     bool isOn;
 
-    public static MicInput? Inctance => The<MicInput>();
+    public static MicInput? Inctance => FindService<MicInput>();
 
     /// <summary>The largest squared sample, and the root of their mean.</summary>
     public float MicLoudness { get; private set; }
@@ -37,18 +37,18 @@ public sealed class MicInput : Service
     void InitMic()
     {
         StopMicrophone();
-        Platform.Current.Microphone.Start(Hear);
+        Platform.Current.Microphone.Start(StoreSamples);
     }
 
     public void StopMicrophone()
     {
-        Platform.Current.Microphone.Stop(Hear);
+        Platform.Current.Microphone.Stop(StoreSamples);
         lock (gate)
             position = 0;
     }
 
     /// <summary>Keeps the last samples.</summary>
-    void Hear(ReadOnlySpan<float> samples)
+    void StoreSamples(ReadOnlySpan<float> samples)
     {
         lock (gate)
         {
@@ -82,7 +82,7 @@ public sealed class MicInput : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        Platform.Current.Suspended += OnSuspended;
+        Platform.Current.SleepChanged += OnSuspended;
     }
 
     protected override void OnStep()
@@ -95,7 +95,7 @@ public sealed class MicInput : Service
 
     protected override void OnDestroy()
     {
-        Platform.Current.Suspended -= OnSuspended;
+        Platform.Current.SleepChanged -= OnSuspended;
         StopMicrophone();
         base.OnDestroy();
     }

@@ -23,11 +23,11 @@ sealed class Probes : Component
     readonly Badge centre = new(28);
     readonly Badge point = new(44) { X = 100, Icon = "star" };
     readonly UITable table = new() { Columns = 2, Gap = Theme.Gap4, LineGap = Theme.Gap1 };
-    readonly UIGrid grid = new() { Columns = 4, Cell = new(90), Anchor = Anchor.Top, Touchable = true };
+    readonly UIGrid grid = new() { Columns = 4, CellSize = new(90), Anchor = Anchor.Top, Touchable = true };
     readonly ScrollView scroll;
-    Vector2 touched;
-    double touchedAt;
-    int next;
+    Vector2 pressedPosition;
+    double pressedAt;
+    int shownCell;
 
     Probes()
     {
@@ -38,21 +38,21 @@ sealed class Probes : Component
         }
         for (var i = 0; i < 40; i++)
             grid.Add(new Label { Text = $"{i}", FontSize = Theme.Body, Colour = Theme.Ink });
-        grid.Pressed = Touch;
+        grid.Pressed = HandlePress;
         scroll = new ScrollView { Children = [grid] };
 
-        page.Button("Take a card from the ring", () => page.Log($"{ring.Take()} of 360 ways lead out"));
-        page.Button("Turn the point", Turn);
+        page.AddButton("Take a card from the ring", () => page.Log($"{ring.RemoveCard()} of 360 ways lead out"));
+        page.AddButton("Turn the point", RotatePoint);
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = Reveal });
-        page.Button("Measure the table without its texts", Measure);
-        page.Button("Scroll to another cell", () =>
+        page.AddButton("Measure the table without its texts", Measure);
+        page.AddButton("Scroll to another cell", () =>
         {
-            next = (next + 17) % grid.Children.Count;
-            scroll.ScrollTo(grid.Children[next]);
+            shownCell = (shownCell + 17) % grid.Children.Count;
+            scroll.ScrollTo(grid.Children[shownCell]);
         });
     }
 
-    public static StagePanel Screen()
+    public static StagePanel CreateScreen()
     {
         Platform.Current.Motion.Open();
         var bench = new Probes();
@@ -71,7 +71,7 @@ sealed class Probes : Component
         page.Report.Parent!.Add(new UIGrid
         {
             Anchor = Anchor.FillTop,
-            Columns = 3, Cell = new(0, TileHeight),
+            Columns = 3, CellSize = new(0, TileHeight),
             Gap = Theme.PanelGap, LineGap = Theme.PanelGap,
             Children = [.. toys.Select(toy => new PaperPanel { Anchor = Anchor.Fill, Children = [toy] })],
         });
@@ -83,67 +83,67 @@ sealed class Probes : Component
     protected override void OnStep()
     {
         var angle = Platform.Current.Motion.Gravity is { } pull
-            ? $"{CardPlace.Angle(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  "
+            ? $"{CardPlace.AngleBetween(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  "
             : "";
         tilt.Text = $"{angle}{TiltSensor.Instance.current}";
     }
 
-    void Turn()
+    void RotatePoint()
     {
         point.Position = JUtils.RotatePoint(centre.Position, point.Position, 15);
-        var there = point.ToWorld(Vector2.Zero);
-        var back = point.Parent!.FromWorld(there);
-        page.Log($"The point is at {point.Position:0.0}, on the screen at {there:0.0}, and from there at {back:0.0}");
+        var worldPosition = point.ToWorld(Vector2.Zero);
+        var localPosition = point.Parent!.FromWorld(worldPosition);
+        page.Log($"The point is at {point.Position:0.0}, on the screen at {worldPosition:0.0}, and from there at {localPosition:0.0}");
     }
 
-    void Reveal(float share) => reveal.Text = Sentence[..(int)MathF.Ceiling(Sentence.Length * share)];
+    void Reveal(float fraction) => reveal.Text = Sentence[..(int)MathF.Ceiling(Sentence.Length * fraction)];
 
     void Measure()
     {
         var texts = table.Children.Where(child => child.Name == "label").ToList();
-        var whole = table.Measure();
+        var fullSize = table.Measure();
         texts.ForEach(text => text.Active = false);
-        page.Log($"{table.Measure():0}, with texts {whole:0}");
+        page.Log($"{table.Measure():0}, with texts {fullSize:0}");
         texts.ForEach(text => text.Active = true);
     }
 
-    void Touch(bool down)
+    void HandlePress(bool down)
     {
-        var at = Platform.Current.Input.Pointer;
+        var pointer = Platform.Current.Input.Pointer;
         if (down)
         {
-            touched = at;
-            touchedAt = Clocks.UnscaledTime;
+            pressedPosition = pointer;
+            pressedAt = Clocks.UnscaledTime;
             return;
         }
 
-        var place = grid.FromWorld(at);
-        var cell = (place - grid.Children[0].Position) / grid.Cell * new Vector2(1, -1);
-        var held = Clocks.UnscaledTime - touchedAt;
-        var moved = Vector2.Distance(at, touched);
+        var position = grid.FromWorld(pointer);
+        var cell = (position - grid.Children[0].Position) / grid.CellSize * new Vector2(1, -1);
+        var held = Clocks.UnscaledTime - pressedAt;
+        var moved = Vector2.Distance(pointer, pressedPosition);
         page.Log(
-            $"{place:0} is in column {MathF.Round(cell.X)}, line {MathF.Round(cell.Y)}; "
+            $"{position:0} is in column {MathF.Round(cell.X)}, line {MathF.Round(cell.Y)}; "
             + $"held for {held:0.00} s, moved by {moved:0}");
     }
 
     /// <summary>A ring as the game lays it; a ray shows where no card is in the way.</summary>
     sealed class RayRing : Widget
     {
-        readonly List<CardPlace> cards = FireComponent_Playing.Lay();
+        readonly List<CardPlace> cards = FireComponent_Playing.CreateLayout();
 
         public RayRing() => Width = Height = 260;
 
-        IEnumerable<int> Free =>
-            Enumerable.Range(0, 360).Where(degrees => RingTest.IsOpen(cards, JUtils.Rotate(Vector2.UnitY, degrees), window: 0));
+        IEnumerable<int> OpenAngles =>
+            Enumerable.Range(0, 360).Where(degrees => RingTest.IsOpen(cards, JUtils.Rotate(Vector2.UnitY, degrees), searchAngle: 0));
 
         /// <summary>Takes a card away, and tells how many ways are free.</summary>
-        public int Take()
+        public int RemoveCard()
         {
             // Neighbours, so that a gap comes soon.
             if (cards.Count > 0)
-                cards.Remove(cards.MinBy(card => MathF.Abs(CardPlace.Angle(Vector2.UnitY, card.Middle))));
+                cards.Remove(cards.MinBy(card => MathF.Abs(CardPlace.AngleBetween(Vector2.UnitY, card.Middle))));
             Redraw();
-            return Free.Count();
+            return OpenAngles.Count();
         }
 
         protected override void Draw(Painter p)
@@ -155,14 +155,14 @@ sealed class Probes : Component
                 p.Canvas.Save();
                 p.Canvas.Translate(card.Middle.X, -card.Middle.Y);
                 p.Canvas.RotateDegrees(-card.Rotation);
-                p.Box(-CardPlace.Width / 2, -CardPlace.Height / 2, CardPlace.Width, CardPlace.Height, CardPlace.Corner, Colours.Fade(Theme.Sky, .5f));
+                p.Box(-CardPlace.Width / 2, -CardPlace.Height / 2, CardPlace.Width, CardPlace.Height, CardPlace.CornerRadius, Colours.Fade(Theme.Sky, .5f));
                 p.Canvas.Restore();
             }
 
-            foreach (var degrees in Free)
+            foreach (var degrees in OpenAngles)
             {
                 var end = 500 * JUtils.Rotate(Vector2.UnitY, degrees);
-                p.Canvas.DrawLine(0, 0, end.X, -end.Y, p.Line(Theme.Jade, 6));
+                p.Canvas.DrawLine(0, 0, end.X, -end.Y, p.StrokePaint(Theme.Jade, 6));
             }
         }
     }

@@ -9,11 +9,11 @@ public sealed class RTCMicLevel : Service
     public const float MicLevelTalkThreshold_Android = 1000;
 
     /// <summary>Of what was measured before, this much still counts after each hearing.</summary>
-    const float Memory = .7f;
+    const float PreviousLevelWeight = .7f;
 
     volatile float level;
 
-    public static RTCMicLevel? Instance => The<RTCMicLevel>();
+    public static RTCMicLevel? Instance => FindService<RTCMicLevel>();
 
     protected override void OnDestroy()
     {
@@ -27,12 +27,12 @@ public sealed class RTCMicLevel : Service
     public void StartRecording()
     {
         StopRecording();
-        Platform.Current.Microphone.Start(Hear);
+        Platform.Current.Microphone.Start(MeasureLevel);
     }
 
     public void StopRecording()
     {
-        Platform.Current.Microphone.Stop(Hear);
+        Platform.Current.Microphone.Stop(MeasureLevel);
         level = 0;
     }
 
@@ -41,13 +41,13 @@ public sealed class RTCMicLevel : Service
     public bool IsTalking() => GetLevel() > MicLevelTalkThreshold_Android;
 
     /// <summary>The root mean square as 16-bit samples.</summary>
-    void Hear(ReadOnlySpan<float> samples)
+    void MeasureLevel(ReadOnlySpan<float> samples)
     {
         if (samples.Length == 0)
             return;
         var sum = 0f;
         foreach (var sample in samples)
             sum += sample * sample;
-        level = Memory * level + (1 - Memory) * MathF.Sqrt(sum / samples.Length) * 32768;
+        level = PreviousLevelWeight * level + (1 - PreviousLevelWeight) * MathF.Sqrt(sum / samples.Length) * 32768;
     }
 }

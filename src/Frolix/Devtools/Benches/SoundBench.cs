@@ -7,7 +7,7 @@ namespace Frolix.Devtools.Benches;
 /// <summary>All sounds of the app, to play once, in a loop or as music.</summary>
 static class SoundBench
 {
-    public static StagePanel Screen()
+    public static StagePanel CreateScreen()
     {
         // The menus' own music would play over it.
         user.audio.bgm_rolloff = 0;
@@ -16,13 +16,13 @@ static class SoundBench
             "Sounds",
             "Tap a sound to hear it. In a loop or as music it fades in, and out when it is tapped again.");
         var audio = new AudioController();
-        var ways = page.Add(new Segments { Texts = ["Once", "Loop", "Music"], Anchor = Anchor.FillMiddle });
+        var playModes = page.Add(new Segments { Texts = ["Once", "Loop", "Music"], Anchor = Anchor.FillMiddle });
 
-        page.Add(new Checkbox { Label = { Text = "Music" }, On = AudioController.IsMusicOn, Changed = _ => audio.ToggleMusic() });
+        page.Add(new Checkbox { Label = { Text = "Music" }, IsOn = AudioController.IsMusicOn, Changed = _ => audio.ToggleMusic() });
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetBGMVolume });
-        page.Add(new Checkbox { Label = { Text = "Effects" }, On = AudioController.IsSoundOn, Changed = _ => audio.ToggleSFX() });
+        page.Add(new Checkbox { Label = { Text = "Effects" }, IsOn = AudioController.IsSoundOn, Changed = _ => audio.ToggleSFX() });
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetSFXVolume });
-        page.Button("A wheel runs down", () =>
+        page.AddButton("A wheel runs down", () =>
             audio.PlayOneShot(AudioController.CreateLoopingAudioClipFromCurve(4, 40, "wheel", Ease.Out, .3f)));
 
         var names = Directory.GetFiles(Path.Combine(Assets.Folder, "sound"), "*.ogg")
@@ -41,9 +41,9 @@ static class SoundBench
                         new UIGrid
                         {
                             Anchor = Anchor.FillTop,
-                            Columns = 3, Cell = new(0, 84),
+                            Columns = 3, CellSize = new(0, 84),
                             Gap = Theme.Gap4, LineGap = Theme.Gap3,
-                            Children = [.. names.Select(Key)],
+                            Children = [.. names.Select(CreateSoundButton)],
                         },
                     ],
                 },
@@ -52,16 +52,16 @@ static class SoundBench
         page.Screen.Add(audio);
         return page.Screen;
 
-        Button Key(string name)
+        Button CreateSoundButton(string name)
         {
             var clip = AudioSet.getSFX(name)!;
-            var source = audio.NewSource();
+            var source = audio.CreateSource();
             var loops = false;
             return new SoftButton { Text = name, Height = 72, Anchor = Anchor.FillTop, Tapped = Play };
 
             void Play()
             {
-                switch (ways.Selected)
+                switch (playModes.Selected)
                 {
                     case 0:
                         audio.PlayOneShot(clip);

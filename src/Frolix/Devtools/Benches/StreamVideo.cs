@@ -11,7 +11,7 @@ sealed class StreamVideo : Widget
     readonly IconButton playIcon = new("play", ButtonKind.Primary, 110) { Active = false };
     FilmReader? film;
     byte[] pixels = [];
-    double begun;
+    double startedAt;
 
     public StreamVideo()
     {
@@ -19,7 +19,7 @@ sealed class StreamVideo : Widget
         Tapped = playIcon.Tapped = PlayPause;
         Add(image);
         Add(playIcon);
-        Add(new Closing(this));
+        Add(new FilmCloser(this));
     }
 
     /// <exception cref="Exception">The file is no such film.</exception>
@@ -28,7 +28,7 @@ sealed class StreamVideo : Widget
         Close();
         film = new FilmReader(path);
         pixels = new byte[film.Width * film.Height * 4];
-        Show();
+        ShowNextFrame();
         playIcon.Active = true;
     }
 
@@ -51,7 +51,7 @@ sealed class StreamVideo : Widget
 
         if (film.NextTime == null)
             film.Seek(TimeSpan.Zero);
-        begun = Clocks.UnscaledTime - film.NextTime!.Value.TotalSeconds;
+        startedAt = Clocks.UnscaledTime - film.NextTime!.Value.TotalSeconds;
         StartAnimating();
     }
 
@@ -59,13 +59,13 @@ sealed class StreamVideo : Widget
     {
         if (film == null || playIcon.Active)
             return false;
-        while (film.NextTime is { } time && time.TotalSeconds <= Clocks.UnscaledTime - begun)
-            Show();
+        while (film.NextTime is { } time && time.TotalSeconds <= Clocks.UnscaledTime - startedAt)
+            ShowNextFrame();
         playIcon.Active = film.NextTime == null;
         return !playIcon.Active;
     }
 
-    void Show()
+    void ShowNextFrame()
     {
         if (!film!.Read(pixels))
             return;
@@ -77,7 +77,7 @@ sealed class StreamVideo : Widget
 
     protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Ink);
 
-    sealed class Closing(StreamVideo video) : Component
+    sealed class FilmCloser(StreamVideo video) : Component
     {
         protected override void OnDestroy() => video.Close();
     }

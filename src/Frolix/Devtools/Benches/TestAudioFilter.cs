@@ -6,7 +6,7 @@ namespace Frolix.Devtools.Benches;
 /// <summary>Keeps the sound that runs by, up to a length, and makes a clip of it. Blocks come from the sound's own thread.</summary>
 sealed class TestAudioFilter
 {
-    const int Header = 44;
+    const int HeaderSize = 44;
 
     readonly Lock gate = new();
     float[] data = [];
@@ -52,16 +52,16 @@ sealed class TestAudioFilter
     {
         lock (gate)
         {
-            var bytes = new byte[Header + 2 * i_offset];
+            var bytes = new byte[HeaderSize + 2 * i_offset];
             WriteHeader(bytes);
             for (var i = 0; i < i_offset; i++)
             {
                 var sample = (short)(Math.Clamp(data[i], -1, 1) * short.MaxValue);
-                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(Header + 2 * i), sample);
+                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(HeaderSize + 2 * i), sample);
             }
             File.WriteAllBytes(path, bytes);
         }
-        return Mixer.Excerpt(path, 0, Length);
+        return Mixer.CreateExcerpt(path, 0, Length);
     }
 
     /// <summary>16-bit PCM.</summary>
@@ -78,6 +78,6 @@ sealed class TestAudioFilter
         BinaryPrimitives.WriteInt16LittleEndian(bytes[32..], (short)(channels * 2));
         BinaryPrimitives.WriteInt16LittleEndian(bytes[34..], 16);
         "data"u8.CopyTo(bytes[36..]);
-        BinaryPrimitives.WriteInt32LittleEndian(bytes[40..], bytes.Length - Header);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[40..], bytes.Length - HeaderSize);
     }
 }

@@ -7,7 +7,7 @@ namespace Frolix.Devtools.Benches;
 sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<string> log)
 {
     /// <summary>What a room server tells by itself.</summary>
-    static readonly string[] Heard =
+    static readonly string[] ServerEvents =
     [
         "changed_player", "removed_player", "changed_player_info", "removed_player_info", "changed_player_action",
         "changed_settings", "changed_status",
@@ -19,13 +19,13 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
     public async Task Open(string server)
     {
         socket?.Close();
-        var line = await connect(server);
-        socket = line;
-        line.Disconnected += () => log("close");
-        line.HandlerFailed += e => log($"error: {e.Message}");
-        foreach (var name in Heard)
-            line.On(name, arguments => log($"{name}: {WireJson.Write(arguments)}"));
-        log(await line.ConnectAsync() ? "open" : "error: nobody answers");
+        var connection = await connect(server);
+        socket = connection;
+        connection.Disconnected += () => log("close");
+        connection.HandlerFailed += e => log($"error: {e.Message}");
+        foreach (var name in ServerEvents)
+            connection.On(name, arguments => log($"{name}: {WireJson.Write(arguments)}"));
+        log(await connection.ConnectAsync() ? "open" : "error: nobody answers");
     }
 
     /// <param name="arguments">A JSON array, or a single value.</param>
@@ -47,8 +47,8 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
             log("error: not connected");
             return;
         }
-        socket.Request(name, value as object?[] ?? [value], answer =>
-            log(answer == null ? $"{name} was not answered" : $"{name} → {WireJson.Write(answer)}"));
+        socket.Request(name, value as object?[] ?? [value], response =>
+            log(response == null ? $"{name} was not answered" : $"{name} → {WireJson.Write(response)}"));
     }
 
     public void Close() => socket?.Close();

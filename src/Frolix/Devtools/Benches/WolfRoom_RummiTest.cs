@@ -24,20 +24,20 @@ sealed class WolfRoom_RummiTest : Component
     readonly RummiController controller = new();
     readonly List<int> newTileIds = [.. JUtils.Shuffle([-2, -1, .. Enumerable.Range(1, 52)])];
     readonly Panel table = new() { Anchor = Anchor.FillTop, Height = BoardHeight + 260 };
-    double nextTile = double.PositiveInfinity;
+    double nextTileAt = double.PositiveInfinity;
 
     WolfRoom_RummiTest()
     {
-        data = page.Field("Board", "1,2,3 / 0,0,0 / 14,15,16");
-        insert = page.Field("Drop: id, column, row", "4, 5, 3");
-        move = page.Field("Or move: from column, row, to column, row");
-        page.Button("Lay and drop", d_debug);
-        page.Button("Deal one tile", AddTile);
-        page.Button("Deal one a second, or stop", () =>
-            nextTile = double.IsPositiveInfinity(nextTile) ? Clocks.Time : double.PositiveInfinity);
+        data = page.AddField("Board", "1,2,3 / 0,0,0 / 14,15,16");
+        insert = page.AddField("Drop: id, column, row", "4, 5, 3");
+        move = page.AddField("Or move: from column, row, to column, row");
+        page.AddButton("Lay and drop", d_debug);
+        page.AddButton("Deal one tile", AddTile);
+        page.AddButton("Deal one a second, or stop", () =>
+            nextTileAt = double.IsPositiveInfinity(nextTileAt) ? Clocks.Time : double.PositiveInfinity);
     }
 
-    public static StagePanel Screen()
+    public static StagePanel CreateScreen()
     {
         var bench = new WolfRoom_RummiTest();
         var screen = bench.page.Screen;
@@ -51,7 +51,7 @@ sealed class WolfRoom_RummiTest : Component
         bench.table.Add(bench.controller.rack);
         side.Add(bench.table);
 
-        bench.controller.PileAt = bench.controller.OthersAt = () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
+        bench.controller.GetPilePosition = bench.controller.GetOpponentPosition = () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
         bench.controller.factory.Add(bench.controller);
         screen.Add(bench.controller.factory);
         screen.Add(bench);
@@ -62,30 +62,30 @@ sealed class WolfRoom_RummiTest : Component
 
     protected override void OnStep()
     {
-        if (Clocks.Time < nextTile)
+        if (Clocks.Time < nextTileAt)
             return;
-        nextTile = Clocks.Time + 1;
+        nextTileAt = Clocks.Time + 1;
         AddTile();
     }
 
     /// <summary>The next of a shuffled set that isn't on the table yet.</summary>
     void AddTile()
     {
-        if (newTileIds.Find(id => !controller.Hand.Contains(id) && !controller.Board.Contains(id)) is not 0 and var next)
-            controller.UpdateBoardAndRack(controller.Board, [.. controller.Hand, next]);
+        if (newTileIds.Find(id => !controller.Hand.Contains(id) && !controller.BoardData.Contains(id)) is not 0 and var next)
+            controller.UpdateBoardAndRack(controller.BoardData, [.. controller.Hand, next]);
     }
 
     void d_debug()
     {
         page.ClearLog();
-        var board = Lay(data.Text.Split('/'));
+        var board = ParseBoard(data.Text.Split('/'));
         foreach (var set in Rummi.ToSets(Rummi.ToRows(board)))
-            page.Log($"{set.y}: {set.x} - {set.lastX} {Rummi.TypeOfSet(set.ids)}   {string.Join("  ", set.ids.Select(Name))}");
+            page.Log($"{set.y}: {set.x} - {set.lastX} {Rummi.TypeOfSet(set.ids)}   {string.Join("  ", set.ids.Select(NameOf))}");
 
-        var drop = Numbers(insert.Text);
-        var way = Numbers(move.Text);
-        if (way.Length == 4)
-            drop = board.Get(way[0], way[1]) is { } tile ? [tile.id, way[2], way[3]] : [];
+        var drop = ParseNumbers(insert.Text);
+        var moved = ParseNumbers(move.Text);
+        if (moved.Length == 4)
+            drop = board.Get(moved[0], moved[1]) is { } tile ? [tile.id, moved[2], moved[3]] : [];
         if (drop.Length == 3 && drop[0] != 0)
             Drop(board, drop[0], drop[1], drop[2]);
 
@@ -94,7 +94,7 @@ sealed class WolfRoom_RummiTest : Component
 
     void Drop(RummiBoardData board, int id, int x, int y)
     {
-        page.Log($"{Name(id)} on {x}, {y}:");
+        page.Log($"{NameOf(id)} on {x}, {y}:");
         if (Rummi.BoardOp(board, id, x, y, out var rows, page.Log) is { Length: > 0 } refusal)
             page.Log(refusal);
         foreach (var row in rows)
@@ -104,17 +104,17 @@ sealed class WolfRoom_RummiTest : Component
         }
     }
 
-    static RummiBoardData Lay(string[] rows)
+    static RummiBoardData ParseBoard(string[] rows)
     {
         var board = new RummiBoardData { maxY = rows.Length };
         for (var row = 0; row < rows.Length; row++)
-            foreach (var (column, id) in Numbers(rows[row]).Index())
+            foreach (var (column, id) in ParseNumbers(rows[row]).Index())
                 if (id != 0 && !board.Contains(id) && board.minX + column <= board.maxX)
                     board.tiles.Add(new() { id = id, x = board.minX + column, y = rows.Length - row });
         return board;
     }
 
-    static int[] Numbers(string text)
+    static int[] ParseNumbers(string text)
     {
         return text.Trim().Length == 0 ? [] : [.. text.Split(',').Select(Number)];
 
@@ -122,5 +122,5 @@ sealed class WolfRoom_RummiTest : Component
             int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0;
     }
 
-    static string Name(int id) => Rummi.IsJoker(id) ? "JOKER" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
+    static string NameOf(int id) => Rummi.IsJoker(id) ? "JOKER" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
 }

@@ -7,7 +7,7 @@ namespace Frolix.Devtools.Benches;
 /// <summary>Splits what a server sends as one body: records one after another, each with its number of bytes before it.</summary>
 static class jsbuffertest
 {
-    const int Prefix = 4;
+    const int PrefixSize = 4;
 
     /// <summary>The last record may be cut short.</summary>
     /// <exception cref="InvalidDataException">A length is missing or no length.</exception>
@@ -16,10 +16,10 @@ static class jsbuffertest
         List<byte[]> records = [];
         while (data.Length > 0)
         {
-            var length = data.Length < Prefix ? -1 : BinaryPrimitives.ReadInt32LittleEndian(data);
+            var length = data.Length < PrefixSize ? -1 : BinaryPrimitives.ReadInt32LittleEndian(data);
             if (length < 0)
                 throw new InvalidDataException($"There is no length where record {records.Count + 1} begins.");
-            data = data[Prefix..];
+            data = data[PrefixSize..];
             records.Add(data[..Math.Min(length, data.Length)].ToArray());
             data = data[records[^1].Length..];
         }

@@ -18,13 +18,13 @@ sealed class CSVTest(string server, string folder)
             return $"{assetName} is no name for a file.";
 
         var address = Web.WithQuery($"{server}/spreadsheets/d/{Web.Escape(docId)}/export", ("format", "csv"));
-        var answer = await Web.Post(sheetId.Length == 0 ? address : $"{address}&gid={Web.Escape(sheetId)}", []);
-        if (!answer.IsOk)
-            return $"Error downloading: {answer.Error}";
+        var response = await Web.Post(sheetId.Length == 0 ? address : $"{address}&gid={Web.Escape(sheetId)}", []);
+        if (!response.IsOk)
+            return $"Error downloading: {response.Error}";
 
-        ProcessCSV(answer.Text);
+        ProcessCSV(response.Text);
         if (assetName.Length > 0)
-            File.WriteAllText(Path.Combine(Directory.CreateDirectory(folder).FullName, assetName + ".csv"), answer.Text);
+            File.WriteAllText(Path.Combine(Directory.CreateDirectory(folder).FullName, assetName + ".csv"), response.Text);
         return null;
     }
 

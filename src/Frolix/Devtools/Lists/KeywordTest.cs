@@ -9,9 +9,9 @@ namespace Frolix.Devtools.Lists;
 /// </summary>
 sealed class KeywordTest(SearchPages pages, Action<string> log)
 {
-    const int Enough = 50, MostPages = 100;
+    const int MinKeywords = 50, MaxPages = 100;
 
-    int running;
+    int pendingRequests;
 
     /// <summary>The links of the first page, and those that were found on the way.</summary>
     public List<string> s_urls { get; } = [];
@@ -26,36 +26,36 @@ sealed class KeywordTest(SearchPages pages, Action<string> log)
         s_urls_extra.Clear();
         s_keywords.Clear();
 
-        var first = await Read(SearchPages.Search(s_keyword));
-        foreach (var link in await SearchPages.OwnPages(first))
+        var first = await FetchPage(SearchPages.LinkToResults(s_keyword));
+        foreach (var link in await SearchPages.FindTopicPages(first))
         {
             s_urls.Add(link);
             await _Request_Keyword(link);
         }
 
-        s_urls_extra.AddRange(await SearchPages.OtherPages(first));
-        for (var i = 0; i < s_urls_extra.Count && i < MostPages && s_keywords.Count < Enough; i++)
-            foreach (var link in await SearchPages.OwnPages(await Read(s_urls_extra[i])))
+        s_urls_extra.AddRange(await SearchPages.FindSimilarTopics(first));
+        for (var i = 0; i < s_urls_extra.Count && i < MaxPages && s_keywords.Count < MinKeywords; i++)
+            foreach (var link in await SearchPages.FindTopicPages(await FetchPage(s_urls_extra[i])))
                 _Request_Keyword(link).Forget();
 
-        while (running > 0)
+        while (pendingRequests > 0)
             await Clocks.Delay(.05);
         log($"{s_keywords.Count} words: {string.Join(", ", s_keywords)}");
     }
 
     async Task _Request_Keyword(string url)
     {
-        running++;
-        foreach (var (word, link) in await SearchPages.Names(await Read(url)))
+        pendingRequests++;
+        foreach (var (word, link) in await SearchPages.FindNames(await FetchPage(url)))
         {
             if (!s_keywords.Contains(word))
                 s_keywords.Add(word);
             s_urls_extra.Add(link);
         }
-        running--;
+        pendingRequests--;
     }
 
-    Task<string> Read(string link)
+    Task<string> FetchPage(string link)
     {
         log(link);
         return pages.Fetch(link);

@@ -7,7 +7,7 @@ namespace Frolix.Devtools.Lists;
 /// <param name="resolve">The length of a clip by its id; null when there is none.</param>
 sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationToken, Task<TimeSpan?>> resolve, Action<string> log)
 {
-    const double Apart = .5;
+    const double RequestInterval = .5;
     const int Attempts = 3;
 
     /// <summary>Those that can't be heard, in the order in which that was found.</summary>
@@ -21,7 +21,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
             foreach (var entry in entries)
             {
                 tests.Add(Test(entry, $"{songs.GetName(key)} ; {entry.title}"));
-                await Clocks.Delay(Apart);
+                await Clocks.Delay(RequestInterval);
             }
         await Task.WhenAll(tests);
         log($"{l_links.Count} can't be heard:\n{string.Join("\n", l_links)}");
@@ -55,7 +55,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
             if (!player.IsMissing)
                 return;
             log($"retry: {attempt}");
-            await Clocks.Delay(Apart);
+            await Clocks.Delay(RequestInterval);
         }
         player.StopVideo();
         log("failed");

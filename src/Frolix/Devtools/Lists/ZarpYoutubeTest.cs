@@ -16,18 +16,18 @@ sealed class ZarpYoutubeTest(
     string folder,
     Action<string> log)
 {
-    const string Line = "--------------------";
-    const double Limit = 15, Pause = 2, Retry = 1;
+    const string Separator = "--------------------";
+    const double SongTimeout = 15, SongInterval = 2, RetryDelay = 1;
     const int Attempts = 3;
 
-    static readonly string[] Reports =
+    static readonly string[] ReportFiles =
         ["ZarpYoutubeTest.txt", "ZarpYoutubeTest_title.txt", "ZarpYoutubeTest_link.txt", "ZarpYoutubeTest_length.txt"];
 
     /// <summary>Checks the songs that the quiz has now.</summary>
     public async Task StartTask()
     {
         Directory.CreateDirectory(folder);
-        foreach (var report in Reports)
+        foreach (var report in ReportFiles)
             File.WriteAllText(Path.Combine(folder, report), "");
 
         var count = 0;
@@ -35,30 +35,30 @@ sealed class ZarpYoutubeTest(
         {
             count += songs.Count;
             Append(guessSongController.GetName(key));
-            Append(Line);
+            Append(Separator);
             foreach (var song in songs)
             {
                 using var source = new CancellationTokenSource();
                 await DoEntry(song, source);
-                await Clocks.Delay(Pause);
+                await Clocks.Delay(SongInterval);
             }
-            Close();
+            EndSection();
         }
 
-        if (guessSongController.Broken.Count > 0)
+        if (guessSongController.InvalidSongs.Count > 0)
         {
             Append("Rows that can't be read");
-            Append(Line);
-            foreach (var row in guessSongController.Broken)
-                Fail(row, "ROW");
-            Close();
+            Append(Separator);
+            foreach (var row in guessSongController.InvalidSongs)
+                ReportFailure(row, "ROW");
+            EndSection();
         }
         log($"{count} songs; reports are in {folder}");
     }
 
-    void Close()
+    void EndSection()
     {
-        foreach (var footer in (string[])[Line, "", ""])
+        foreach (var footer in (string[])[Separator, "", ""])
             Append(footer);
     }
 
@@ -66,7 +66,7 @@ sealed class ZarpYoutubeTest(
     public async Task<bool> DoEntry(GuessSongController.SongEntry entry, CancellationTokenSource source)
     {
         var resolution = _SetEntry(entry, source.Token);
-        for (var end = Clocks.RealTime + Limit; !resolution.IsCompleted && Clocks.RealTime < end;)
+        for (var end = Clocks.RealTime + SongTimeout; !resolution.IsCompleted && Clocks.RealTime < end;)
             await Clocks.Delay(.05);
 
         if (!resolution.IsCompleted)
@@ -75,7 +75,7 @@ sealed class ZarpYoutubeTest(
             log($"timeout: {entry.title}");
             await ((Task)resolution).ConfigureAwait(
                 ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-            Fail(entry, "TIMEOUT");
+            ReportFailure(entry, "TIMEOUT");
             return false;
         }
 
@@ -84,12 +84,12 @@ sealed class ZarpYoutubeTest(
             log($"{entry.title},{entry.link},{length.Minutes}:{length.Seconds:00}");
             if (entry.FitsInto(length))
                 return true;
-            Fail(entry, "STRETCH");
+            ReportFailure(entry, "STRETCH");
             return false;
         }
 
         log($"invalid: {entry.title}");
-        Fail(entry, "INVALID");
+        ReportFailure(entry, "INVALID");
         return false;
     }
 
@@ -109,7 +109,7 @@ sealed class ZarpYoutubeTest(
                 log($"{entry.title}: {e.Message}");
                 if (attempt == Attempts)
                     throw;
-                await Clocks.Delay(Retry);
+                await Clocks.Delay(RetryDelay);
             }
         }
     }
@@ -118,14 +118,14 @@ sealed class ZarpYoutubeTest(
     public static string GetVideoId(string videoUrl) =>
         JUtils.TryParseVideoId(videoUrl, out var id) ? id : throw new ArgumentException("Invalid youtube url", nameof(videoUrl));
 
-    void Fail(GuessSongController.SongEntry entry, string kind) =>
+    void ReportFailure(GuessSongController.SongEntry entry, string kind) =>
         Append($"{entry.title},{entry.link},{kind}", entry.title, entry.link, kind);
 
     void Append(string line) => Append(line, line, line, line);
 
     void Append(params ReadOnlySpan<string> lines)
     {
-        for (var i = 0; i < Reports.Length; i++)
-            File.AppendAllText(Path.Combine(folder, Reports[i]), lines[i].ReplaceLineEndings(" ") + Environment.NewLine);
+        for (var i = 0; i < ReportFiles.Length; i++)
+            File.AppendAllText(Path.Combine(folder, ReportFiles[i]), lines[i].ReplaceLineEndings(" ") + Environment.NewLine);
     }
 }

@@ -41,9 +41,9 @@ static class CharadesSamples
             Platform.Current.Web.Handler = new Slow();
             Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
         })),
-        new("Guess_Search/found", () => Search(() => Finder.Searched(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
-        new("Guess_Search/long-words", () => Search(() => Finder.Searched(["The Lord of the Rings", "The Fellowship of the Ring", "Gandalf the Grey", "Samwise Gamgee", "The Prancing Pony"]))),
-        new("Guess_Search/too-few", () => Search(() => Finder.Searched(["Robin"]))),
+        new("Guess_Search/found", () => Search(() => Finder.ShowResult(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
+        new("Guess_Search/long-words", () => Search(() => Finder.ShowResult(["The Lord of the Rings", "The Fellowship of the Ring", "Gandalf the Grey", "Samwise Gamgee", "The Prancing Pony"]))),
+        new("Guess_Search/too-few", () => Search(() => Finder.ShowResult(["Robin"]))),
         new("Guess_Edit/some", () =>
         {
             OwnLists();
@@ -129,8 +129,8 @@ static class CharadesSamples
     /// <summary>On a machine with a camera.</summary>
     static async void Filmed(Action open, bool isTaken = false)
     {
-        Platform.Current.Camera = new PaintedCamera { IsTaken = isTaken };
-        await ReplayController.Instance.Find();
+        Platform.Current.Camera = new FakeCamera { IsInUse = isTaken };
+        await ReplayController.Instance.FindCamera();
         open();
     }
 

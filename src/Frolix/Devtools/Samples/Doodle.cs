@@ -8,7 +8,7 @@ namespace Frolix.Devtools.Samples;
 /// <summary>Drawings for the samples, as a quick hand makes them.</summary>
 static class Doodle
 {
-    const float Between = 26, Speed = 1800;
+    const float StepLength = 26, Speed = 1800;
 
     /// <summary>The steps of one of <see cref="DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
     public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9)
@@ -23,22 +23,22 @@ static class Doodle
         var length = 0f;
         do
         {
-            SKPointI? before = null;
-            for (var at = 0f; at < lines.Length + Between / scale; at += Between / scale)
+            SKPointI? previous = null;
+            for (var position = 0f; position < lines.Length + StepLength / scale; position += StepLength / scale)
             {
-                var point = lines.GetPosition(Math.Min(at, lines.Length));
+                var point = lines.GetPosition(Math.Min(position, lines.Length));
                 SKPointI to = new(
                     (int)(Drawable.SheetWidth / 2 + (point.X - box.MidX) * scale),
                     (int)(Drawable.SheetHeight / 2 - (point.Y - box.MidY) * scale));
-                var from = before ?? to;
-                length += Between;
+                var from = previous ?? to;
+                length += StepLength;
                 steps.Add(new()
                 {
                     x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y,
                     w = width, stroke = stroke, time = length / Speed * 1000,
                     r = colour.Red / 255f, g = colour.Green / 255f, b = colour.Blue / 255f,
                 });
-                before = to;
+                previous = to;
             }
             stroke++;
         }

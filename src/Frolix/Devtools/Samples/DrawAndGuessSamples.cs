@@ -16,19 +16,19 @@ static class DrawAndGuessSamples
         new("Draw_Main/start", () => user.menu.ChooseGame(Wolf.GameID.draw)),
         new("Draw_Lobby/ready", () => SampleRoom.Open(Wolf.GameID.draw, 4, guests =>
         {
-            guests.Change(1, player => player.ready = true);
+            guests.ChangeGuest(1, player => player.ready = true);
             user.menu.Refresh();
         })),
-        new("Draw_Setting/host", () => Set(_ => { })),
-        new("Draw_Setting/custom-time", () => Set(s =>
+        new("Draw_Setting/host", () => OpenSettings(_ => { })),
+        new("Draw_Setting/custom-time", () => OpenSettings(s =>
         {
             s.b_customTime = true;
             s.action_time = 45_000;
             s.b_timeAttack = true;
             s.b_sayAnswer = true;
         })),
-        new("Draw_Setting/nothing-chosen", () => Set(s => s.categories = [])),
-        new("Draw_Setting/guest", () => Set(s => s.categories = ["animals", "food"], isHost: false)),
+        new("Draw_Setting/nothing-chosen", () => OpenSettings(s => s.categories = [])),
+        new("Draw_Setting/guest", () => OpenSettings(s => s.categories = ["animals", "food"], isHost: false)),
         new("Draw_Playing/ready", () => Play(3, 0)),
         new("Draw_Playing/ready-other", () => Play(3, 2)),
         new("Draw_Playing/ready-other-answer", () => Play(3, 2, change: s => s.b_sayAnswer = true)),
@@ -38,19 +38,19 @@ static class DrawAndGuessSamples
             s.b_timeAttack = true;
             s.b_sayAnswer = true;
         })),
-        new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Hand.Tap("Draw_Playing_btn_score"))),
+        new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => ButtonTapper.Tap("Draw_Playing_btn_score"))),
         new("Draw_Playing/time-is-up", () => Play(17, 0, Wolf.StateID.drawing_timeout)),
         new("Draw_Playing/left-alone", () => Play(2, 0, Wolf.StateID.drawing_timeout, then: () =>
         {
             foreach (var player in user.room.d_players.Values.Where(player => player.uid != user.room.self_uid))
                 player.left = true;
         })),
-        new("Draw_Playing/is-it-right", () => Play(3, 0, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(1)))),
-        new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Hand.Tap("Draw_Playing_btn_forfeit"))),
+        new("Draw_Playing/is-it-right", () => Play(3, 0, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => SetAnswering(SampleRoom.Uid(1)))),
+        new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => ButtonTapper.Tap("Draw_Playing_btn_forfeit"))),
         new("Draw_Playing/watching", () => Play(7, 2, Wolf.StateID.drawing)),
         new("Draw_Playing/watching-answer", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true)),
         new("Draw_Playing/drawer-away", () => Play(9, 8, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => user.room.d_players[SampleRoom.Uid(7)].disconnected = true)),
-        new("Draw_Playing/watching-answering", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(2)))),
+        new("Draw_Playing/watching-answering", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => SetAnswering(SampleRoom.Uid(2)))),
         new("Draw_Playing/guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SCORE))),
         new("Draw_Playing/guessed-long-names", () => Play(3, 1, Wolf.StateID.drawing, then: () =>
         {
@@ -62,14 +62,14 @@ static class DrawAndGuessSamples
         new("Draw_Playing/winners", () => Play(5, 5, Wolf.StateID.draw_end)),
         new("Draw_Playing/no-points", () => Play(3, 0, Wolf.StateID.draw_end, hasScores: false)),
         new("Draw_Playing/no-points-12", () => Play(11, 0, Wolf.StateID.draw_end, hasScores: false)),
-        new("Draw_Result/gallery", () => Show()),
-        new("Draw_Result/few", () => Show(others: 3)),
-        new("Draw_Result/time-attack", () => Show(turns: 20)),
-        new("Draw_Result/drawing", () => Show(() => Open(1))),
-        new("Draw_Result/film", () => Show(() => Open(1, () => Hand.Tap("Draw_Result_btn_mov_save")))),
+        new("Draw_Result/gallery", () => OpenGallery()),
+        new("Draw_Result/few", () => OpenGallery(others: 3)),
+        new("Draw_Result/time-attack", () => OpenGallery(turns: 20)),
+        new("Draw_Result/drawing", () => OpenGallery(() => OpenDrawing(1))),
+        new("Draw_Result/film", () => OpenGallery(() => OpenDrawing(1, () => ButtonTapper.Tap("Draw_Result_btn_mov_save")))),
     ];
 
-    static void Show(Action? then = null, int others = 6, int turns = 1) => Play(others, others, Wolf.StateID.draw_end, then: () =>
+    static void OpenGallery(Action? then = null, int others = 6, int turns = 1) => Play(others, others, Wolf.StateID.draw_end, then: () =>
     {
         var room = user.room;
         for (var turn = 2; turn <= turns; turn++)
@@ -79,23 +79,23 @@ static class DrawAndGuessSamples
         // The last one drew nothing.
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
         {
-            var drawing = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14);
+            var drawing = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.FillColour(answer.day), 14);
             room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = drawing }.marshal());
         }
 
         user.menu.GoTo(UIView.Draw_Result);
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Painters()] });
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new PictureWait()] });
         if (then != null)
             user.menu.AfterTweening(then);
     });
 
-    static void Open(int drawing, Action? then = null) =>
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Opener(drawing, then)] });
+    static void OpenDrawing(int drawing, Action? then = null) =>
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new DrawingOpener(drawing, then)] });
 
     /// <summary>
     /// Workers paint the small pictures. A sample that only makes a picture would be over before, so its frames wait a little.
     /// </summary>
-    sealed class Painters : Component
+    sealed class PictureWait : Component
     {
         protected override void OnStep()
         {
@@ -105,7 +105,7 @@ static class DrawAndGuessSamples
     }
 
     /// <summary>Taps a drawing as soon as it hangs.</summary>
-    sealed class Opener(int drawing, Action? then) : Component
+    sealed class DrawingOpener(int drawing, Action? then) : Component
     {
         protected override void OnStep()
         {
@@ -121,7 +121,7 @@ static class DrawAndGuessSamples
         }
     }
 
-    static void Set(Action<Wolf.Settings> change, bool isHost = true) => SampleRoom.Open(Wolf.GameID.draw, 3, _ =>
+    static void OpenSettings(Action<Wolf.Settings> change, bool isHost = true) => SampleRoom.Open(Wolf.GameID.draw, 3, _ =>
     {
         var room = user.room;
         room.settings.locale = Region;
@@ -150,7 +150,7 @@ static class DrawAndGuessSamples
             string[] players = [.. room.d_playerInfos.Keys];
             status.pids = [.. Enumerable.Range(1, players.Length)];
             status.day = drawer + 1;
-            status.topics = [.. Enumerable.Repeat(room.settings.b_timeAttack ? LongWord : Drawn[4], 30)];
+            status.topics = [.. Enumerable.Repeat(room.settings.b_timeAttack ? LongWord : Topics[4], 30)];
             for (var day = 1; day <= drawer && hasScores; day++)
                 Score(day, players[day - 1], players[(day + 1) % players.Length]);
             Draw("snail");
@@ -167,7 +167,7 @@ static class DrawAndGuessSamples
     static string LongWord => Region == "hk" ? "八仙過海各顯神通" : "The Tortoise and the Hare";
 
     /// <summary>What <see cref="DrawingAnimationSet.Names"/> show.</summary>
-    static string[] Drawn => Region == "hk"
+    static string[] Topics => Region == "hk"
         ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"]
         : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
 
@@ -175,7 +175,7 @@ static class DrawAndGuessSamples
     {
         type = Wolf.DrawResult_Type.SCORE,
         round = 1, day = day, turn = turn,
-        uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length],
+        uid = drawer, target = guesser, answer = Topics[(day - 1) % Topics.Length],
         id = $"1_{day}_{turn}_board",
     });
 
@@ -183,7 +183,7 @@ static class DrawAndGuessSamples
         new DrawRules(user.room).CurrentBoardID(),
         new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
 
-    static void Answering(string uid)
+    static void SetAnswering(string uid)
     {
         user.room.roomStatus.answering = uid;
         user.room.UploadRoomStatus(user.room.roomStatus);

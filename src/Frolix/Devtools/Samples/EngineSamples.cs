@@ -34,7 +34,7 @@ static class EngineSamples
                 [
                     new UIGrid
                     {
-                        Columns = 10, Cell = new(200, 160), Anchor = Anchor.Top,
+                        Columns = 10, CellSize = new(200, 160), Anchor = Anchor.Top,
                         Children = [.. Enumerable.Range(1, 2000).Select(i => new Box
                         {
                             Width = 180, Height = 140, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
@@ -63,16 +63,16 @@ static class EngineSamples
         {
             for (var i = 0; i < Moves; i++)
             {
-                var from = At(moves);
+                var from = PointOf(moves);
                 moves++;
-                var to = At(moves);
+                var to = PointOf(moves);
                 var area = SKRect.Union(SKRect.Create(from, SKSize.Empty), SKRect.Create(to, SKSize.Empty));
                 area.Inflate(pen.StrokeWidth, pen.StrokeWidth);
                 ((Surface)Object).Paint(area, canvas => canvas.DrawLine(from, to, pen));
             }
         }
 
-        static SKPoint At(int move) => new(1920 + 1500 * MathF.Sin(move * .011f), 1080 + 800 * MathF.Sin(move * .017f));
+        static SKPoint PointOf(int move) => new(1920 + 1500 * MathF.Sin(move * .011f), 1080 + 800 * MathF.Sin(move * .017f));
     }
 
     sealed class Scrolling : Component

@@ -78,7 +78,7 @@ static class FrameworkWidgetSamples
                 new UIAdvLabel
                 {
                     Text = "估歌仔 Song", FontSize = Theme.Mega, Heavy = true,
-                    effectList = UIAdvLabel.Triumph(Theme.Game("song")),
+                    effectList = UIAdvLabel.WinnerEffects(Theme.Game("song")),
                 },
                 new UIPizza
                 {
@@ -114,7 +114,7 @@ static class FrameworkWidgetSamples
 
     static AutoScrollGuide Guide(SkiaSharp.SKColor colour) => new()
     {
-        Anchor = Anchor.Fill, Margin = Theme.Inside,
+        Anchor = Anchor.Fill, Margin = Theme.Gap5,
         Pages = [.. new[] { "undercover", "draw", "code", "wheel" }.Select(g => new Column
         {
             Gap = 24,
@@ -124,7 +124,7 @@ static class FrameworkWidgetSamples
                 new Label
                 {
                     Text = "每人有一個詞，其中一個人嘅唔同。輪流講一句，投票捉佢出嚟。",
-                    FontSize = Theme.Lead, Colour = colour, Lines = 2, Width = 700,
+                    FontSize = Theme.Lead, Colour = colour, MaxLines = 2, Width = 700,
                 },
             ],
         })],

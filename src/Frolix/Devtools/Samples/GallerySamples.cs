@@ -21,7 +21,7 @@ static class GallerySamples
         new("Gallery/controls", () => Open(Controls())),
         new("Gallery/players", () => Open(Players())),
         new("Gallery/games", () => Open(Games())),
-        new("Gallery/dialog", () => Open(With(Controls(), new DialogPanel("Lobby_quit_ask")
+        new("Gallery/dialog", () => Open(AddOver(Controls(), new DialogPanel("Lobby_quit_ask")
         {
             Message = { Key = "Lobby_change_host_desc" },
             Buttons = [new SoftButton("common_btn_leave", "leave"), new PrimaryButton("common_btn_stay")],
@@ -29,7 +29,7 @@ static class GallerySamples
         new("Gallery/note", () =>
         {
             Open(Controls());
-            SpeechNote.Say("Room_knock", "Maximiliana Rose");
+            Toast.Show("Room_knock", "Maximiliana Rose");
         }),
         new("Gallery/motion", () => Open(Moving())),
     ];
@@ -40,15 +40,15 @@ static class GallerySamples
         return screen;
     }
 
-    static StagePanel With(StagePanel screen, Widget over)
+    static StagePanel AddOver(StagePanel screen, Widget widget)
     {
-        screen.Add(over);
+        screen.Add(widget);
         return screen;
     }
 
-    internal static TopBar Bar(string key) => new(key)
+    internal static TopBar CreateTopBar(string key) => new(key)
     {
-        Back = () => { }, Subtitle = { Key = "common_btn_rules" },
+        BackTapped = () => { }, Subtitle = { Key = "common_btn_rules" },
         Right = [new Chip(ChipKind.Veil, "common_on", "online"), new TimerChip { Seconds = 47 }, new IconButton("settings")],
     };
 
@@ -59,7 +59,7 @@ static class GallerySamples
         Pressable[][] rows = [.. Enum.GetValues<ButtonKind>().Select(States)];
         var screen = Open(new StagePanel
         {
-            Top = Bar("common_btn_settings"),
+            Top = CreateTopBar("common_btn_settings"),
             Counter = new Counter
             {
                 Children =
@@ -70,7 +70,7 @@ static class GallerySamples
                     new PaperButton("common_btn_copy_link", "local")
                     {
                         Anchor = Anchor.Left, X = 130, Height = 112, Width = 520,
-                        Sub = { Key = "Lobby_invite" },
+                        SecondLine = { Key = "Lobby_invite" },
                     },
                 ],
             },
@@ -88,7 +88,7 @@ static class GallerySamples
                 },
             ],
         });
-        screen.Add(new Hands([.. rows.Select(r => r[1])], rows[0][3]));
+        screen.Add(new PressAndFocus([.. rows.Select(r => r[1])], rows[0][3]));
 
         // At rest, pointed at, pressed, disabled, with the keyboard.
         static Pressable[] States(ButtonKind kind) =>
@@ -100,7 +100,7 @@ static class GallerySamples
     }
 
     /// <summary>Rests a finger on each of these, then goes to another by keyboard.</summary>
-    sealed class Hands(Widget[] pressed, Widget focused) : Component
+    sealed class PressAndFocus(Widget[] pressed, Widget focused) : Component
     {
         protected override void OnStart() => StartRoutine(Steps());
 
@@ -118,7 +118,7 @@ static class GallerySamples
     static StagePanel Controls() => new(Theme.Game("draw"))
     {
         Glow = new(400, 600),
-        Top = Bar("game_draw"),
+        Top = CreateTopBar("game_draw"),
         Content =
         [
             new PaperPanel
@@ -133,10 +133,10 @@ static class GallerySamples
                         [
                             Row(new InputField("Lobby_room") { Width = 300 }, new InputField { Width = 300, Text = "K7QM" }),
                             Row(new Segments("common_btn_back", "common_btn_next", "common_btn_add") { Width = 600, Selected = 1 }, new Stepper { Value = 8 }),
-                            Row(new SliderBar { Value = .62f, Width = 500 }, new Toggle(), new Toggle { On = true }, new Toggle { On = true, Enabled = false }),
-                            Row(new Checkbox("common_btn_save") { On = true }, new Checkbox(), new Checkbox { On = true, Enabled = false }),
+                            Row(new SliderBar { Value = .62f, Width = 500 }, new Toggle(), new Toggle { IsOn = true }, new Toggle { IsOn = true, Enabled = false }),
+                            Row(new Checkbox("common_btn_save") { IsOn = true }, new Checkbox(), new Checkbox { IsOn = true, Enabled = false }),
                             new Row { Gap = Theme.Gap2, Children = [.. Enum.GetValues<ChipKind>()[..^1].Select(k => new Chip(k, "common_new", "star"))] },
-                            Row(new CodeTiles { Code = "K7QM" }, new CrewWaiting()),
+                            Row(new CodeTiles { Code = "K7QM" }, new WaitingIndicator()),
                         ],
                     },
                 ],
@@ -152,8 +152,8 @@ static class GallerySamples
                         Children =
                         [
                             new SettingRow("common_btn_rules", "rules") { Value = { Key = "common_no_limit" }, Tapped = () => { } },
-                            new SettingRow("common_btn_voice", "mic") { Control = new Toggle { On = true } },
-                            new SettingRow("common_btn_dice", "dice") { Control = new Stepper { Value = 2, Least = 1, Most = 6 } },
+                            new SettingRow("common_btn_voice", "mic") { Control = new Toggle { IsOn = true } },
+                            new SettingRow("common_btn_dice", "dice") { Control = new Stepper { Value = 2, MinValue = 1, MaxValue = 6 } },
                             new SettingRow("common_btn_profile", "player") { Control = new Segments("common_on", "common_new") { Width = 360 } },
                             new SettingRow("common_btn_settings", "settings") { Enabled = false, Value = { Key = "common_no_limit" }, HasLine = false },
                         ],
@@ -177,7 +177,7 @@ static class GallerySamples
 
     static StagePanel Players() => new(Theme.Game("werewolf"))
     {
-        Top = Bar("game_wolf"),
+        Top = CreateTopBar("game_wolf"),
         Counter = new Counter
         {
             Children =
@@ -185,7 +185,7 @@ static class GallerySamples
                 new Row
                 {
                     Anchor = Anchor.TopLeft, Gap = Theme.Gap1,
-                    Children = [.. Enumerable.Range(0, 8).Select(i => new Lamp { On = i < 5 })],
+                    Children = [.. Enumerable.Range(0, 8).Select(i => new Lamp { IsOn = i < 5 })],
                 },
             ],
         },
@@ -196,10 +196,10 @@ static class GallerySamples
                 Anchor = Anchor.Top, Gap = Theme.TileGap,
                 Children =
                 [
-                    new PlayerTile { PlayerName = "阿樂", Avatar = { Look = Cat }, State = PlayerState.Ready, IsMe = true, OfficeKey = "Lobby_host" },
+                    new PlayerTile { PlayerName = "阿樂", Avatar = { Look = Cat }, State = PlayerState.Ready, IsMe = true, LobbyRoleKey = "Lobby_host" },
                     new PlayerTile { PlayerName = "Karen", Avatar = { Look = Dog }, State = PlayerState.Waiting, HasMic = true },
                     new PlayerTile { PlayerName = "Bartholomew", Avatar = { Look = Fox }, State = PlayerState.Offline, IsMuted = true },
-                    new PlayerTile { PlayerName = "大舊", Avatar = { Look = Bear }, Talking = 1 },
+                    new PlayerTile { PlayerName = "大舊", Avatar = { Look = Bear }, TalkingStrength = 1 },
                     new FreeSeat(),
                     new PlayerTile { PlayerName = "嘉欣", Avatar = { Look = Koala }, State = PlayerState.Ready, Width = 200, Height = 300 },
                 ],
@@ -207,14 +207,14 @@ static class GallerySamples
             new Row
             {
                 Anchor = Anchor.Bottom, Gap = Theme.Gap1,
-                Children = [.. Enumerable.Range(1, 7).Select(i => TableSamples.Seat(i))],
+                Children = [.. Enumerable.Range(1, 7).Select(i => TableSamples.CreateSeat(i))],
             },
         ],
     };
 
     static StagePanel Games() => new(Theme.Game("code"))
     {
-        Top = Bar("game_mastermind"),
+        Top = CreateTopBar("game_mastermind"),
         Counter = new Counter(Theme.TrayTop)
         {
             Children =
@@ -222,7 +222,7 @@ static class GallerySamples
                 new Row
                 {
                     Gap = Theme.Gap4,
-                    Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { Right = 1, Elsewhere = 2 }],
+                    Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { RightPlaceCount = 1, WrongPlaceCount = 2 }],
                 },
             ],
         },
@@ -245,9 +245,9 @@ static class GallerySamples
     static StagePanel Moving()
     {
         var screen = Players();
-        var heads = new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Children = [new CrewWaiting(5), new CrewWaiting(5)] };
+        var heads = new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Children = [new WaitingIndicator(5), new WaitingIndicator(5)] };
         screen.Counter!.Add(heads);
-        foreach (var tile in screen.Stage.Tree().OfType<Widget>().Where(w => w is PlayerTile or Seat).ToArray())
+        foreach (var tile in screen.ContentPanel.Tree().OfType<Widget>().Where(w => w is PlayerTile or Seat).ToArray())
             tile.Add(new Bobbing());
         return screen;
     }

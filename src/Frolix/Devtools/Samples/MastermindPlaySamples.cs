@@ -25,7 +25,7 @@ static class MastermindPlaySamples
         new("MM_Playing/alone-10-colours", () => Play(0, room => Guess(room, 0, 2), colours: 10, keys: [9, 4])),
         new("MM_Playing/6-colours", () => Play(6, room => Guess(room, 0, 3), colours: 6, limit: -1, keys: [1, 3, 5])),
         new("MM_Playing/18-players", () => Play(17, EverybodyGuesses)),
-        new("MM_Playing/somebody-offline", () => Play(2, room => Guess(room, 1, 2), then: sample => sample.Break(0))),
+        new("MM_Playing/somebody-offline", () => Play(2, room => Guess(room, 1, 2), then: sample => sample.Disconnect(0))),
         new("MM_Playing/solved-first", () => Play(3, room => Guess(room, 1, 3), then: _ => Solve(5))),
         new("MM_Playing/out-of-guesses", () => Play(3, room => Guess(room, 2, 4, solved: true), then: _ => Miss())),
         new("MM_Playing/ranking-alone", () => Play(0, then: _ => Solve(6))),

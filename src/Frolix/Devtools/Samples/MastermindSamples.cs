@@ -17,7 +17,7 @@ static class MastermindSamples
             Preferences.SetString("last_mm_room", "40309");
             user.data.profileName = "阿樂";
             user.menu.ChooseGame(Wolf.GameID.mastermind);
-            user.menu.AfterTweening(() => Hand.Tap("Main_btn_join"));
+            user.menu.AfterTweening(() => ButtonTapper.Tap("Main_btn_join"));
         }),
         new("MM_Main/name", () =>
         {
@@ -25,8 +25,8 @@ static class MastermindSamples
             user.menu.ChooseGame(Wolf.GameID.mastermind);
             user.menu.AfterTweening(() =>
             {
-                Hand.Tap("Main_btn_join");
-                Hand.Tap("Main_btn_dialog_join");
+                ButtonTapper.Tap("Main_btn_join");
+                ButtonTapper.Tap("Main_btn_dialog_join");
             });
         }),
         new("MM_Main/invited", () =>
@@ -45,14 +45,14 @@ static class MastermindSamples
         new("MM_Lobby/guest-offline", () => SampleRoom.Open(Wolf.GameID.mastermind, 4, room =>
         {
             user.room.TransferHost(SampleRoom.Uid(1));
-            room.Change(1, player => player.ready = true);
+            room.ChangeGuest(1, player => player.ready = true);
             user.menu.Refresh();
-            room.Break(2);
+            room.Disconnect(2);
         })),
-        new("MM_Lobby/inviting", () => Lobby(2, then: () => Hand.Tap("Lobby_btn_qr"))),
-        new("MM_Lobby/rules", () => Lobby(2, then: () => Hand.Tap("help"))),
-        new("MM_Lobby/leaving", () => Lobby(2, then: () => Hand.Tap("back"))),
-        new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => Hand.Tap("Lobby_btn_change_host"))),
+        new("MM_Lobby/inviting", () => Lobby(2, then: () => ButtonTapper.Tap("Lobby_btn_qr"))),
+        new("MM_Lobby/rules", () => Lobby(2, then: () => ButtonTapper.Tap("help"))),
+        new("MM_Lobby/leaving", () => Lobby(2, then: () => ButtonTapper.Tap("back"))),
+        new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => ButtonTapper.Tap("Lobby_btn_change_host"))),
         new("MM_Lobby/naming-a-moderator", () => OtherLobby(MM.Online with { CanChangeHost = true, HasModerator = true, Choices = [] })),
         new("MM_Setting/host", () => Setting(true)),
         new("MM_Setting/guest", () => Setting(false)),
@@ -65,7 +65,7 @@ static class MastermindSamples
     static void Lobby(int others, Action? then, params int[] ready) => SampleRoom.Open(Wolf.GameID.mastermind, others, room =>
     {
         foreach (var guest in ready)
-            room.Change(guest, player => player.ready = true);
+            room.ChangeGuest(guest, player => player.ready = true);
         if (ready.Length > 0 && ready.Length == others)
         {
             user.room.selfPlayer.ready = true;
@@ -99,7 +99,7 @@ static class MastermindSamples
             new Sequence(null).Wait(.8).Call(() =>
             {
                 room.roomStatus.suspended = true;
-                guests.Change(1, player => player.ready = true);
+                guests.ChangeGuest(1, player => player.ready = true);
             });
         }
     });
@@ -107,7 +107,7 @@ static class MastermindSamples
     /// <summary>A lobby as other games have it.</summary>
     static void OtherLobby(OnlineGame game, Action? then = null)
     {
-        user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(game) : Views.Make(name);
+        user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(game) : Views.CreateScreen(name);
         Lobby(3, then);
     }
 

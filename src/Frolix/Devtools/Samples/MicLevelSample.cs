@@ -27,24 +27,24 @@ sealed class MicLevelSample : Component
             Anchor = Anchor.TopLeft,
             Children =
             [
-                Make("Audio", mic.StartAudioSession),
-                Make("Start", () =>
+                CreateButton("Audio", mic.StartAudioSession),
+                CreateButton("Start", () =>
                 {
                     mic.StartRecording();
                     input.Enable();
                     started = true;
                 }),
-                Make("Stop", () =>
+                CreateButton("Stop", () =>
                 {
                     mic.StopRecording();
                     input.Disable();
                     started = false;
                 }),
-                Make("Get", Tell),
+                CreateButton("Get", LogMicrophone),
             ],
         });
 
-        static SoftButton Make(string name, Action act) => new()
+        static SoftButton CreateButton(string name, Action act) => new()
         {
             Text = name, Width = 500, Height = 300,
             Tapped = () =>
@@ -59,11 +59,11 @@ sealed class MicLevelSample : Component
     {
         if (!started)
             return;
-        Tell();
+        LogMicrophone();
         level.Text = FormattableString.Invariant($"{MicInput.RmsValue:0.000}");
     }
 
-    void Tell() => Log.Error($"{mic.GetLevel()}");
+    void LogMicrophone() => Log.Error($"{mic.GetLevel()}");
 
     sealed class MicPanel : StagePanel;
 }

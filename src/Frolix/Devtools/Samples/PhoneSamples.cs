@@ -16,7 +16,7 @@ static class PhoneSamples
         new("Draw_Main/telephone", () => user.menu.ChooseGame(Wolf.GameID.draw_phone)),
         new("Draw_Lobby/telephone", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, guests =>
         {
-            guests.Change(1, player => player.ready = true);
+            guests.ChangeGuest(1, player => player.ready = true);
             user.menu.Refresh();
         })),
         new("Draw_Phone_Setting/host", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, _ =>
@@ -34,7 +34,7 @@ static class PhoneSamples
         })),
         new("Draw_Phone_Playing/describing", () => Play(3, 3)),
         new("Draw_Phone_Playing/describing-nothing", () => Play(1, 3, isBlank: true)),
-        new("Draw_Phone_Playing/describing-at-length", () => Play(3, 3, then: () => Platform.Current.Input.Text(new string('長', 57)))),
+        new("Draw_Phone_Playing/describing-at-length", () => Play(3, 3, then: () => Platform.Current.Input.TextTyped(new string('長', 57)))),
         new("Draw_Phone_Playing/late", () => Play(4, 2, isLate: true)),
         new("Draw_Phone_Playing/leaving", () => Play(3, 1, then: Platform.Current.Input.Back)),
         new("Draw_Phone_Result/closed", () => Album(3)),

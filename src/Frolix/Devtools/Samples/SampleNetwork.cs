@@ -11,7 +11,7 @@ sealed class SampleNetwork : Component
     {
     }
 
-    public MemoryNetwork Network { get; } = new(new RoomStore(Clocks.Source, new Random(1)), Platform.Current.Files.PathOf("server"));
+    public MemoryNetwork Network { get; } = new(new RoomStore(Clocks.AppTimeProvider, new Random(1)), Platform.Current.Files.PathOf("server"));
 
     /// <summary>The one of this app; it goes on when another sample opens.</summary>
     public static MemoryNetwork Open()

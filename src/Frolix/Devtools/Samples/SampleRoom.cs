@@ -23,7 +23,7 @@ sealed class SampleRoom : Component
     ];
 
     readonly MemoryNetwork network = SampleNetwork.Open();
-    readonly List<RoomConnection> lines = [];
+    readonly List<RoomConnection> connections = [];
     readonly List<MemoryCall> calls = [];
 
     SampleRoom()
@@ -39,20 +39,20 @@ sealed class SampleRoom : Component
 
         var sample = new SampleRoom();
         var root = Platform.Current.Scene.Root;
-        if (root.Children.FirstOrDefault(o => o.Get<SampleRoom>() != null) is { } before)
+        if (root.Children.FirstOrDefault(o => o.Get<SampleRoom>() != null) is { } existing)
         {
             // Screens that are there already listen to this room.
-            before.Remove(before.Get<SampleRoom>()!);
-            before.Add(sample);
+            existing.Remove(existing.Get<SampleRoom>()!);
+            existing.Add(sample);
         }
         else
         {
             var app = new RoomApp(sample.network);
-            var call = new RemoteManager(new MemoryCalls(sample.network));
+            var call = new RemoteManager(new MemoryCallFactory(sample.network));
             root.Add(new SceneObject { Components = [sample, new WolfRoom(app), call, new RemoteRoom(app, call)] });
         }
 
-        sample.Fill(game, others, then).Forget();
+        sample.AddGuests(game, others, then).Forget();
     }
 
     /// <summary>Begins the game with everybody: who isn't ready counts as gone.</summary>
@@ -66,7 +66,7 @@ sealed class SampleRoom : Component
     public static string Uid(int guest) => $"guest-{guest}";
 
     /// <summary>Changes a guest's record, as if the guest had.</summary>
-    public void Change(int guest, Action<Wolf.Player> change)
+    public void ChangeGuest(int guest, Action<Wolf.Player> change)
     {
         var player = user.room.d_players[Uid(guest)];
         change(player);
@@ -74,33 +74,33 @@ sealed class SampleRoom : Component
     }
 
     /// <summary>Opens a voice room and lets some of the guests come there. The first of them talks.</summary>
-    public async Task Talk(int others, Action<int, Wolf.Player>? change = null)
+    public async Task OpenVoiceRoom(int others, Action<int, Wolf.Player>? change = null)
     {
         await user.remote.Host();
         for (var i = 0; i < others; i++)
         {
             var guest = i;
-            var line = network.Connect(Platform.Current.Post);
-            await line.ConnectAsync();
+            var connection = network.Connect(Platform.Current.Post);
+            await connection.ConnectAsync();
             var player = ObjectCopier.Clone(user.room.Player(Uid(i)));
 
             var call = new MemoryCall(network);
-            call.CallEvent += one =>
+            call.CallEvent += callEvent =>
             {
-                if (one.Kind != CallEventKind.CallAccepted)
+                if (callEvent.Kind != CallEventKind.CallAccepted)
                     return;
-                call.LetIn(one.Connection, true);
-                call.Send("alive" + Uid(guest), true, one.Connection);
+                call.SetVoiceAllowed(callEvent.Connection, true);
+                call.Send("alive" + Uid(guest), true, callEvent.Connection);
             };
 
-            line.Request("join", [user.remote.ID, Uid(i)], _ =>
+            connection.Request("join", [user.remote.ID, Uid(i)], _ =>
             {
                 call.Listen($"{user.remote.ID} {Uid(guest)}");
                 player.game = user.room.settings.game;
                 player.game_room = user.room.ID;
                 player.certificate = call.Certificate;
                 change?.Invoke(guest, player);
-                line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]);
+                connection.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]);
             });
             calls.Add(call);
         }
@@ -109,19 +109,19 @@ sealed class SampleRoom : Component
     }
 
     /// <summary>A guest's cable is pulled.</summary>
-    public void Break(int guest) => MemoryNetwork.Break(lines[guest]);
+    public void Disconnect(int guest) => MemoryNetwork.Break(connections[guest]);
 
-    async Task Fill(Wolf.GameID game, int others, Action<SampleRoom> then)
+    async Task AddGuests(Wolf.GameID game, int others, Action<SampleRoom> then)
     {
         await user.room.HostGame(game);
         for (var i = 0; i < others; i++)
         {
             var guest = i;
-            var line = network.Connect(Platform.Current.Post);
-            lines.Add(line);
-            await line.ConnectAsync();
+            var connection = network.Connect(Platform.Current.Post);
+            connections.Add(connection);
+            await connection.ConnectAsync();
             var (name, look) = Crew[i % Crew.Length];
-            line.Request("join", [user.room.ID, Uid(i)], _ => Upload(guest, new Wolf.Player
+            connection.Request("join", [user.room.ID, Uid(i)], _ => Upload(guest, new Wolf.Player
             {
                 uid = Uid(guest),
                 name = name,
@@ -134,7 +134,7 @@ sealed class SampleRoom : Component
     }
 
     void Upload(int guest, Wolf.Player player) =>
-        lines[guest].Emit("upload_player", [user.room.ID, player.uid, Json.ToWire(player)]);
+        connections[guest].Emit("upload_player", [user.room.ID, player.uid, Json.ToWire(player)]);
 
     protected override void OnStep()
     {

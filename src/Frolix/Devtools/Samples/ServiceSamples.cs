@@ -9,74 +9,74 @@ static class ServiceSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("Profile/avatar", () => Open(0)),
-        new("Profile/photo", () => Open(1)),
+        new("Profile/avatar", () => OpenProfile(0)),
+        new("Profile/photo", () => OpenProfile(1)),
         new("Profile/choosing-avatar", () =>
         {
-            Open(0);
-            Later(screen => new IconPage(AvatarLook.Of("fox", "market", "awning"), _ => { }).Open(screen));
+            OpenProfile(0);
+            OpenPageLater(screen => new IconPage(AvatarLook.Of("fox", "market", "awning"), _ => { }).Open(screen));
         }),
         new("Profile/cropping", () =>
         {
-            Open(1);
-            Later(screen => new CropPage(PaintedCamera.Paint(1600, 900), "", photo => photo.Dispose()).Open(screen));
+            OpenProfile(1);
+            OpenPageLater(screen => new CropPage(FakeCamera.Paint(1600, 900), "", photo => photo.Dispose()).Open(screen));
         }),
-        new("Profile/camera", () => Look(new PaintedCamera())),
-        new("Profile/camera-dark", () => Look(new NoCamera())),
+        new("Profile/camera", () => OpenCamera(new FakeCamera())),
+        new("Profile/camera-dark", () => OpenCamera(new NoCamera())),
         new("Ads/break", () =>
         {
-            Open(0);
+            OpenProfile(0);
             AdsController.ShowRewardOrInterAd(() => { });
         }),
         new("Ads/full-screen", () =>
         {
-            Advertise();
+            EnableAdverts();
             AdsController.Instance.ShowInterstitialAd();
         }),
         new("Ads/banner-dice", () =>
         {
-            Advertise();
+            EnableAdverts();
             user.menu.AddViewOnTop(UIView.Dice, true, false);
         }),
         new("Ads/banner-cards", () =>
         {
-            Advertise();
+            EnableAdverts();
             Sample.Find("Fire_Playing")!.Open();
         }),
-        new("Locale/first-start", () => Pick(null)),
-        new("Locale/changing", () => Pick(() => { })),
+        new("Locale/first-start", () => OpenLocale(null)),
+        new("Locale/changing", () => OpenLocale(() => { })),
     ];
 
-    static void Advertise()
+    static void EnableAdverts()
     {
-        AdsController.Instance.Adverts = new PaintedAdverts();
+        AdsController.Instance.Adverts = new FakeAdverts();
         user.menu.BeginAdverts();
     }
 
-    static void Pick(Action? back)
+    static void OpenLocale(Action? back)
     {
         user.menu.Screen<LocaleComponent>(UIView.Locale).SetCallback(_ => { }, back);
         user.menu.AddViewOnTop(UIView.Locale, true, false);
     }
 
-    static void Look(ICamera camera)
+    static void OpenCamera(ICamera camera)
     {
-        Open(0);
+        OpenProfile(0);
         Platform.Current.Camera = camera;
-        Later(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
+        OpenPageLater(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
     }
 
-    static void Open(int kind)
+    static void OpenProfile(int kind)
     {
-        Platform.Current.Camera = new PaintedCamera();
+        Platform.Current.Camera = new FakeCamera();
         user.data.enteredProfile = true;
         user.data.profilePicType = kind;
         user.data.profileName = "Marco";
-        using (var photo = PaintedCamera.Paint(600, 600))
+        using (var photo = FakeCamera.Paint(600, 600))
             user.data.SaveProfilePic(photo);
         user.menu.AddViewOnTop(UIView.Profile, true, false);
     }
 
-    static void Later(Action<Widget> open) => new Sequence(unscaled: true).Wait(.6).Call(() =>
+    static void OpenPageLater(Action<Widget> open) => new Sequence(unscaled: true).Wait(.6).Call(() =>
         open((Widget)user.menu.Screen<ProfileComponent>(UIView.Profile).go_root!.Children[1]));
 }

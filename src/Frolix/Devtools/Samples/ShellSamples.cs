@@ -22,19 +22,19 @@ static class ShellSamples
         new("Dialog/closing", () => OverTitle(() =>
         {
             user.guests.Count = 2;
-            user.menu.MayClose(() => { });
+            user.menu.ConfirmClosing(() => { });
         })),
         new("Dialog/two-ways", () => OverTitle(() => user.dialog.Choose("Main_server_again", "Main_server_there", () => { }, "Main_server_here", () => { }))),
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {
-            RoomPlaces.Choose("friends.example:5005");
+            ServerFinder.ChooseServer("friends.example:5005");
             user.menu.AddViewOnTop(UIView.Settings, false, false);
         })),
         new("Settings/feedback", () => OverTitle(() =>
         {
             user.menu.AddViewOnTop(UIView.Settings, false, false);
-            user.menu.AfterTweening(() => user.menu.Screen<SettingsComponent>(UIView.Settings).Write());
+            user.menu.AfterTweening(() => user.menu.Screen<SettingsComponent>(UIView.Settings).OpenFeedbackForm());
         })),
         new("History_List/none", () => user.menu.AddViewOnTop(UIView.History_List, true, false)),
         new("History_List/some", () =>

@@ -8,7 +8,7 @@ namespace Frolix.Devtools.Samples;
 /// <summary>The song quiz, from the choice of songs to the winner.</summary>
 static class SongSamples
 {
-    public static IEnumerable<Sample> All => Situations().Select(sample => sample with
+    public static IEnumerable<Sample> All => Samples().Select(sample => sample with
     {
         Open = () =>
         {
@@ -17,7 +17,7 @@ static class SongSamples
         },
     });
 
-    static IEnumerable<Sample> Situations() =>
+    static IEnumerable<Sample> Samples() =>
     [
         new("GuessSong_ChooseCategory/one", () => user.menu.GuessSong_ChooseMode_Category()),
         new("GuessSong_ChooseCategory/mix", () => user.menu.GuessSong_ChooseMode_Random()),

@@ -17,12 +17,12 @@ static class TableSamples
         new("Gallery/seats", () => GallerySamples.Open(Seats())),
         .. new[] { 2, 5, 9, 16, 17 }.Select(n => new Sample($"Gallery/table-{n}", () => GallerySamples.Open(Table(n)))),
         new("Gallery/night", () => Night()),
-        new("Gallery/nightfall", () => GallerySamples.Open(Table(12)).TurnTo(Theme.Night)),
+        new("Gallery/nightfall", () => GallerySamples.Open(Table(12)).FadeTo(Theme.Night)),
         new("Gallery/eyes", () => Night(new EyesClosed())),
         new("Gallery/ask", () => GallerySamples.Open(Table(12)).Add(
-            Shown(DialogPanel.OnPurpose("wolf_txt_vote_confirm", "wolf_txt_btn_vote_marker", () => { }), Face(9)))),
+            Prepare(DialogPanel.CreateConfirmation("wolf_txt_vote_confirm", "wolf_txt_btn_vote_marker", () => { }), Face(9)))),
         new("Gallery/ask-night", () => Night(
-            Shown(DialogPanel.OnPurpose("wolf_txt_cupid_dialog", "common_btn_start", () => { }, harms: true), Face(9), Face(4)))),
+            Prepare(DialogPanel.CreateConfirmation("wolf_txt_cupid_dialog", "common_btn_start", () => { }, isHarmful: true), Face(9), Face(4)))),
         new("Gallery/crew", () => GallerySamples.Open(Crew())),
         new("Gallery/table-18", () =>
         {
@@ -46,7 +46,7 @@ static class TableSamples
             table.Add(widget);
     }
 
-    static DialogPanel Shown(DialogPanel dialog, params object?[] arguments)
+    static DialogPanel Prepare(DialogPanel dialog, params object?[] arguments)
     {
         dialog.Arguments = arguments;
         dialog.Active = true;
@@ -56,7 +56,7 @@ static class TableSamples
     static PlayerFace Face(int seat) =>
         new(Names[seat - 1], new AvatarLook((seat - 1) % AvatarLook.Heads.Count, seat * 5, seat * 3), seat);
 
-    public static Seat Seat(int seat) => new(seat)
+    public static Seat CreateSeat(int seat) => new(seat)
     {
         PlayerName = Face(seat).Name,
         Avatar = { Look = Face(seat).Look },
@@ -65,7 +65,7 @@ static class TableSamples
 
     static StagePanel Seats()
     {
-        var seats = Enumerable.Range(1, 18).Select(Seat).ToList();
+        var seats = Enumerable.Range(1, 18).Select(CreateSeat).ToList();
         seats[0].IsMe = true;
         seats[2].IsSpeaking = true;
         seats[3].IsDead = true;
@@ -96,7 +96,7 @@ static class TableSamples
         full.IsMe = true;
         full.Votes = 17;
 
-        var last = Seat(9);
+        var last = CreateSeat(9);
         last.IsDone = true;
         last.Guess = "witch";
         last.IsMe = true;
@@ -110,23 +110,23 @@ static class TableSamples
 
         return new StagePanel(Theme.Game("werewolf"))
         {
-            Top = GallerySamples.Bar("game_wolf"),
-            Content = [new UIGrid { Columns = 7, Cell = new(290, 232), Gap = Theme.TileGap, Children = [.. seats] }],
+            Top = GallerySamples.CreateTopBar("game_wolf"),
+            Content = [new UIGrid { Columns = 7, CellSize = new(290, 232), Gap = Theme.TileGap, Children = [.. seats] }],
         };
     }
 
     /// <summary>Figures and lamps must be seen on every hue.</summary>
     static StagePanel Crew() => new()
     {
-        Top = GallerySamples.Bar("ChooseGame_title"),
+        Top = GallerySamples.CreateTopBar("ChooseGame_title"),
         Content =
         [
             new UIGrid
             {
-                Columns = 4, Cell = new(520, 240), Gap = Theme.Gap3,
+                Columns = 4, CellSize = new(520, 240), Gap = Theme.Gap3,
                 Children = [.. Theme.Games.Append(Theme.Hub).Append(Theme.Night).Select(h => new HuePatch(h)
                 {
-                    Children = [new Row { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 100), new Lamp(), new Lamp { On = true }] }],
+                    Children = [new Row { Gap = Theme.Gap4, Children = [new WaitingIndicator(3, 100), new Lamp(), new Lamp { IsOn = true }] }],
                 })],
             },
         ],
@@ -145,12 +145,12 @@ static class TableSamples
 
     static StagePanel Table(int players) => new(Theme.Game("werewolf"))
     {
-        Glow = new(-230, 640), Top = GallerySamples.Bar("game_wolf"),
+        Glow = new(-230, 640), Top = GallerySamples.CreateTopBar("game_wolf"),
         Content =
         [
             new RoundTable
             {
-                Seats = [.. Enumerable.Range(1, players).Select(Seat)],
+                Seats = [.. Enumerable.Range(1, players).Select(CreateSeat)],
                 Middle =
                 [
                     new PaperPanel
@@ -178,11 +178,11 @@ static class TableSamples
                         Anchor = Anchor.FillTop, Gap = Theme.Gap4, Align = 0,
                         Children =
                         [
-                            new GhostButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth },
-                            new GhostButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth },
+                            new GhostButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.DefaultAsideWidth },
+                            new GhostButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.DefaultAsideWidth },
                         ],
                     },
-                    new RoleCard("witch") { Anchor = Anchor.Bottom, Width = RoundTable.AsideWidth, Height = 620 },
+                    new RoleCard("witch") { Anchor = Anchor.Bottom, Width = RoundTable.DefaultAsideWidth, Height = 620 },
                 ],
             },
         ],

@@ -10,12 +10,12 @@ namespace Frolix.Devtools.Samples;
 static class TilesSamples
 {
     // Rows from the top; a tile is its colour (K, R, B, Y) and number, J a joker.
-    static readonly string[] Few = ["K4 K5 K6 . R9 B9 Y9", "", "", ""];
-    static readonly string[] Middle = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"];
-    static readonly string[] Wrong = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""];
+    static readonly string[] SmallBoard = ["K4 K5 K6 . R9 B9 Y9", "", "", ""];
+    static readonly string[] MediumBoard = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"];
+    static readonly string[] InvalidBoard = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""];
 
     /// <summary>All there is but the jokers.</summary>
-    static readonly string[] Full = [.. Enumerable.Range(0, 7).Select(FullRow)];
+    static readonly string[] FullBoard = [.. Enumerable.Range(0, 7).Select(FullRow)];
 
     static string FullRow(int row)
     {
@@ -31,30 +31,30 @@ static class TilesSamples
         new("RM_Main/start", () => user.menu.ChooseGame(Wolf.GameID.rummi)),
         new("RM_Lobby/3-players", () => SampleRoom.Open(Wolf.GameID.rummi, 2, room =>
         {
-            room.Change(0, player => player.ready = true);
+            room.ChangeGuest(0, player => player.ready = true);
             user.menu.Refresh();
         })),
         new("RM_Setting/host", () => Setting(true)),
         new("RM_Setting/guest", () => Setting(false)),
         new("RM_Playing/start", () => Play(2)),
-        new("RM_Playing/middle", () => Play(3, Middle, hand: 11)),
-        new("RM_Playing/placed", () => Play(3, Middle, hand: 11, then: _ => Put())),
-        new("RM_Playing/wrong", () => Play(1, Wrong, then: _ =>
+        new("RM_Playing/middle", () => Play(3, MediumBoard, hand: 11)),
+        new("RM_Playing/placed", () => Play(3, MediumBoard, hand: 11, then: _ => DragTileToBoard())),
+        new("RM_Playing/wrong", () => Play(1, InvalidBoard, then: _ =>
         {
-            Put();
-            new Sequence(null).Wait(.5).Call(() => Hand.Tap("RM_Playing_btn_submit"));
+            DragTileToBoard();
+            new Sequence(null).Wait(.5).Call(() => ButtonTapper.Tap("RM_Playing_btn_submit"));
         })),
-        new("RM_Playing/crowded", () => Play(4, Full, hand: 17, limit: -1)),
-        new("RM_Playing/others-turn", () => Play(3, Middle, turn: 2)),
-        new("RM_Playing/say-something", () => Play(3, Few, turn: 3, then: _ => Hand.Tap("RM_Playing_btn_msg"))),
-        new("RM_Playing/said", () => Play(3, Few, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
-        new("RM_Playing/paused", () => Play(2, Few, then: _ => user.room.SetGamePause(true))),
-        new("RM_Playing/leaving", () => Play(2, Few, then: _ => Platform.Current.Input.Back())),
-        new("RM_Playing/result", () => Play(3, Middle, hand: 0, then: _ => End())),
-        new("RM_Playing/result-6-players", () => Play(5, Middle, hand: 24, then: _ => End())),
+        new("RM_Playing/crowded", () => Play(4, FullBoard, hand: 17, limit: -1)),
+        new("RM_Playing/others-turn", () => Play(3, MediumBoard, turn: 2)),
+        new("RM_Playing/say-something", () => Play(3, SmallBoard, turn: 3, then: _ => ButtonTapper.Tap("RM_Playing_btn_msg"))),
+        new("RM_Playing/said", () => Play(3, SmallBoard, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
+        new("RM_Playing/paused", () => Play(2, SmallBoard, then: _ => user.room.SetGamePause(true))),
+        new("RM_Playing/leaving", () => Play(2, SmallBoard, then: _ => Platform.Current.Input.Back())),
+        new("RM_Playing/result", () => Play(3, MediumBoard, hand: 0, then: _ => End())),
+        new("RM_Playing/result-6-players", () => Play(5, MediumBoard, hand: 24, then: _ => End())),
         new("RM_History/game", () => SampleRoom.Open(Wolf.GameID.rummi, 3, _ =>
         {
-            Deal(Middle, 3, 1, 60_000);
+            Deal(MediumBoard, 3, 1, 60_000);
             user.menu.ShowHistory(user.data.CreateHistoryEntryFromRoom(), Wolf.GameID.rummi);
         })),
     ];
@@ -99,7 +99,7 @@ static class TilesSamples
 
         if (board != null)
         {
-            var table = Table(board);
+            var table = ParseBoard(board);
             var tiles = room.d_playerInfos.Count < 5 ? 104 : 156;
             List<int> pile = [.. Enumerable.Range(1, tiles).Except(table.IDs()).OrderBy(id => id * 37 % 157), -2];
             foreach (var seat in status.rummiHands_current!.Keys)
@@ -120,7 +120,7 @@ static class TilesSamples
         new GameDirector(room).Enter(Wolf.StateID.rummi_play_card);
     }
 
-    static RummiBoardData Table(string[] rows)
+    static RummiBoardData ParseBoard(string[] rows)
     {
         var board = new RummiBoardData();
         if (rows.Length > 4)
@@ -128,12 +128,12 @@ static class TilesSamples
         foreach (var (row, text) in rows.Index())
             foreach (var (column, tile) in text.Split(' ').Index())
                 if (tile is not ("." or ""))
-                    board.tiles.Add(new() { id = Id(tile), x = board.minX + column, y = board.maxY - row });
+                    board.tiles.Add(new() { id = ParseTile(tile), x = board.minX + column, y = board.maxY - row });
         board.highlighted = rows.Length == 4 ? [.. board.tiles.TakeLast(3).Select(tile => tile.id)] : null;
         return board;
     }
 
-    static int Id(string tile)
+    static int ParseTile(string tile)
     {
         if (tile == "J")
             return -1;
@@ -144,15 +144,15 @@ static class TilesSamples
     }
 
     /// <summary>The player drags the first tile of the hand onto the table.</summary>
-    static void Put()
+    static void DragTileToBoard()
     {
         var tiles = Platform.Current.Scene.Root.Tree().OfType<RummiTileInstance>().ToArray();
         var own = tiles.First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
         var board = Platform.Current.Scene.Root.Tree().OfType<RummiBoard>().Single();
         var input = Platform.Current.Input;
         input.PointerDown(own.WorldPosition);
-        input.PointerMoved(board.ToWorld(board.Place(11, 1)));
-        input.PointerUp(board.ToWorld(board.Place(11, 1)));
+        input.PointerMoved(board.ToWorld(board.PositionOf(11, 1)));
+        input.PointerUp(board.ToWorld(board.PositionOf(11, 1)));
     }
 
     static void End() => new GameDirector(user.room).Enter(Wolf.StateID.rummi_end);

@@ -8,7 +8,7 @@ namespace Frolix.Devtools.Samples;
 /// <summary>What tweeners can do beyond fading and moving, each on a tile that plays it again when it is tapped.</summary>
 static class TweenSamples
 {
-    static readonly Vector2 Room = new(640, 240);
+    static readonly Vector2 ToyArea = new(640, 240);
 
     public static IEnumerable<Sample> All => [new("Widgets/tweens", Open)];
 
@@ -30,7 +30,7 @@ static class TweenSamples
         colours.SetCallback(play);
         return new PaperPanel
         {
-            Width = Room.X, Height = Room.Y + 80, Padding = default, Components = [colours],
+            Width = ToyArea.X, Height = ToyArea.Y + 80, Padding = default, Components = [colours],
             Children =
             [
                 new Label { Text = name, Anchor = Anchor.Bottom, Y = 24, FontSize = Theme.Small, Colour = Theme.Ink2 },
@@ -40,7 +40,7 @@ static class TweenSamples
     }
 
     static Panel Box(params Widget[] toys) =>
-        new() { Anchor = Anchor.FillTop, Height = Room.Y, Clips = true, Children = [.. toys] };
+        new() { Anchor = Anchor.FillTop, Height = ToyArea.Y, Clips = true, Children = [.. toys] };
 
     static Badge Coin(float x = 0) => new(64) { X = x, Icon = "star" };
 
@@ -89,7 +89,7 @@ static class TweenSamples
 
     static (string, Widget, Action) Crowd()
     {
-        var grid = new UIGrid { Columns = 4, Cell = new(40), Children = [.. Enumerable.Range(0, 8).Select(i => new Peg(i, 56))] };
+        var grid = new UIGrid { Columns = 4, CellSize = new(40), Children = [.. Enumerable.Range(0, 8).Select(i => new Peg(i, 56))] };
         var spread = grid.Add(new TweenGridDimension
         {
             Enabled = false,
@@ -116,8 +116,8 @@ static class TweenSamples
         Badge[] coins = [Coin(-110), Coin(), Coin(110)];
         var box = Box(coins);
         box.Tweens["jump"] = [.. coins.Select((coin, i) => (UITweener)Tween.Shift(coin, default, new Vector2(0, 60), .2f, i * .1f))];
-        var whole = box.Add(new TweenAnimation { Enabled = false, name = "jump", duration = 1, animationCurve = Ease.Swell });
-        return ("TweenAnimation", box, () => JUtils.ResetAndPlay(whole, true));
+        var animation = box.Add(new TweenAnimation { Enabled = false, name = "jump", duration = 1, animationCurve = Ease.Swell });
+        return ("TweenAnimation", box, () => JUtils.ResetAndPlay(animation, true));
     }
 
     static (string, Widget, Action) Paper()
@@ -145,12 +145,12 @@ static class TweenSamples
     {
         var label = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
         var dice = new Range_Int(1, 6);
-        var place = new Range_Vector3(new(-1), new(1));
+        var point = new Range_Vector3(new(-1), new(1));
         return ("Range_Int, Range_Vector3", Box(label), Go);
 
         void Go()
         {
-            var drawn = place.Randomize();
+            var drawn = point.Randomize();
             label.Text = $"{dice.Randomize()}   ({ArrayUtil.ToString([drawn.X, drawn.Y, drawn.Z], ":F1")})";
         }
     }

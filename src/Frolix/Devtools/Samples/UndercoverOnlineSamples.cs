@@ -12,7 +12,7 @@ namespace Frolix.Devtools.Samples;
 /// </summary>
 static class UndercoverOnlineSamples
 {
-    const int Me = 0, Spy = 1;
+    const int OwnSeat = 0, SpySeat = 1;
 
     public static IEnumerable<Sample> All =>
     [
@@ -21,50 +21,50 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Lobby/rules", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ =>
         {
             user.menu.Refresh();
-            user.menu.AfterTweening(() => Hand.Tap("help"));
+            user.menu.AfterTweening(() => ButtonTapper.Tap("help"));
         })),
         new("Cover_Online_Setting/host", () => Setting(8, 2, 0, isHost: true)),
         new("Cover_Online_Setting/too-few", () => Setting(2, 1, 0, isHost: true)),
         new("Cover_Online_Setting/guest", () => Setting(12, 2, 1, isHost: false)),
         new("Cover_Online_ChooseCard/6", () => Deal(6)),
-        new("Cover_Online_ChooseCard/15-some-gone", () => Deal(15, () => Take(2, 5, 9, 14))),
-        new("Cover_Online_ChooseCard/own-word", () => Deal(6, () => Take(Me))),
+        new("Cover_Online_ChooseCard/15-some-gone", () => Deal(15, () => TakeCards(2, 5, 9, 14))),
+        new("Cover_Online_ChooseCard/own-word", () => Deal(6, () => TakeCards(OwnSeat))),
         new("Cover_Online_ChooseCard/blank", () => Deal(6, () =>
         {
-            user.room.roomStatus.jobs![Me] = Wolf.JobID.spy_white;
-            Take(Me);
+            user.room.roomStatus.jobs![OwnSeat] = Wolf.JobID.spy_white;
+            TakeCards(OwnSeat);
         })),
-        new("Cover_Online_Playing/waiting", () => Play(6, taken: [Me, 2])),
+        new("Cover_Online_Playing/waiting", () => Play(6, taken: [OwnSeat, 2])),
         new("Cover_Online_Playing/vote", () => Play(6)),
-        new("Cover_Online_Playing/asking", () => Play(6, () => Tile(Spy).Btn.clicked())),
-        new("Cover_Online_Playing/voted", () => Play(6, () => Vote((Me, Spy), (2, Spy), (4, Me)))),
-        new("Cover_Online_Playing/own-word", () => Play(6, () => Hand.Tap("Cover_Online_Playing_btn_card"))),
+        new("Cover_Online_Playing/asking", () => Play(6, () => Tile(SpySeat).Btn.clicked())),
+        new("Cover_Online_Playing/voted", () => Play(6, () => Vote((OwnSeat, SpySeat), (2, SpySeat), (4, OwnSeat)))),
+        new("Cover_Online_Playing/own-word", () => Play(6, () => ButtonTapper.Tap("Cover_Online_Playing_btn_card"))),
         new("Cover_Online_Playing/18-players", () => Play(18, () => Vote((3, 5), (8, 1)))),
-        new("Cover_Online_Playing/counting", () => Play(6, () => VoteAll(Spy, Spy, Me, 3, 3, Spy))),
-        new("Cover_Online_Playing/undercover-out", () => Play(8, () => Outcome(Spy, Spy, Me, Spy, Spy, Me, Spy, Spy))),
-        new("Cover_Online_Playing/civilian-out", () => Play(8, () => Outcome(3, 3, Me, Spy, 3, Me, 3, 3))),
-        new("Cover_Online_Playing/tie", () => Play(6, () => Outcome(Spy, 2, Spy, Spy, 2, 2))),
+        new("Cover_Online_Playing/counting", () => Play(6, () => VoteAll(SpySeat, SpySeat, OwnSeat, 3, 3, SpySeat))),
+        new("Cover_Online_Playing/undercover-out", () => Play(8, () => Outcome(SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat))),
+        new("Cover_Online_Playing/civilian-out", () => Play(8, () => Outcome(3, 3, OwnSeat, SpySeat, 3, OwnSeat, 3, 3))),
+        new("Cover_Online_Playing/tie", () => Play(6, () => Outcome(SpySeat, 2, SpySeat, SpySeat, 2, 2))),
         new("Cover_Online_Playing/run-off", () => RunOff()),
-        new("Cover_Online_Playing/tied-again", () => RunOff(Spy, 2, Spy, Spy, 2, 2)),
-        new("Cover_Online_Playing/i-am-out", () => Play(8, () => Outcome(Me, Me, Spy, Me, Me, Me, Me, Me))),
+        new("Cover_Online_Playing/tied-again", () => RunOff(SpySeat, 2, SpySeat, SpySeat, 2, 2)),
+        new("Cover_Online_Playing/i-am-out", () => Play(8, () => Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat))),
         new("Cover_Online_Playing/peeking", () => Play(8, () =>
         {
             user.data.ShowJob_Ads(user.room.ID, user.room.roomStatus.round);
-            Outcome(Me, Me, Spy, Me, Me, Me, Me, Me);
-            After(.2, () => ((Widget)Hand.Button("Cover_Online_Playing_btn_jobs")).Pressed!(true));
+            Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat);
+            After(.2, () => ((Widget)ButtonTapper.FindButton("Cover_Online_Playing_btn_jobs")).Pressed!(true));
         })),
         new("Cover_Online_Playing/watching", () => Play(6, () =>
         {
-            user.room.d_playerInfos.Remove(Uid(Me));
+            user.room.d_playerInfos.Remove(Uid(OwnSeat));
             user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).Init(showcard: true);
         })),
         new("Cover_Online_Playing/leaving", () => Play(6, () => Platform.Current.Input.Back())),
-        new("Cover_Online_Result/civilians", () => Result(Spy, 8)),
+        new("Cover_Online_Result/civilians", () => Result(SpySeat, 8)),
         new("Cover_Online_Result/undercover-18", () => Result(2, 18)),
     ];
 
     /// <summary>Seconds after which a tap on a result counts.</summary>
-    const double Rest = 1.1;
+    const double ResultDelay = 1.1;
 
     static void After(double seconds, Action then) => new Sequence(null, unscaled: true).Wait(seconds).Call(then);
 
@@ -100,7 +100,7 @@ static class UndercoverOnlineSamples
         room.UploadSettings(room.settings);
 
         room.StartGame();
-        room.roomStatus.jobs = [.. Enumerable.Range(0, players).Select(card => card == Spy ? Wolf.JobID.spy_spy : Wolf.JobID.spy_civ)];
+        room.roomStatus.jobs = [.. Enumerable.Range(0, players).Select(card => card == SpySeat ? Wolf.JobID.spy_spy : Wolf.JobID.spy_civ)];
         room.UploadRoomStatus(room.roomStatus);
         then();
     });
@@ -112,13 +112,13 @@ static class UndercoverOnlineSamples
             user.menu.AfterTweening(() => After(.8, then));
     });
 
-    static void Take(params int[] seats)
+    static void TakeCards(params int[] seats)
     {
         foreach (var seat in seats)
-            Act(seat, new Wolf.PlayerAction { id = Wolf.PlayerActionID.spy_choose_card, param_int = seat });
+            SendAction(seat, new Wolf.PlayerAction { id = Wolf.PlayerActionID.spy_choose_card, param_int = seat });
     }
 
-    static void Act(int seat, Wolf.PlayerAction action)
+    static void SendAction(int seat, Wolf.PlayerAction action)
     {
         action.uid = Uid(seat);
         action.call = user.room.roomStatus.call;
@@ -128,7 +128,7 @@ static class UndercoverOnlineSamples
     /// <param name="taken">Who has a card; everybody when null.</param>
     static void Play(int players, Action? then = null, int[]? taken = null) => Start(players, () =>
     {
-        Take(taken ?? [.. Enumerable.Range(0, players)]);
+        TakeCards(taken ?? [.. Enumerable.Range(0, players)]);
         After(.2, () =>
         {
             user.menu.Refresh();
@@ -142,7 +142,7 @@ static class UndercoverOnlineSamples
         var room = user.room;
         var id = new CoverOnlineRules(room).VoteID;
         foreach (var (from, to) in votes)
-            Act(from, new Wolf.PlayerAction { id = id, target = Uid(to), param_int = room.roomStatus.day });
+            SendAction(from, new Wolf.PlayerAction { id = id, target = Uid(to), param_int = room.roomStatus.day });
     }
 
     static void VoteAll(params int[] votes) => Vote([.. votes.Select((to, from) => (from, to))]);
@@ -156,10 +156,10 @@ static class UndercoverOnlineSamples
 
     static void RunOff(params int[] votes) => Play(6, () =>
     {
-        Outcome(Spy, 2, Spy, Spy, 2, 2);
-        After(.1 + Rest, () =>
+        Outcome(SpySeat, 2, SpySeat, SpySeat, 2, 2);
+        After(.1 + ResultDelay, () =>
         {
-            Hand.Tap("Cover_Online_Playing_btn_result");
+            ButtonTapper.Tap("Cover_Online_Playing_btn_result");
             if (votes.Length > 0)
                 Outcome(votes);
         });
@@ -170,9 +170,9 @@ static class UndercoverOnlineSamples
     static void Result(int last, int players) => Play(players, () =>
     {
         // As if many had gone before.
-        for (var seat = 3; last != Spy && seat < players; seat++)
+        for (var seat = 3; last != SpySeat && seat < players; seat++)
             user.room.PlayerInfo(Uid(seat)).is_dead = true;
         Outcome([.. Enumerable.Repeat(last, players)]);
-        After(.15, () => user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result));
+        After(.15, () => user.menu.AddViewOver(UIView.Cover_Online_Playing, UIView.Cover_Online_Result));
     });
 }

@@ -14,23 +14,23 @@ static class UndercoverSamples
     [
         new("Cover_Settings/first-time", () => Settings(false, 4, 0, 0)),
         new("Cover_Settings/15-with-blank", () => Settings(true, 15, 3, 1)),
-        new("Cover_First/8", () => Deal(8, 0, () => Push(UIView.Cover_First))),
+        new("Cover_First/8", () => Deal(8, 0, () => ShowView(UIView.Cover_First))),
         new("Cover_ChooseCard/third", () => Deal(8, 2, () =>
         {
             Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(2);
-            Push(UIView.Cover_ChooseCard);
+            ShowView(UIView.Cover_ChooseCard);
         })),
         new("Cover_ChooseCard/once-more", () => Deal(8, 8, () =>
         {
             Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitSaved(3);
-            Push(UIView.Cover_ChooseCard);
+            ShowView(UIView.Cover_ChooseCard);
         })),
-        new("Cover_GetCard/first", () => Deal(8, 0, () => Word(0, "菠蘿包", CoverGame.Role.Normal))),
-        new("Cover_GetCard/open", () => Deal(8, 4, () => Word(4, "菠蘿包", CoverGame.Role.Normal, open: true))),
-        new("Cover_GetCard/long-word", () => Deal(8, 1, () => Word(1, "Scrambled Egg", CoverGame.Role.Cover, open: true))),
-        new("Cover_GetCard/blank", () => Deal(12, 7, () => Word(7, "", CoverGame.Role.White, open: true))),
-        new("Cover_Next/after-third", () => Deal(15, 3, () => Push(UIView.Cover_Next))),
-        new("Cover_Tutorial/8", () => Deal(8, 8, () => Push(UIView.Cover_Tutorial))),
+        new("Cover_GetCard/first", () => Deal(8, 0, () => OpenWord(0, "菠蘿包", CoverGame.Role.Normal))),
+        new("Cover_GetCard/open", () => Deal(8, 4, () => OpenWord(4, "菠蘿包", CoverGame.Role.Normal, open: true))),
+        new("Cover_GetCard/long-word", () => Deal(8, 1, () => OpenWord(1, "Scrambled Egg", CoverGame.Role.Cover, open: true))),
+        new("Cover_GetCard/blank", () => Deal(12, 7, () => OpenWord(7, "", CoverGame.Role.White, open: true))),
+        new("Cover_Next/after-third", () => Deal(15, 3, () => ShowView(UIView.Cover_Next))),
+        new("Cover_Tutorial/8", () => Deal(8, 8, () => ShowView(UIView.Cover_Tutorial))),
         new("Cover_Playing/4", () => Deal(4, 4, () => Play(4))),
         new("Cover_Playing/8-two-out", () => Deal(8, 8, () => Play(8, 1, 6))),
         new("Cover_Playing/15", () => Deal(15, 15, () => Play(15, 3))),
@@ -51,12 +51,12 @@ static class UndercoverSamples
 
     static T Screen<T>(UIView view) where T : GenericMenuViewComponent => user.menu.Screen<T>(view);
 
-    static void Push(UIView view) => user.menu.AddViewOnTop(view, true, false);
+    static void ShowView(UIView view) => user.menu.AddViewOnTop(view, true, false);
 
     static void Settings(bool history, int total, int under, int white)
     {
         Screen<Cover_SettingsComponent>(UIView.Cover_Settings).Init(history, total, under, white, false);
-        Push(UIView.Cover_Settings);
+        ShowView(UIView.Cover_Settings);
     }
 
     /// <summary>Deals to this many players, of whom the first ones have had their turn, and opens a screen.</summary>
@@ -84,13 +84,13 @@ static class UndercoverSamples
         open();
     }
 
-    static void Word(int seat, string word, CoverGame.Role role, bool open = false)
+    static void OpenWord(int seat, string word, CoverGame.Role role, bool open = false)
     {
         Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(seat);
         Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(word, seat, role);
-        Push(UIView.Cover_GetCard);
+        ShowView(UIView.Cover_GetCard);
         if (open)
-            new Sequence(null).Wait(.6).Call(() => Platform.Current.Scene.Root.Tree().OfType<WordCard>().First().Turn(true));
+            new Sequence(null).Wait(.6).Call(() => Platform.Current.Scene.Root.Tree().OfType<WordCard>().First().Flip(true));
     }
 
     static void Play(int players, params int[] votedOut)
@@ -107,12 +107,12 @@ static class UndercoverSamples
             CoverGame.Instance.VotePlayer(seat);
             table.Reveal(seat, CoverGame.Instance.GetPlayer(seat).role);
         }
-        Push(UIView.Cover_Playing);
+        ShowView(UIView.Cover_Playing);
     }
 
     static void Result(CoverGame.Role winner, bool hasWhite)
     {
         Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(winner, CoverGame.Instance.l_players, hasWhite);
-        Push(UIView.Cover_Result);
+        ShowView(UIView.Cover_Result);
     }
 }

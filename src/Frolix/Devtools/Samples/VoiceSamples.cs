@@ -23,27 +23,27 @@ static class VoiceSamples
         new("Voice/in-the-lobby", () => SampleRoom.Open(Wolf.GameID.mastermind, 3, async room =>
         {
             user.menu.Refresh();
-            await room.Talk(2);
+            await room.OpenVoiceRoom(2);
             user.room.settings.remote = user.remote.ID;
-            room.Change(0, player => player.remote = true);
-            room.Change(1, player => player.remote = true);
+            room.ChangeGuest(0, player => player.remote = true);
+            room.ChangeGuest(1, player => player.remote = true);
         })),
         new("Voice/alone", () => Open(0)),
         new("Voice/3-friends", () => Open(3)),
         new("Voice/8-friends", () => Open(8)),
         new("Voice/table-elsewhere", () => Open(3, table: "50871")),
-        new("Voice/no-sound", () => Open(1, (MicrophoneTrouble.Missing, true))),
+        new("Voice/no-sound", () => Open(1, (MicrophoneError.Missing, true))),
         new("Voice/invited", () => Invite("Karen")),
     ];
 
-    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null, string table = "") =>
+    static void Open(int others, (MicrophoneError?, bool)? devices = null, string table = "") =>
         SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
         {
             user.menu.Refresh();
             user.room.settings.remote = table;
             if (devices is { } state)
-                ((MemoryCalls)user.remote.remoteManager.Calls).Devices = state;
-            await room.Talk(others, (i, player) =>
+                ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = state;
+            await room.OpenVoiceRoom(others, (i, player) =>
             {
                 if (i % 3 == 1)
                     (player.game, player.game_room) = (Wolf.GameID.none, "");
@@ -56,7 +56,7 @@ static class VoiceSamples
     static void Invite(string name) => SampleRoom.Open(Wolf.GameID.mastermind, 1, async room =>
     {
         user.menu.Refresh();
-        await room.Talk(1);
+        await room.OpenVoiceRoom(1);
         var code = user.remote.ID;
         user.remote.Leave();
         user.remote_menu.Open();

@@ -17,8 +17,8 @@ static class WerewolfPlaySamples
 
     public static IEnumerable<Sample> All =>
     [
-        new("Wolf_Playing/choose-seat", () => Play(9, StateID.choose_seat, arrange: room => Stand(room, 1, 4, 7))),
-        new("Wolf_Playing/choose-seat-18", () => Play(18, StateID.choose_seat, arrange: room => Stand(room, [.. Enumerable.Range(3, 14)]))),
+        new("Wolf_Playing/choose-seat", () => Play(9, StateID.choose_seat, arrange: room => LeaveSeats(room, 1, 4, 7))),
+        new("Wolf_Playing/choose-seat-18", () => Play(18, StateID.choose_seat, arrange: room => LeaveSeats(room, [.. Enumerable.Range(3, 14)]))),
         new("Wolf_Playing/seats-taken", () => Play(6, StateID.choose_seat)),
         new("Wolf_Playing/night-start", () => Play(9, StateID.night_start)),
         new("Wolf_Playing/night-asleep", () => Play(9, StateID.night_witch, passed: 5)),
@@ -27,7 +27,7 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/wolves-18-tied", () => Play(18, StateID.night_wolf, JobID.wolf, room =>
         {
             VoteAsWolves(room);
-            Tell(room, EventID.wolf_resolve, Graph(room, (3, [2, 5]), (8, [9, 13])));
+            AddEvent(room, EventID.wolf_resolve, VotesToJson(room, (3, [2, 5]), (8, [9, 13])));
         })),
         new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => End(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
         new("Wolf_Playing/day-start", () => Play(12, StateID.day_start, arrange: room => Kill(room, EventID.night_end, 1, 4, 9))),
@@ -35,23 +35,23 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room =>
         {
             room.roomStatus.extra_round_time = 5000;
-            Speak(room, 5);
+            SetSpeaker(room, 5);
         })),
         new("Wolf_Playing/day-speak", () => Play(18, StateID.day, passed: 20, arrange: room =>
         {
-            Dead(room, 4, 13);
-            Speak(room, 9, 7);
+            MarkDead(room, 4, 13);
+            SetSpeaker(room, 9, 7);
         })),
-        new("Wolf_Playing/day-speak-self", () => Play(9, StateID.day, passed: 20, arrange: room => Speak(room, 1, 8))),
-        new("Wolf_Playing/knight", () => Play(9, StateID.day, JobID.knight, passed: 20, arrange: room => Speak(room, 1))),
+        new("Wolf_Playing/day-speak-self", () => Play(9, StateID.day, passed: 20, arrange: room => SetSpeaker(room, 1, 8))),
+        new("Wolf_Playing/knight", () => Play(9, StateID.day, JobID.knight, passed: 20, arrange: room => SetSpeaker(room, 1))),
         new("Wolf_Playing/wolf-speaks", () => Play(9, StateID.day, JobID.wolf, passed: 20, arrange: room =>
         {
             room.settings.b_wolfSuicide = true;
-            Speak(room, 1);
+            SetSpeaker(room, 1);
         })),
         new("Wolf_Playing/vote", () => Play(18, StateID.day, arrange: room =>
         {
-            Dead(room, 4, 13);
+            MarkDead(room, 4, 13);
             room.Player(room.UID(8)).disconnected = true;
             Vote(room, PlayerActionID.day_vote, 9, 2, 5, 6, 11);
         })),
@@ -84,26 +84,26 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/run-off", () => Play(12, StateID.day_resolve, arrange: room => room.roomStatus.target = "3,8")),
         new("Wolf_Playing/hunter", () => Play(12, StateID.hunter, JobID.hunter, room =>
         {
-            Dead(room, 1, 5);
+            MarkDead(room, 1, 5);
             room.roomStatus.pid = 1;
         })),
         new("Wolf_Playing/hunter-shot", () => Play(12, StateID.hunter, arrange: room =>
         {
-            Dead(room, 7, 3);
+            MarkDead(room, 7, 3);
             room.roomStatus.pid = 7;
         }, then: _ => End(new() { id = EventID.hunter_kill, target = user.room.UID(3) }))),
-        new("Wolf_Playing/day-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 5, 6))),
-        new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => Dead(room, 1, 6))),
+        new("Wolf_Playing/day-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 5, 6))),
+        new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => MarkDead(room, 1, 6))),
         new("Wolf_Playing/watching", () => Play(12, StateID.day, arrange: room => room.d_playerInfos.Remove(room.self_uid))),
-        new("Wolf_Playing/dead-sees-roles", () => Play(18, StateID.day, arrange: room => Dead(room, 1, 6), then: _ => Press(user.loc("wolf_txt_ads_show")))),
+        new("Wolf_Playing/dead-sees-roles", () => Play(18, StateID.day, arrange: room => MarkDead(room, 1, 6), then: _ => Press(user.loc("wolf_txt_ads_show")))),
         new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
         new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
-        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, ago: 9000))),
-        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => Dead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => MarkDead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, ago: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
             .Select(job => new Sample($"Wolf_Playing/{job}", () =>
-                Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
-        new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),
+                Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => AddEvent(room, EventID.wolf_kill, room.UID(6))))),
+        new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => MarkDead(room, 2, 5, 9))),
         new("Wolf_Playing/lovers", () => Play(12, StateID.night_cupid_confirm, arrange: room =>
         {
             room.roomStatus.cupid_link_1 = room.UID(1);
@@ -161,7 +161,7 @@ static class WerewolfPlaySamples
             }
         });
 
-    static void Stand(WolfRoom room, params int[] seats)
+    static void LeaveSeats(WolfRoom room, params int[] seats)
     {
         foreach (var info in seats.Select(pid => room.PlayerInfo(room.UID(pid))).ToArray())
         {
@@ -170,7 +170,7 @@ static class WerewolfPlaySamples
         }
     }
 
-    internal static void Dead(WolfRoom room, params int[] seats)
+    internal static void MarkDead(WolfRoom room, params int[] seats)
     {
         foreach (var pid in seats)
         {
@@ -180,20 +180,20 @@ static class WerewolfPlaySamples
         }
     }
 
-    static void Tell(WolfRoom room, EventID id, string target, int ago = 0)
+    static void AddEvent(WolfRoom room, EventID id, string target, int daysAgo = 0)
     {
-        RoomEvent told = new() { id = id, target = target, day = room.roomStatus.day - ago };
+        RoomEvent told = new() { id = id, target = target, day = room.roomStatus.day - daysAgo };
         room.roomEvents.Add(told);
         room.UploadRoomEvent(told);
     }
 
-    static void Kill(WolfRoom room, EventID id, int ago, params int[] seats)
+    static void Kill(WolfRoom room, EventID id, int daysAgo, params int[] seats)
     {
-        Dead(room, seats);
-        Tell(room, id, string.Join(',', seats.Select(room.UID)), ago);
+        MarkDead(room, seats);
+        AddEvent(room, id, string.Join(',', seats.Select(room.UID)), daysAgo);
     }
 
-    static void Act(WolfRoom room, int pid, PlayerActionID id, string target) => room.d_playerActions[room.UID(pid)] = new()
+    static void SetAction(WolfRoom room, int pid, PlayerActionID id, string target) => room.d_playerActions[room.UID(pid)] = new()
     {
         uid = room.UID(pid), id = id, target = target, confirmed = true,
         day = room.roomStatus.day, turn = 1, call = room.roomStatus.call,
@@ -201,31 +201,31 @@ static class WerewolfPlaySamples
 
     static void VoteAsWolves(WolfRoom room)
     {
-        Act(room, 2, PlayerActionID.wolf_vote, room.UID(4));
-        Act(room, 5, PlayerActionID.wolf_vote, room.UID(4));
-        Act(room, 9, PlayerActionID.wolf_vote, "empty");
+        SetAction(room, 2, PlayerActionID.wolf_vote, room.UID(4));
+        SetAction(room, 5, PlayerActionID.wolf_vote, room.UID(4));
+        SetAction(room, 9, PlayerActionID.wolf_vote, "empty");
     }
 
-    static void Vote(WolfRoom room, PlayerActionID id, int whom, params int[] voters)
+    static void Vote(WolfRoom room, PlayerActionID id, int target, params int[] voters)
     {
         foreach (var pid in voters)
-            Act(room, pid, id, room.UID(whom));
+            SetAction(room, pid, id, room.UID(target));
     }
 
     static void VoteAll(WolfRoom room)
     {
         int[] choices = [4, 4, 9, 2, 4, 9, 4, 11, 4, 0, 9, 4, 2, 0, 4, 9, 4, 9];
         foreach (var info in room.d_playerInfos.Values)
-            Act(room, info.pid, PlayerActionID.day_vote, room.UID(choices[info.pid - 1]));
+            SetAction(room, info.pid, PlayerActionID.day_vote, room.UID(choices[info.pid - 1]));
     }
 
-    internal static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) =>
+    internal static string VotesToJson(WolfRoom room, params (int Whom, int[] Voters)[] votes) =>
         Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
 
     static RoomEvent DayKill(params int[] seats)
     {
         var room = user.room;
-        Dead(room, seats);
+        MarkDead(room, seats);
         var votes = room.d_playerActions.Values.GroupBy(a => a.target ?? "", a => room.PID(a.uid));
         return new()
         {
@@ -235,7 +235,7 @@ static class WerewolfPlaySamples
         };
     }
 
-    static void Speak(WolfRoom room, int pid, params int[] before)
+    static void SetSpeaker(WolfRoom room, int pid, params int[] before)
     {
         int[] order = [.. before, pid, .. room.Alive().Select(info => info.pid).Except(before).Except([pid])];
         room.roomStatus.pid = pid;
@@ -279,7 +279,7 @@ static class WerewolfPlaySamples
     }
 
     static void Leave() =>
-        Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke();
+        Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).BackTapped?.Invoke();
 
     static void Tap(string name) =>
         ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();

@@ -25,7 +25,7 @@ static class WerewolfSamples
         new("Wolf_CardList/witch", () =>
         {
             user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false);
-            user.menu.AfterTweening(() => Card(Wolf.JobID.witch).Picked!());
+            user.menu.AfterTweening(() => FindCard(Wolf.JobID.witch).Picked!());
         }),
         new("Wolf_Lobby/full", () => Lobby(Full, 8)),
         new("Wolf_Lobby/who-moderates", () => Lobby(Simple, 5)),
@@ -43,41 +43,41 @@ static class WerewolfSamples
         new("Wolf_Setting2/few-players", () => Setting(Full, 4, Wolf.StateID.setting2)),
         new("Wolf_Choose_Card/5-cards", () => Play(5)),
         new("Wolf_Choose_Card/17-cards", () => Play(17)),
-        new("Wolf_Choose_Card/some-taken", () => Play(11, then: () => Take(0, 1, 3, 4))),
-        new("Wolf_Choose_Card/taking", () => Play(8, then: () => user.menu.AfterTweening(() => new Sequence().Wait(1.5).Call(() => Take(0))))),
-        new("Wolf_Choose_Card/own-card", () => Play(8, then: () => Take(0, 1, 2))),
+        new("Wolf_Choose_Card/some-taken", () => Play(11, then: () => TakeCards(0, 1, 3, 4))),
+        new("Wolf_Choose_Card/taking", () => Play(8, then: () => user.menu.AfterTweening(() => new Sequence().Wait(1.5).Call(() => TakeCards(0))))),
+        new("Wolf_Choose_Card/own-card", () => Play(8, then: () => TakeCards(0, 1, 2))),
         new("Wolf_Choose_Card/roles-in-play", () => Play(8, then: () =>
         {
-            Take(0);
-            user.menu.AfterTweening(() => Hand.Tap("Wolf_Choose_Card_btn_list"));
+            TakeCards(0);
+            user.menu.AfterTweening(() => ButtonTapper.Tap("Wolf_Choose_Card_btn_list"));
         })),
         new("Wolf_Choose_Card/17-roles-in-play", () => Play(17, allRoles: true, then: () =>
         {
-            Take(0);
-            user.menu.AfterTweening(() => Hand.Tap("Wolf_Choose_Card_btn_list"));
+            TakeCards(0);
+            user.menu.AfterTweening(() => ButtonTapper.Tap("Wolf_Choose_Card_btn_list"));
         })),
         new("Wolf_Choose_Card/moderator-gone", () => Play(8, leaves: true, then: TakeAll)),
-        new("Wolf_Notebook/empty", () => Notes(5)),
-        new("Wolf_Notebook/8-players", () => Notes(8, Write)),
-        new("Wolf_Notebook/17-players", () => Notes(17, Write)),
-        new("Wolf_Notebook/writing", () => Notes(8, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
-        new("Wolf_Notebook/17-players-writing", () => Notes(17, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
-        new("Wolf_Notebook/28-players-writing", () => Notes(28, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
-        new("Wolf_Notebook/marking", () => Notes(17, Write, () =>
+        new("Wolf_Notebook/empty", () => OpenNotebook(5)),
+        new("Wolf_Notebook/8-players", () => OpenNotebook(8, WriteNotes)),
+        new("Wolf_Notebook/17-players", () => OpenNotebook(17, WriteNotes)),
+        new("Wolf_Notebook/writing", () => OpenNotebook(8, WriteNotes, () => ButtonTapper.Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/17-players-writing", () => OpenNotebook(17, WriteNotes, () => ButtonTapper.Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/28-players-writing", () => OpenNotebook(28, WriteNotes, () => ButtonTapper.Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/marking", () => OpenNotebook(17, WriteNotes, () =>
         {
             for (var i = 0; i < 2; i++)
                 Platform.Current.Scene.Root.Tree().OfType<NoteFace>().ElementAt(11).Btn.clicked();
         }, allRoles: true)),
-        new("Wolf_Notebook/record-empty", () => Table(18, Wolf.StateID.day, book => book.OpenRecord())),
-        new("Wolf_Notebook/record-18-players", () => Table(18, Wolf.StateID.day_end, book => book.OpenRecord(), VoteForDays)),
-        new("Wolf_Notebook/record-run-off", () => Table(9, Wolf.StateID.day_end, book => book.OpenRecord(), VoteTwice)),
-        new("Wolf_Notebook/marks-at-the-table", () => Table(18, Wolf.StateID.day_end, book => Hand.Tap("Wolf_Playing_btn_marker"))),
-        new("Wolf_Notebook/dead-at-night", () => Table(12, Wolf.StateID.night_witch, book =>
+        new("Wolf_Notebook/record-empty", () => OpenNotebookInGame(18, Wolf.StateID.day, book => book.OpenRecord())),
+        new("Wolf_Notebook/record-18-players", () => OpenNotebookInGame(18, Wolf.StateID.day_end, book => book.OpenRecord(), VoteForDays)),
+        new("Wolf_Notebook/record-run-off", () => OpenNotebookInGame(9, Wolf.StateID.day_end, book => book.OpenRecord(), VoteTwice)),
+        new("Wolf_Notebook/marks-at-the-table", () => OpenNotebookInGame(18, Wolf.StateID.day_end, book => ButtonTapper.Tap("Wolf_Playing_btn_marker"))),
+        new("Wolf_Notebook/dead-at-night", () => OpenNotebookInGame(12, Wolf.StateID.night_witch, book =>
         {
-            Write();
+            WriteNotes();
             book.OpenNotes();
-        }, room => WerewolfPlaySamples.Dead(room, 1))),
-        new("Wolf_MC/choosing", () => Play(8, moderates: true, then: () => Take(0, 1, 3))),
+        }, room => WerewolfPlaySamples.MarkDead(room, 1))),
+        new("Wolf_MC/choosing", () => Play(8, moderates: true, then: () => TakeCards(0, 1, 3))),
         new("Wolf_MC/playing", () => Play(8, moderates: true, then: () =>
         {
             TakeAll();
@@ -86,22 +86,22 @@ static class WerewolfSamples
         new("Wolf_MC/17-roles", () => Play(17, moderates: true, allRoles: true, then: () =>
         {
             TakeAll();
-            user.menu.AfterTweening(() => Hand.Button("Wolf_MC_btn_job").Pressed!(true));
+            user.menu.AfterTweening(() => ButtonTapper.FindButton("Wolf_MC_btn_job").Pressed!(true));
         })),
-        new("Wolf_MC/timer", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("Wolf_MC_btn_timer")))),
+        new("Wolf_MC/timer", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => ButtonTapper.Tap("Wolf_MC_btn_timer")))),
         new("Wolf_MC/timing", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() =>
         {
-            Hand.Tap("Wolf_MC_btn_timer");
-            Hand.Tap("Wolf_MC_btn_timer_start");
+            ButtonTapper.Tap("Wolf_MC_btn_timer");
+            ButtonTapper.Tap("Wolf_MC_btn_timer_start");
         }))),
-        new("Wolf_MC/guide", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("Wolf_MC_btn_guide")))),
-        new("Wolf_MC/ending", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("back")))),
+        new("Wolf_MC/guide", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => ButtonTapper.Tap("Wolf_MC_btn_guide")))),
+        new("Wolf_MC/ending", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => ButtonTapper.Tap("back")))),
     ];
 
     static void Lobby(Wolf.GameID game, int others, Action? then = null) => SampleRoom.Open(game, others, guests =>
     {
         for (var i = 0; i < others - 1; i++)
-            guests.Change(i, player => player.ready = true);
+            guests.ChangeGuest(i, player => player.ready = true);
         then?.Invoke();
         user.room.UploadRoomStatus(user.room.roomStatus);
         user.menu.Refresh();
@@ -116,7 +116,7 @@ static class WerewolfSamples
             var room = user.room;
             room.roomStatus.main_host = leaves ? SampleRoom.Uid(0) : room.self_uid;
             if (leaves)
-                sample.Change(0, moderator => moderator.left = true);
+                sample.ChangeGuest(0, moderator => moderator.left = true);
 
             user.data.LoadSettings_Wolf();
             if (allRoles)
@@ -177,15 +177,15 @@ static class WerewolfSamples
                 {
                     user.menu.AfterTweening(() =>
                     {
-                        sample.Change(0, moderator => moderator.left = true);
-                        new Sequence().Wait(.1).Call(() => sample.Break(0));
+                        sample.ChangeGuest(0, moderator => moderator.left = true);
+                        new Sequence().Wait(.1).Call(() => sample.Disconnect(0));
                     });
                 }
             }
         });
 
     /// <summary>These players, by their seats from 0, take a card each.</summary>
-    static void Take(params int[] seats)
+    static void TakeCards(params int[] seats)
     {
         var room = user.room;
         // The own seat comes first.
@@ -199,26 +199,26 @@ static class WerewolfSamples
 
     static void TakeAll()
     {
-        Take([.. Enumerable.Range(0, user.room.d_playerInfos.Count)]);
+        TakeCards([.. Enumerable.Range(0, user.room.d_playerInfos.Count)]);
         new GameDirector(user.room).Enter(Wolf.StateID.simple);
     }
 
     /// <summary>The notebook, open over the player's own card.</summary>
-    static void Notes(int cards, Action? write = null, Action? then = null, bool allRoles = false) =>
+    static void OpenNotebook(int cards, Action? write = null, Action? then = null, bool allRoles = false) =>
         Play(cards, allRoles: allRoles, then: () =>
         {
-            Take(0);
+            TakeCards(0);
             user.menu.AfterTweening(() =>
             {
                 write?.Invoke();
-                Hand.Tap("Wolf_Choose_Card_btn_note");
+                ButtonTapper.Tap("Wolf_Choose_Card_btn_note");
                 if (then != null)
                     new Sequence().Wait(.4).Call(then);
             });
         });
 
     /// <summary>The same over the table of a full game.</summary>
-    static void Table(int players, Wolf.StateID state, Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
+    static void OpenNotebookInGame(int players, Wolf.StateID state, Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
         WerewolfPlaySamples.Play(players, state, arrange: arrange, then: _ => open(WolfNotebook.Instance));
 
     static void VoteForDays(WolfRoom room)
@@ -243,11 +243,11 @@ static class WerewolfSamples
 
     static void Vote(WolfRoom room, Wolf.EventID id, int day, Wolf.RoomEvent outcome, params (int, int[])[] votes)
     {
-        room.roomEvents.Add(new() { id = id, day = day, target = WerewolfPlaySamples.Graph(room, votes), next = outcome });
+        room.roomEvents.Add(new() { id = id, day = day, target = WerewolfPlaySamples.VotesToJson(room, votes), next = outcome });
         room.UploadRoomEvent(room.roomEvents[^1]);
     }
 
-    static void Write()
+    static void WriteNotes()
     {
         var book = WolfNotebook.Instance;
         Wolf.Player[] all = [.. user.room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => user.room.Player(info.uid))];
@@ -255,16 +255,16 @@ static class WerewolfSamples
         book.AddLockedSentence("day_kill_1", all[3], user.loc("wolf_txt_day_start_killed_note", "1"));
         user.wolf_note.phrases.Add(new()
         {
-            phrases = [Of(all[1]), Says("wolf_editor_cat_1", 0), Of(all[6]), Says("wolf_editor_cat_2", 2)],
+            phrases = [PlayerPhrase(all[1]), TextPhrase("wolf_editor_cat_1", 0), PlayerPhrase(all[6]), TextPhrase("wolf_editor_cat_2", 2)],
         });
         user.wolf_note.phrases.Add(new()
         {
             phrases =
             [
-                Of(all[2]), Says("wolf_editor_cat_1", 5),
-                Of(all[4]), Says("wolf_editor_cat_4", 9),
-                Of(all[7]), Says("wolf_editor_cat_4", 10),
-                Of(all[5]), Says("wolf_editor_cat_1", 9), Says("wolf_editor_cat_4", 7),
+                PlayerPhrase(all[2]), TextPhrase("wolf_editor_cat_1", 5),
+                PlayerPhrase(all[4]), TextPhrase("wolf_editor_cat_4", 9),
+                PlayerPhrase(all[7]), TextPhrase("wolf_editor_cat_4", 10),
+                PlayerPhrase(all[5]), TextPhrase("wolf_editor_cat_1", 9), TextPhrase("wolf_editor_cat_4", 7),
             ],
         });
         book.AddLockedSentence("day_vote_1", all[4], user.loc("wolf_txt_day_vote_end_note"));
@@ -272,15 +272,15 @@ static class WerewolfSamples
         user.wolf_marker.Set(2, Wolf.JobID.oracle);
         user.wolf_marker.Set(7, Wolf.JobID.bad);
 
-        static NotePhrase Of(Wolf.Player player) => new() { type = NotePhraseType.Player, content = player.uid };
+        static NotePhrase PlayerPhrase(Wolf.Player player) => new() { type = NotePhraseType.Player, content = player.uid };
 
-        static NotePhrase Says(string words, int index) => new()
+        static NotePhrase TextPhrase(string words, int index) => new()
         {
             type = NotePhraseType.Label,
             content = Json.Read<List<string>>(user.loc(words))![index],
         };
     }
 
-    static CardAnimation Card(Wolf.JobID job) =>
+    static CardAnimation FindCard(Wolf.JobID job) =>
         Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);
 }

@@ -9,7 +9,7 @@ namespace Frolix.Devtools.TestClient;
 /// <summary>A player of the room with all that is known, in one text. A yolk frame says that a tap does something.</summary>
 sealed class PlayerButton : Pressable, ICaptioned
 {
-    const float Inset = 10;
+    const float Padding = 10;
 
     readonly PlayerPicture picture = new();
     readonly Avatar avatar = new(76) { Radius = 14 };
@@ -22,7 +22,7 @@ sealed class PlayerButton : Pressable, ICaptioned
         Add(Label = new Label
         {
             FontSize = Theme.Small, Colour = Theme.Ink,
-            Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, MayBeCut = true,
+            Align = TextAlign.Left, MaxLines = 2, LineHeight = 1.15f, AllowsTruncation = true,
         });
     }
 
@@ -41,14 +41,14 @@ sealed class PlayerButton : Pressable, ICaptioned
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(avatar, new Vector2(Inset + avatar.Width / 2 - Size.X / 2, 0), new Vector2(avatar.Width));
-        var left = avatar.Width + 2.5f * Inset;
-        PlaceChild(Label, new Vector2((left - Inset) / 2, 0), new Vector2(Size.X - left - Inset, Size.Y - Inset));
+        PlaceChild(avatar, new Vector2(Padding + avatar.Width / 2 - Size.X / 2, 0), new Vector2(avatar.Width));
+        var left = avatar.Width + 2.5f * Padding;
+        PlaceChild(Label, new Vector2((left - Padding) / 2, 0), new Vector2(Size.X - left - Padding, Size.Y - Padding));
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(Theme.Paper2, Theme.Light, Pointing * .6f + Pressing * .4f));
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(Theme.Paper2, Theme.Light, HoverProgress * .6f + PressProgress * .4f));
         if (Tapped != null)
             p.Frame(2, 2, Size.X - 4, Size.Y - 4, Theme.FieldRadius - 2, Theme.Yolk, 4);
         DrawFocus(p, Theme.FieldRadius);

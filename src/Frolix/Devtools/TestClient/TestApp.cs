@@ -8,23 +8,23 @@ sealed class TestApp(IRoomApp app, int number) : IRoomApp
 {
     public string UID { get; } = $"{app.UID}-{number}";
 
-    public string SecretFor(RoomPlace server) => app.SecretFor(server);
+    public string SecretFor(ServerAddress server) => app.SecretFor(server);
 
     public string ProfileName { get; set; } = $"Player {number}";
 
     public int ProfilePicType { get; set; }
 
-    public string PhotoAt(RoomPlace server) => "";
+    public string PhotoAt(ServerAddress server) => "";
 
     public string ProfilePicIconID { get; set; } = $"{number - 1},{number - 1}";
 
     public string Locale => app.Locale;
 
-    public RoomPlace ServerIP => app.ServerIP;
+    public ServerAddress ServerIP => app.ServerIP;
 
     public string AppServer => app.AppServer;
 
-    public RoomGame? Game(Wolf.GameID game) => app.Game(game);
+    public RoomGame? FindGame(Wolf.GameID game) => app.FindGame(game);
 
     /// <summary>The test client tells the room itself.</summary>
     public event Action? UpdatedProfile
@@ -33,15 +33,15 @@ sealed class TestApp(IRoomApp app, int number) : IRoomApp
         remove { }
     }
 
-    public RoomPlace ServerIPForJoining(string room) => app.ServerIPForJoining(room);
+    public ServerAddress ServerIPForJoining(string room) => app.ServerIPForJoining(room);
 
-    public Task<RoomPlace?> FindForNew(SharedRoom room) => app.FindForNew(room);
+    public Task<ServerAddress?> FindServerForNewRoom(SharedRoom room) => app.FindServerForNewRoom(room);
 
-    public Task<RoomPlace?> Locate(RoomPlace server) => app.Locate(server);
+    public Task<ServerAddress?> FindCurrentAddress(ServerAddress server) => app.FindCurrentAddress(server);
 
-    public Task Introduce(RoomPlace server) => Task.CompletedTask;
+    public Task UploadPhoto(ServerAddress server) => Task.CompletedTask;
 
-    public void Entered(string room, RoomPlace server) => app.Entered(room, server);
+    public void OnRoomEntered(string room, ServerAddress server) => app.OnRoomEntered(room, server);
 
     public Task<RoomConnection> Connect(string ip, Action<Action> post) => app.Connect(ip, post);
 }

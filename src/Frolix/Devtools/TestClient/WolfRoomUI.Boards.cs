@@ -78,7 +78,7 @@ partial class WolfRoomUI
 
     void UpdatePhoneBoards(Wolf.RoomStatus status)
     {
-        var chain = PhoneRules.DrawPhoneGroup(Own.pid, status.turn);
+        var chain = PhoneRules.DrawPhoneGroup(OwnInfo.pid, status.turn);
         sheet!.Active = status.state == Wolf.StateID.draw_phone_draw;
         if (sheet.Active)
             drawing_app!.SyncBoard(PhoneRules.DrawPhoneBoardID(chain, status.turn), true);

@@ -13,11 +13,11 @@ partial class WolfRoomUI
         WolvesAreVoting = "狼人正在投票殺害一名玩家";
 
     /// <summary>Somebody may have gone since.</summary>
-    string Name(string? uid) => room.Player(uid ?? "").name is { Length: > 0 } name ? name : "（已離開）";
+    string NameOf(string? uid) => room.Player(uid ?? "").name is { Length: > 0 } name ? name : "（已離開）";
 
-    string Name(int pid) => Name(room.UID(pid));
+    string NameOf(int pid) => NameOf(room.UID(pid));
 
-    string Names(string? uids) => string.Join(", ", (uids ?? "").Split(',').Select(Name));
+    string Names(string? uids) => string.Join(", ", (uids ?? "").Split(',').Select(NameOf));
 
     void UpdateTimeLabel()
     {
@@ -40,10 +40,10 @@ partial class WolfRoomUI
             _ => null,
         };
         left ??= room.StateExpired ? room.TimeLeft : null;
-        lbl_time.Text = left is { } milliseconds ? Seconds(milliseconds) : "";
+        lbl_time.Text = left is { } milliseconds ? FormatSeconds(milliseconds) : "";
     }
 
-    internal static string Seconds(long milliseconds) =>
+    internal static string FormatSeconds(long milliseconds) =>
         $"{Math.Max(0, (int)Math.Round(milliseconds / 1000.0, MidpointRounding.ToEven))}";
 
     void UpdateDayLabel()
@@ -117,9 +117,9 @@ partial class WolfRoomUI
         {
             StateID.day when room.PlayerAction(PlayerActionID.knight_reveal, -1) != null =>
                 job == JobID.knight ? "請選擇查驗對象" : "騎士正在選擇查驗對像",
-            StateID.day => status.pid == -1 ? "請投票找出狼人並將其處決" : Speaker(),
+            StateID.day => status.pid == -1 ? "請投票找出狼人並將其處決" : SpeakerText(),
             StateID.sheriff_enter => "選擇上警",
-            StateID.sheriff_speak or StateID.sheriff_resolve_speak => isMine ? "請發表政剛" : $"{Name(status.pid)}發表政剛",
+            StateID.sheriff_speak or StateID.sheriff_resolve_speak => isMine ? "請發表政剛" : $"{NameOf(status.pid)}發表政剛",
             StateID.sheriff_vote or StateID.sheriff_resolve_vote => "請投票選出警長",
             StateID.night =>
                 job == JobID.guardian ? GuardianText
@@ -142,7 +142,7 @@ partial class WolfRoomUI
             StateID.night_guardian => job == JobID.guardian ? GuardianText : "守衛正在發動技能",
             StateID.night_oracle => job == JobID.oracle ? OracleText : "預言家正在發動技能",
             StateID.night_wolf_lady => job == JobID.wolf_lady ? "選擇魅惑對象" : "狼美人正在選擇魅惑對象",
-            StateID.night_gravekeeper => job == JobID.gravekeeper ? Executed() : "守墓者正在發動技能",
+            StateID.night_gravekeeper => job == JobID.gravekeeper ? ExecutedText() : "守墓者正在發動技能",
             StateID.night_elder => job == JobID.elder ? "選擇禁言一名玩家，連續兩晚不能禁言同一名玩家" : "禁言長老正在發動技能",
             StateID.night_gargoyle =>
                 job != JobID.gargoyle ? "石像鬼正在發動技能"
@@ -150,17 +150,17 @@ partial class WolfRoomUI
                 : "選擇殺害對象",
             StateID.night_cupid => job == JobID.cupid ? "選擇魅惑對象" : "愛神正在選擇魅惑對象",
             StateID.night_cupid_confirm =>
-                own.uid == status.cupid_link_1 ? $"與{Name(status.cupid_link_2)}連為情侶"
-                : own.uid == status.cupid_link_2 ? $"與{Name(status.cupid_link_1)}連為情侶"
+                own.uid == status.cupid_link_1 ? $"與{NameOf(status.cupid_link_2)}連為情侶"
+                : own.uid == status.cupid_link_2 ? $"與{NameOf(status.cupid_link_1)}連為情侶"
                 : "不是情侶",
-            StateID.last_word => isMine ? "請發表遺言" : $"{Name(status.pid)}正在發表遺言",
-            StateID.day_resolve => status.pid == -1 ? "請投票找出狼人並將其處決" : Speaker(),
-            StateID.spy_vote => $"{Name(status.target)}開始發言, 請投票找出臥底並將其處決",
+            StateID.last_word => isMine ? "請發表遺言" : $"{NameOf(status.pid)}正在發表遺言",
+            StateID.day_resolve => status.pid == -1 ? "請投票找出狼人並將其處決" : SpeakerText(),
+            StateID.spy_vote => $"{NameOf(status.target)}開始發言, 請投票找出臥底並將其處決",
             StateID.spy_resolve => "平票，請投票找出臥底並將其處決",
             StateID.spy_end => status.target == $"{CoverGame.Role.Normal}" ? "平民勝出" : "臥底勝出",
-            StateID.draw_start => $"{Name(room.CurrentPID())}準備畫圖",
+            StateID.draw_start => $"{NameOf(room.CurrentPID())}準備畫圖",
             StateID.drawing or StateID.drawing_timeout =>
-                room.StateExpired ? $"答案：{DrawRules.CurrentTopic()}" : $"{Name(room.CurrentPID())}正在畫圖",
+                room.StateExpired ? $"答案：{DrawRules.CurrentTopic()}" : $"{NameOf(room.CurrentPID())}正在畫圖",
             StateID.draw_finish => $"答案：{DrawRules.CurrentTopic()}",
             StateID.draw_end or StateID.draw_phone_result => "回合完畢",
             StateID.draw_phone_topic => status.turn == 1 ? "draw_phone_topic" : "draw_phone_guess_topic",
@@ -172,20 +172,20 @@ partial class WolfRoomUI
             _ => null,
         };
 
-        string Speaker() => isMine ? "請發言" : $"{Name(status.pid)}開始發言";
+        string SpeakerText() => isMine ? "請發言" : $"{NameOf(status.pid)}開始發言";
     }
 
     static string WitchText(PlayerInfo own) =>
         $"可以選擇使用殺人藥水{(own.used_1 ? "(已使用)" : "")}或救人藥水{(own.used_2 ? "(已使用)" : "")}";
 
     /// <summary>The side of whom the day's vote has executed.</summary>
-    string Executed()
+    string ExecutedText()
     {
         var dead = WolfRules.GetTarget_NightGravekeeper();
         if (dead.Length == 0)
             return "白天沒有人被逐";
         var isWolf = Helper.IsWolf(room.PlayerInfo(dead).job, JobID.gravekeeper);
-        return $"{Name(dead)}屬於{(isWolf ? "狼人陣營" : "好人陣營")}";
+        return $"{NameOf(dead)}屬於{(isWolf ? "狼人陣營" : "好人陣營")}";
     }
 
     /// <summary>Shows an event and what followed from it; the one before stays beside it.</summary>
@@ -207,39 +207,39 @@ partial class WolfRoomUI
         return roomEvent.id switch
         {
             EventID.night_start => $"第{roomEvent.param_int}晚開始",
-            EventID.wolf_suicide => $"{Who()}自爆！{Who()}遭到淘汰進入夜晚",
+            EventID.wolf_suicide => $"{TargetName()}自爆！{TargetName()}遭到淘汰進入夜晚",
             EventID.night_end => $"{Names(target)}在晚上遇害",
             EventID.night_end_safe => "晚上沒有人遇害",
             EventID.day_start => $"第{roomEvent.day}天開始",
             EventID.day_kill or EventID.resolve_kill => $"{Names(target)}被處決",
             EventID.wolf_win => "狼人勝出",
             EventID.peasant_win => "平民勝出",
-            EventID.hunter_kill => $"{Who()}被獵人報復",
-            EventID.knight_reveal => $"{Who()}公佈騎士身份，查驗一位玩家的所屬陣營",
-            EventID.knight_kill => $"{Who()}查驗到{Who()}屬於狼人陣營，{Who()}遭到淘汰並進入夜晚",
-            EventID.knight_death => $"{Who()}查驗到{Who()}屬於平民陣營，{Who()}需以死謝罪",
-            EventID.wolf_king_kill => $"{Who()}被狼王報復",
+            EventID.hunter_kill => $"{TargetName()}被獵人報復",
+            EventID.knight_reveal => $"{TargetName()}公佈騎士身份，查驗一位玩家的所屬陣營",
+            EventID.knight_kill => $"{TargetName()}查驗到{TargetName()}屬於狼人陣營，{TargetName()}遭到淘汰並進入夜晚",
+            EventID.knight_death => $"{TargetName()}查驗到{TargetName()}屬於平民陣營，{TargetName()}需以死謝罪",
+            EventID.wolf_king_kill => $"{TargetName()}被狼王報復",
             EventID.night_wolf_lady_start => "狼美人選擇魅惑對象",
-            EventID.wolf_lady_charm => isEmpty ? "狼美人沒有選擇魅惑對象" : $"狼美人魅惑了{Who()}",
-            EventID.wolf_lady_kill or EventID.cupid_kill => $"{Who()}殉情",
-            EventID.last_word_start => $"{Who()}發表遺言",
+            EventID.wolf_lady_charm => isEmpty ? "狼美人沒有選擇魅惑對象" : $"狼美人魅惑了{TargetName()}",
+            EventID.wolf_lady_kill or EventID.cupid_kill => $"{TargetName()}殉情",
+            EventID.last_word_start => $"{TargetName()}發表遺言",
             EventID.day_skip or EventID.resolve_tie => "沒有人被處決",
-            EventID.resolve_start => $"{string.Join(", ", target.Split(',').Select(Seat))}平票，需要再次發言",
+            EventID.resolve_start => $"{string.Join(", ", target.Split(',').Select(NameOfSeat))}平票，需要再次發言",
             EventID.choose_card_start => "選擇卡牌",
             EventID.simple_start => "遊戲開始",
             EventID.simple_end => "遊戲結束",
-            EventID.spy_speak => $"{Who()}開始發言",
+            EventID.spy_speak => $"{TargetName()}開始發言",
             EventID.spy_kill or EventID.spy_resolve or EventID.spy_resolve_tie or EventID.spy_resolve_kill =>
                 $"{roomEvent.id}: {target}",
             EventID.night_cupid_link =>
-                isEmpty ? "愛神沒有選擇魅惑對象" : $"{Name(target.Split(',')[0])}與{Name(target.Split(',')[^1])}連為情侶",
+                isEmpty ? "愛神沒有選擇魅惑對象" : $"{NameOf(target.Split(',')[0])}與{NameOf(target.Split(',')[^1])}連為情侶",
             EventID.sheriff_enter_none or EventID.sheriff_enter_all => "沒有選出警長",
-            EventID.sheriff_assign => isEmpty ? "沒有選出警長" : $"{Who()}選出警長",
+            EventID.sheriff_assign => isEmpty ? "沒有選出警長" : $"{TargetName()}選出警長",
             _ => null,
         };
 
-        string Who() => Name(target);
+        string TargetName() => NameOf(target);
 
-        string Seat(string number) => Name(int.TryParse(number, out var pid) ? pid : 0);
+        string NameOfSeat(string number) => NameOf(int.TryParse(number, out var pid) ? pid : 0);
     }
 }

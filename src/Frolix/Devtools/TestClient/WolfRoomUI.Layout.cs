@@ -20,29 +20,29 @@ partial class WolfRoomUI
         (Wolf.GameID.draw_phone, "Telephone drawing"),
     ];
 
-    readonly InputField lbl_ip = Field("server"), lbl_room = Field("room"), lbl_name = Field("name");
-    readonly Label lbl_join = Text(Theme.Lead), lbl_code = Text(Theme.H3), lbl_day = Text(Theme.Body);
-    readonly Label lbl_who = Text(Theme.Body), lbl_time = Text(Theme.H3), lbl_state = Text(Theme.Lead);
-    readonly Label lbl_event = Text(Theme.Small), lbl_event_prev = Text(Theme.Small);
+    readonly InputField lbl_ip = CreateField("server"), lbl_room = CreateField("room"), lbl_name = CreateField("name");
+    readonly Label lbl_join = CreateLabel(Theme.Lead), lbl_code = CreateLabel(Theme.H3), lbl_day = CreateLabel(Theme.Body);
+    readonly Label lbl_who = CreateLabel(Theme.Body), lbl_time = CreateLabel(Theme.H3), lbl_state = CreateLabel(Theme.Lead);
+    readonly Label lbl_event = CreateLabel(Theme.Small), lbl_event_prev = CreateLabel(Theme.Small);
     readonly Panel go_title = new(), go_room = new(), go_settings = new(), go_playing = new();
-    readonly UIGrid grid_player = Grid(2), grid_player_waiting = Grid(1), grid_action = Grid(0);
+    readonly UIGrid grid_player = CreateGrid(2), grid_player_waiting = CreateGrid(1), grid_action = CreateGrid(0);
     readonly PrimaryButton btn_start = new(icon: "play") { Text = "Start", Height = 72 };
 
     /// <summary>All that is seen of this player; hidden while another one is.</summary>
     public Panel View { get; } = new();
 
-    static InputField Field(string name) => new() { Name = name, Width = 560, MostLength = 60 };
+    static InputField CreateField(string name) => new() { Name = name, Width = 560, MaxLength = 60 };
 
-    static Label Text(float size) => new()
+    static Label CreateLabel(float size) => new()
     {
         FontSize = size, Heavy = size > Theme.Body, Colour = Theme.Ink,
-        Align = TextAlign.Left, MayBeCut = true,
+        Align = TextAlign.Left, AllowsTruncation = true,
     };
 
-    static UIGrid Grid(int columns) =>
+    static UIGrid CreateGrid(int columns) =>
         new() { Anchor = Anchor.FillTop, Columns = columns, Gap = Theme.Gap2, LineGap = Theme.Gap3 };
 
-    static Row Named(string name, Widget widget) => new()
+    static Row WithCaption(string name, Widget widget) => new()
     {
         Gap = Theme.Gap4,
         Children =
@@ -52,17 +52,17 @@ partial class WolfRoomUI
         ],
     };
 
-    static T Calls<T>(T button, Action tapped) where T : Button
+    static T WithAction<T>(T button, Action onTapped) where T : Button
     {
-        button.Tapped = tapped;
+        button.Tapped = onTapped;
         return button;
     }
 
     Panel Layout()
     {
-        go_title.Add(Entry());
-        go_title.Add(Doors());
-        go_room.Add(Status());
+        go_title.Add(CreateJoinForm());
+        go_title.Add(CreateGameList());
+        go_room.Add(CreateStatusPanel());
         go_room.Add(go_settings);
         go_room.Add(go_playing);
         go_room.Add(new ScrollView
@@ -80,7 +80,7 @@ partial class WolfRoomUI
         View.Add(LayOutQR());
 
         grid_action.Order = (a, b) => Index(a).CompareTo(Index(b));
-        grid_action.Cell = new(ActionWidth - Theme.Gap2, 84);
+        grid_action.CellSize = new(ActionWidth - Theme.Gap2, 84);
         grid_action.Reflows = true;
         btn_start.Tapped = StartGame;
         return View;
@@ -88,9 +88,9 @@ partial class WolfRoomUI
         static int Index(SceneObject o) => int.Parse(o.Name, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture);
     }
 
-    PaperPanel Entry()
+    PaperPanel CreateJoinForm()
     {
-        lbl_room.Filter = Code;
+        lbl_room.Filter = ReadInvitation;
         return new PaperPanel
         {
             Anchor = Anchor.FillLeft, Width = 830,
@@ -101,15 +101,15 @@ partial class WolfRoomUI
                     Anchor = Anchor.Top, Gap = Theme.Gap4, Align = 0,
                     Children =
                     [
-                        Named("Server", lbl_ip),
-                        Named("Room", lbl_room),
-                        Named("Player", new Row
+                        WithCaption("Server", lbl_ip),
+                        WithCaption("Room", lbl_room),
+                        WithCaption("Player", new Row
                         {
                             Gap = Theme.Gap4,
                             Children =
                             [
                                 self_profile,
-                                Calls(new SoftButton { Text = "Change" }, () => go_profile.Active = true),
+                                WithAction(new SoftButton { Text = "Change" }, () => go_profile.Active = true),
                             ],
                         }),
                         lbl_join,
@@ -119,7 +119,7 @@ partial class WolfRoomUI
         };
     }
 
-    PaperPanel Doors() => new()
+    PaperPanel CreateGameList() => new()
     {
         Anchor = Anchor.FillRight, Width = 960,
         Children =
@@ -137,15 +137,15 @@ partial class WolfRoomUI
                             Text = game.Name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
                             Width = 420, Align = TextAlign.Left,
                         },
-                        Calls(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => Host(game.Game).Forget()),
-                        Calls(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => Join(game.Game).Forget()),
+                        WithAction(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => Host(game.Game).Forget()),
+                        WithAction(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => Join(game.Game).Forget()),
                     ],
                 })],
             },
         ],
     };
 
-    PaperPanel Status() => new()
+    PaperPanel CreateStatusPanel() => new()
     {
         Anchor = Anchor.FillTop, Height = StatusHeight, Padding = new(Theme.Gap4, Theme.Gap3),
         Children =
@@ -163,43 +163,43 @@ partial class WolfRoomUI
                     new IconButton("leave", ButtonKind.Soft) { Name = "quit", Tapped = Quit },
                 ],
             },
-            Under(lbl_state, 78),
-            Under(lbl_event, 134),
+            PlaceBelowTop(lbl_state, 78),
+            PlaceBelowTop(lbl_event, 134),
             new Panel
             {
                 Anchor = Anchor.FillTop, Height = 40, Y = -134, Margin = new(900, 0, 0, 0),
-                Children = [Under(lbl_event_prev, 0)],
+                Children = [PlaceBelowTop(lbl_event_prev, 0)],
             },
         ],
     };
 
-    static Label Under(Label label, float top)
+    static Label PlaceBelowTop(Label label, float distance)
     {
         label.Anchor = Anchor.FillTop;
-        label.Y = -top;
+        label.Y = -distance;
         return label;
     }
 
     void LayOutPlaying()
     {
         go_playing.Margin = go_settings.Margin = new(0, StatusHeight + Theme.PanelGap, 0, 0);
-        go_playing.Add(Listing(grid_player, PlayingWidth));
+        go_playing.Add(CreatePlayerList(grid_player, PlayingWidth));
         go_playing.Add(boards);
     }
 
-    static PaperPanel Listing(UIGrid grid, float width) => new()
+    static PaperPanel CreatePlayerList(UIGrid grid, float width) => new()
     {
         Anchor = Anchor.FillLeft, Width = width, Padding = new(Theme.Gap3),
         Children = [new ScrollView { Children = [grid] }],
     };
 
     /// <summary>While nothing else needs the room beside the players, the buttons take it.</summary>
-    void PlaceActions()
+    void ArrangeActions()
     {
         var list = (Widget)grid_action.Parent!;
-        var room = go_room.Size.X > 0 ? go_room.Size.X : 1826;
-        list.Width = go_settings.Active ? ActionWidth : room - PlayingWidth - Theme.PanelGap;
-        var forBoards = boards.Active && go_playing.Active ? BoardHeight + Theme.Gap4 : 0;
-        list.Margin = new(0, StatusHeight + Theme.PanelGap + forBoards, 0, 0);
+        var availableWidth = go_room.Size.X > 0 ? go_room.Size.X : 1826;
+        list.Width = go_settings.Active ? ActionWidth : availableWidth - PlayingWidth - Theme.PanelGap;
+        var boardSpace = boards.Active && go_playing.Active ? BoardHeight + Theme.Gap4 : 0;
+        list.Margin = new(0, StatusHeight + Theme.PanelGap + boardSpace, 0, 0);
     }
 }

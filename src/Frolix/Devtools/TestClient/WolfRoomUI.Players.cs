@@ -8,22 +8,22 @@ namespace Frolix.Devtools.TestClient;
 partial class WolfRoomUI
 {
     /// <summary>The key of the button by which the host goes on without the drawer.</summary>
-    const int Disconnect = 60;
+    const int DisconnectKey = 60;
 
     readonly Dictionary<string, PlayerButton> d_player = [], d_player_waiting = [];
 
     /// <summary>How many things the player may do in the game now, and whether one of them only confirms a choice.</summary>
-    int offers;
-    bool offersConfirm;
+    int possibleActionCount;
+    bool canContinueAction;
 
-    PlayerInfo Own => room.selfPlayerInfo;
+    PlayerInfo OwnInfo => room.selfPlayerInfo;
 
     /// <summary>Those with a button, in the order of the records.</summary>
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Shown => room.d_playerInfos.Values
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> PlayerTiles => room.d_playerInfos.Values
         .Where(info => d_player.ContainsKey(info.uid))
         .Select(info => (info, d_player[info.uid]));
 
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Living => Shown.Where(one => !one.Info.is_dead);
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> LivingPlayerTiles => PlayerTiles.Where(one => !one.Info.is_dead);
 
     // ---- sending: with what a game's own screens send
 
@@ -39,14 +39,14 @@ partial class WolfRoomUI
         if (room.selfPlayerAction.id != choice)
             return;
         AddAction(key, "確定", () => Send(room.selfPlayerAction.id, room.selfPlayerAction.target, confirmed: true), 0);
-        offersConfirm = !room.selfPlayerAction.confirmed;
+        canContinueAction = !room.selfPlayerAction.confirmed;
     }
 
     /// <summary>Lets the player do something with another one, unless dead.</summary>
-    void Offer(PlayerButton tile, Action tapped)
+    void OfferAction(PlayerButton tile, Action onTapped)
     {
-        if (!Own.is_dead)
-            tile.SetCallback(tapped);
+        if (!OwnInfo.is_dead)
+            tile.SetCallback(onTapped);
     }
 
     void UpdatePlayers()
@@ -68,18 +68,18 @@ partial class WolfRoomUI
             AddNavigation();
         UpdateSeats();
 
-        var before = l_actionDatas.Count;
-        offersConfirm = false;
+        var generalActionCount = l_actionDatas.Count;
+        canContinueAction = false;
         AddActions_State();
         AddActions_Role();
-        offers = l_actionDatas.Skip(before).Count(data => data.playerActionID != Disconnect)
+        possibleActionCount = l_actionDatas.Skip(generalActionCount).Count(data => data.playerActionID != DisconnectKey)
             + d_player.Values.Count(tile => tile.Tapped != null);
         UpdateActions();
     }
 
     void UpdateWaitingPlayers()
     {
-        Match(d_player_waiting, grid_player_waiting, room.d_players.Keys);
+        UpdateTiles(d_player_waiting, grid_player_waiting, room.d_players.Keys);
         foreach (var player in room.d_players.Values)
         {
             var tile = d_player_waiting[player.uid];
@@ -93,11 +93,11 @@ partial class WolfRoomUI
 
     void UpdateSeats()
     {
-        Match(d_player, grid_player, room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.uid));
-        foreach (var (info, tile) in Shown)
+        UpdateTiles(d_player, grid_player, room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.uid));
+        foreach (var (info, tile) in PlayerTiles)
         {
             var player = room.Player(info.uid);
-            tile.Text = Name(info.uid)
+            tile.Text = NameOf(info.uid)
                 + (info.reveal != JobID.none ? $" ({Helper.JobString(info.reveal)})" : "")
                 + (info.is_dead ? " (死亡)" : "");
             if (room.settings.game == GameID.draw)
@@ -108,12 +108,12 @@ partial class WolfRoomUI
     }
 
     /// <summary>Takes away the buttons of those who are gone and adds new ones in this order.</summary>
-    static void Match(Dictionary<string, PlayerButton> tiles, Engine.UIGrid grid, IEnumerable<string> uids)
+    static void UpdateTiles(Dictionary<string, PlayerButton> tiles, Engine.UIGrid grid, IEnumerable<string> uids)
     {
         string[] wanted = [.. uids];
-        foreach (var gone in tiles.Keys.Except(wanted).ToArray())
+        foreach (var uid in tiles.Keys.Except(wanted).ToArray())
         {
-            tiles.Remove(gone, out var tile);
+            tiles.Remove(uid, out var tile);
             tile!.Destroy();
         }
         foreach (var uid in wanted.Except(tiles.Keys).ToArray())
@@ -150,7 +150,7 @@ partial class WolfRoomUI
         {
             case StateID.draw_phone_topic:
                 AddAction(66, "Random topic", () =>
-                    Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
+                    Send(PlayerActionID.draw_phone_topic_assign, $"test {OwnInfo.pid}_{status.turn}_topic", confirmed: true), 0);
                 AddAction(62, "empty topic", () => Send(PlayerActionID.draw_phone_topic_assign, "", confirmed: true), 0);
                 break;
             case StateID.draw_phone_draw:
@@ -164,7 +164,7 @@ partial class WolfRoomUI
                 AddAction(69, "downloaded", () => Send(PlayerActionID.draw_phone_result_ready_downloaded, number: room.roomStatus.turn), 0);
                 break;
             case StateID.mastermind_playing:
-                AddAction(71, "Random", () => Send(PlayerActionID.mastermind_submit, RandomGuess(), Own.deck.Count), 0);
+                AddAction(71, "Random", () => Send(PlayerActionID.mastermind_submit, RandomGuess(), OwnInfo.deck.Count), 0);
                 break;
         }
         if (!room.isHost)
@@ -205,10 +205,10 @@ partial class WolfRoomUI
                 AddCards(EventID.spy_assign_card, PlayerActionID.spy_choose_card);
                 break;
             case StateID.spy_vote:
-                AddVotes(Living, PlayerActionID.spy_vote);
+                AddVotes(LivingPlayerTiles, PlayerActionID.spy_vote);
                 break;
             case StateID.spy_resolve:
-                AddVotes(InRunOff, PlayerActionID.spy_resolve_vote);
+                AddVotes(RunOffTiles, PlayerActionID.spy_resolve_vote);
                 break;
             case StateID.draw_start:
                 if (DrawRules.IsDrawing())
@@ -225,14 +225,14 @@ partial class WolfRoomUI
         }
     }
 
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff =>
-        Shown.Where(one => WolfRules.RoomTargets().Contains(one.Info.pid));
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> RunOffTiles =>
+        PlayerTiles.Where(one => WolfRules.RoomTargets().Contains(one.Info.pid));
 
     void AddActions_Drawing()
     {
         if (DrawRules.IsDrawing())
         {
-            foreach (var (info, tile) in Shown.Where(one => one.Info.uid != room.self_uid && !room.Player(one.Info.uid).left))
+            foreach (var (info, tile) in PlayerTiles.Where(one => one.Info.uid != room.self_uid && !room.Player(one.Info.uid).left))
                 tile.SetCallback(() => room.SetSelfPlayerAction(PlayerActionID.draw_score, info.uid));
             AddAction(58, "跳過", () => room.SetSelfPlayerAction(PlayerActionID.draw_skip), 0);
             AddAction(59, "timeout", () => room.SetSelfPlayerAction(PlayerActionID.draw_timeout), 0);
@@ -252,7 +252,7 @@ partial class WolfRoomUI
     }
 
     void AddDisconnect() =>
-        AddAction(Disconnect, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
+        AddAction(DisconnectKey, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
 
     /// <summary>Face-down cards.</summary>
     void AddCards(EventID assigned, PlayerActionID choose)
@@ -274,19 +274,19 @@ partial class WolfRoomUI
         }
     }
 
-    int Votes(string target, params PlayerActionID[] ids) =>
+    int CountVotes(string target, params PlayerActionID[] ids) =>
         room.d_playerActions.Values.Count(action => ids.Contains(action.id) && action.target == target);
 
-    static string Count(int votes) => votes > 0 ? $" {votes}票" : "";
+    static string FormatVotes(int votes) => votes > 0 ? $" {votes}票" : "";
 
     /// <summary>A vote of undercover: it can't be changed.</summary>
     void AddVotes(IEnumerable<(PlayerInfo Info, PlayerButton Tile)> candidates, PlayerActionID vote)
     {
         foreach (var (info, tile) in candidates)
         {
-            tile.Text += Count(Votes(info.uid, vote));
+            tile.Text += FormatVotes(CountVotes(info.uid, vote));
             if (room.selfPlayerAction.id != vote)
-                Offer(tile, () => Send(vote, info.uid, room.roomStatus.day));
+                OfferAction(tile, () => Send(vote, info.uid, room.roomStatus.day));
         }
     }
 }

@@ -15,7 +15,7 @@ partial class WolfRoomUI
     readonly Texture tex_qr = new() { Width = 700, Height = 700 };
     SKImage? profile_tex;
 
-    static Widget Over(Panel panel, Widget content, Action? closed = null)
+    static Widget FillOverlay(Panel panel, Widget content, Action? onClosed = null)
     {
         panel.Add(new Box
         {
@@ -24,7 +24,7 @@ partial class WolfRoomUI
             Tapped = () =>
             {
                 panel.Active = false;
-                closed?.Invoke();
+                onClosed?.Invoke();
             },
         });
         panel.Add(new PaperPanel { Children = [content] });
@@ -33,7 +33,7 @@ partial class WolfRoomUI
 
     Widget LayOutProfiles()
     {
-        profile_tex = PaintedCamera.Paint(512, 512);
+        profile_tex = FakeCamera.Paint(512, 512);
         WolfRoomUI_ProfileBtn[] l_profileBtns = [new(), new(), new(), new(), new(profile_tex)];
         foreach (var button in l_profileBtns)
         {
@@ -41,7 +41,7 @@ partial class WolfRoomUI
             {
                 (app.ProfilePicType, app.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
                 go_profile.Active = false;
-                ApplyName();
+                ApplyNameInRoom();
                 UploadProfilePic().Forget();
             };
         }
@@ -49,7 +49,7 @@ partial class WolfRoomUI
         lbl_name.Submitted = _ =>
         {
             go_profile.Active = false;
-            ApplyName();
+            ApplyNameInRoom();
         };
 
         var choice = new Column
@@ -57,14 +57,14 @@ partial class WolfRoomUI
             Gap = Theme.PanelGap,
             Children =
             [
-                Named("Name", lbl_name),
+                WithCaption("Name", lbl_name),
                 new Row { Gap = Theme.TileGap, Children = l_profileBtns },
             ],
         };
-        return Over(go_profile, choice, ApplyName);
+        return FillOverlay(go_profile, choice, ApplyNameInRoom);
     }
 
-    Widget LayOutQR() => Over(go_qr, tex_qr);
+    Widget LayOutQR() => FillOverlay(go_qr, tex_qr);
 
     void UpdateSelfProfile()
     {
@@ -76,7 +76,7 @@ partial class WolfRoomUI
     async Task UploadProfilePic()
     {
         UpdateSelfProfile();
-        if (app.ProfilePicType == 1 && await ProfileController.Publish(app.UID, profile_tex!, room.place) is { } error)
+        if (app.ProfilePicType == 1 && await ProfileController.Publish(app.UID, profile_tex!, room.server) is { } error)
         {
             Log.Warning($"The photo of {app.ProfileName} could not be published: {error}");
             return;
@@ -100,7 +100,7 @@ partial class WolfRoomUI
     }
 
     /// <summary>An invitation may be pasted whole: it brings its server along, and says which game to join.</summary>
-    string Code(string typed)
+    string ReadInvitation(string typed)
     {
         if (!typed.Contains("://") || Invitation.Find(typed) is not { } invitation)
             return typed;
@@ -113,18 +113,18 @@ partial class WolfRoomUI
         return invitation.Room;
     }
 
-    string Link() => WolfRoomDynamicLink.GetSharableLink(room.settings.game, room.ID, "", false, "", "", "");
+    string CreateLink() => WolfRoomDynamicLink.GetSharableLink(room.settings.game, room.ID, "", false, "", "", "");
 
     void Share()
     {
-        Platform.Current.Clipboard.Text = $"MESSAGE (room ID: {room.ID})\n{Link()}";
-        SpeechNote.Say("common_copied");
+        Platform.Current.Clipboard.Text = $"MESSAGE (room ID: {room.ID})\n{CreateLink()}";
+        Toast.Show("common_copied");
     }
 
     void ShareQR()
     {
         var last = tex_qr.Image;
-        tex_qr.Image = JUtils.GenerateBarcode(Link());
+        tex_qr.Image = JUtils.GenerateBarcode(CreateLink());
         last?.Dispose();
         go_qr.Active = true;
     }

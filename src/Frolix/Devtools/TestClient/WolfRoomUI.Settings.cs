@@ -18,9 +18,9 @@ partial class WolfRoomUI
         [Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf];
 
     readonly Dictionary<Wolf.JobID, Button> d_gods = [], d_wolves = [];
-    readonly Label lbl_wolves = Text(Theme.Body), lbl_peasants = Text(Theme.Body), lbl_gods = Text(Theme.Body);
-    readonly Label lbl_gods_desc = Text(Theme.Small), lbl_wolves_desc = Text(Theme.Small);
-    readonly Label lbl_civ = Text(Theme.Body), lbl_spy = Text(Theme.Body), lbl_white = Text(Theme.Body);
+    readonly Label lbl_wolves = CreateLabel(Theme.Body), lbl_peasants = CreateLabel(Theme.Body), lbl_gods = CreateLabel(Theme.Body);
+    readonly Label lbl_gods_desc = CreateLabel(Theme.Small), lbl_wolves_desc = CreateLabel(Theme.Small);
+    readonly Label lbl_civ = CreateLabel(Theme.Body), lbl_spy = CreateLabel(Theme.Body), lbl_white = CreateLabel(Theme.Body);
     readonly SoftButton go_killSide = new() { Height = 64, Width = 240 };
     readonly SoftButton go_simple = new() { Height = 64, Width = 240 };
     readonly Column go_settings_wolf = new() { Anchor = Anchor.Top, Gap = Theme.Gap3 };
@@ -34,7 +34,7 @@ partial class WolfRoomUI
 
     void LayOutSettings()
     {
-        go_settings.Add(Listing(grid_player_waiting, WaitingWidth));
+        go_settings.Add(CreatePlayerList(grid_player_waiting, WaitingWidth));
         go_settings.Add(go_settings_game);
         go_settings_game.Add(go_settings_wolf);
         go_settings_game.Add(go_settings_spy);
@@ -43,9 +43,9 @@ partial class WolfRoomUI
             [
                 new Row { Gap = 60, Children = [lbl_wolves, lbl_peasants, lbl_gods] },
                 lbl_gods_desc,
-                Roles(Gods, d_gods, settings => settings.selected_gods),
+                CreateRoleButtons(Gods, d_gods, settings => settings.selected_gods),
                 lbl_wolves_desc,
-                Roles(Wolves, d_wolves, settings => settings.selected_wolfs),
+                CreateRoleButtons(Wolves, d_wolves, settings => settings.selected_wolfs),
                 new Row { Gap = Theme.Gap4, Children = [go_killSide, go_simple] },
             ])
         {
@@ -62,9 +62,9 @@ partial class WolfRoomUI
                     Gap = Theme.Gap4,
                     Children =
                     [
-                        Calls(new SoftButton { Text = "卧底 +" }, () => ChangeSpies(1)),
-                        Calls(new SoftButton { Text = "卧底 −" }, () => ChangeSpies(-1)),
-                        Calls(new SoftButton { Text = "白版" }, () => Change(settings => settings.whites = settings.whites == 0 ? 1 : 0)),
+                        WithAction(new SoftButton { Text = "卧底 +" }, () => ChangeSpies(1)),
+                        WithAction(new SoftButton { Text = "卧底 −" }, () => ChangeSpies(-1)),
+                        WithAction(new SoftButton { Text = "白版" }, () => Change(settings => settings.whites = settings.whites == 0 ? 1 : 0)),
                     ],
                 },
             ])
@@ -73,12 +73,12 @@ partial class WolfRoomUI
         }
     }
 
-    UIGrid Roles(Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons, Func<Wolf.Settings, List<Wolf.JobID>> chosen)
+    UIGrid CreateRoleButtons(Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons, Func<Wolf.Settings, List<Wolf.JobID>> chosen)
     {
         foreach (var role in roles)
         {
             var button = new SoftButton { Height = 60, Width = 370, FontSize = Theme.Small, Name = $"role_{role}" };
-            buttons[role] = Calls(button, () => Change(settings =>
+            buttons[role] = WithAction(button, () => Change(settings =>
             {
                 if (!chosen(settings).Remove(role))
                     chosen(settings).Add(role);

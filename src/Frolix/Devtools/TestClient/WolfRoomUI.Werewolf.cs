@@ -18,7 +18,7 @@ partial class WolfRoomUI
     void AddActions_Wolf()
     {
         var status = room.roomStatus;
-        var own = Own;
+        var own = OwnInfo;
         switch (status.state)
         {
             case StateID.choose_seat when !IsModerator:
@@ -40,14 +40,14 @@ partial class WolfRoomUI
                 AddAction(24, "確定", () => Send(PlayerActionID.gravekeeper_confirm, room.selfPlayerAction.target, confirmed: true), 0);
                 break;
             case StateID.night or StateID.night_peasant or StateID.night_guardian when own.job == JobID.guardian:
-                AddWatch(PlayerActionID.guardian_guard, " (守護)", " (上一晚已被守護)");
+                AddNightChoice(PlayerActionID.guardian_guard, " (守護)", " (上一晚已被守護)");
                 if (own.is_dead || status.state != StateID.night_guardian)
                     break;
                 AddConfirm(16, PlayerActionID.guardian_guard);
                 AddAction(17, "跳過", () => Send(PlayerActionID.guardian_skip), 3);
                 break;
             case StateID.night_elder when own.job == JobID.elder:
-                AddWatch(PlayerActionID.elder_mute, " (禁言)", " (上一晚已被禁言)");
+                AddNightChoice(PlayerActionID.elder_mute, " (禁言)", " (上一晚已被禁言)");
                 if (own.is_dead)
                     break;
                 AddConfirm(51, PlayerActionID.elder_mute);
@@ -58,8 +58,8 @@ partial class WolfRoomUI
                 break;
             case StateID.night_wolf_lady when own is { job: JobID.wolf_lady, is_dead: false }
                 && room.selfPlayerAction.id != PlayerActionID.wolf_lady_charm:
-                foreach (var (info, tile) in Living.Where(one => one.Info.uid != own.uid))
-                    Offer(tile, () => Send(PlayerActionID.wolf_lady_charm, info.uid, confirmed: true));
+                foreach (var (info, tile) in LivingPlayerTiles.Where(one => one.Info.uid != own.uid))
+                    OfferAction(tile, () => Send(PlayerActionID.wolf_lady_charm, info.uid, confirmed: true));
                 AddAction(22, "跳過", () => Send(PlayerActionID.wolf_lady_charm, "", confirmed: true), 3);
                 break;
             case StateID.night_cupid when own is { job: JobID.cupid, is_dead: false }
@@ -95,7 +95,7 @@ partial class WolfRoomUI
                 AddElection(PlayerActionID.sheriff_resolve_vote, 36);
                 break;
             case StateID.wolf_win or StateID.peasant_win or StateID.early_end:
-                foreach (var (info, tile) in Shown)
+                foreach (var (info, tile) in PlayerTiles)
                     tile.Text += $" ({Helper.JobString(info.job)})";
                 break;
             case StateID.day_resolve:
@@ -116,7 +116,7 @@ partial class WolfRoomUI
         for (var i = 1; i <= seats; i++)
         {
             var seat = i;
-            var mark = Own.pid == seat ? " (選擇)"
+            var mark = OwnInfo.pid == seat ? " (選擇)"
                 : room.UID(seat).Length > 0 ? " (已被選擇)"
                 : "";
             AddAction(seat - 1, $"選擇{seat}號座位{mark}", () => Send(PlayerActionID.choose_seat, number: seat), seat - 1);
@@ -130,14 +130,14 @@ partial class WolfRoomUI
     void AddWolvesVote()
     {
         var wolves = room.d_playerInfos.Values.Count(info => !info.is_dead && Helper.CanVoteWolf(info.job));
-        foreach (var (info, tile) in Shown)
+        foreach (var (info, tile) in PlayerTiles)
         {
             if (Helper.CanVoteWolf(info.job))
                 tile.Text += $" ({Helper.JobString(info.job)})";
             if (info.is_dead || !Helper.CanWolfKill(info.job))
                 continue;
-            tile.Text += Count(Votes(info.uid, PlayerActionID.wolf_vote, PlayerActionID.wolf_confirm));
-            Offer(tile, () => Send(wolves < 2 ? PlayerActionID.wolf_confirm : PlayerActionID.wolf_vote, info.uid));
+            tile.Text += FormatVotes(CountVotes(info.uid, PlayerActionID.wolf_vote, PlayerActionID.wolf_confirm));
+            OfferAction(tile, () => Send(wolves < 2 ? PlayerActionID.wolf_confirm : PlayerActionID.wolf_vote, info.uid));
         }
 
         if (wolves == 1)
@@ -145,7 +145,7 @@ partial class WolfRoomUI
         if (wolves < 2)
             return;
 
-        var skipping = Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote));
+        var skipping = FormatVotes(CountVotes(WolfRules.NoVictim, PlayerActionID.wolf_vote));
         AddAction(3, $"選擇跳過{skipping}", () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
 
         var votes = room.d_playerActions.Values
@@ -162,14 +162,14 @@ partial class WolfRoomUI
         {
             WolfRules.NoVictim => "確定空刀",
             "" => "確定跳過",
-            _ => $"確定殺死{Name(leader)}",
+            _ => $"確定殺死{NameOf(leader)}",
         };
         AddAction(4, confirmation, () => Send(PlayerActionID.wolf_confirm, leader), 0);
     }
 
     void AddOracle()
     {
-        var isHerTurn = !Own.is_dead && room.roomStatus.state == StateID.night_oracle;
+        var isHerTurn = !OwnInfo.is_dead && room.roomStatus.state == StateID.night_oracle;
         if (room.selfPlayerAction is { id: PlayerActionID.oracle_reveal, target: { } seen })
         {
             if (d_player.TryGetValue(seen, out var tile))
@@ -179,25 +179,25 @@ partial class WolfRoomUI
             return;
         }
 
-        foreach (var (info, tile) in Living)
-            Offer(tile, () => Send(PlayerActionID.oracle_reveal, info.uid));
+        foreach (var (info, tile) in LivingPlayerTiles)
+            OfferAction(tile, () => Send(PlayerActionID.oracle_reveal, info.uid));
         if (isHerTurn)
             AddAction(15, "跳過", () => Send(PlayerActionID.oracle_skip), 3);
     }
 
     /// <summary>Chooses a player, but not the same one in two nights running.</summary>
-    void AddWatch(PlayerActionID choice, string chosen, string last)
+    void AddNightChoice(PlayerActionID choice, string chosenText, string lastNightText)
     {
-        foreach (var (info, tile) in Living)
+        foreach (var (info, tile) in LivingPlayerTiles)
         {
-            if (info.uid == Own.other)
+            if (info.uid == OwnInfo.other)
             {
-                tile.Text += last;
+                tile.Text += lastNightText;
                 continue;
             }
-            Offer(tile, () => Send(choice, info.uid));
+            OfferAction(tile, () => Send(choice, info.uid));
             if (HasChosen(choice, info))
-                tile.Text += chosen;
+                tile.Text += chosenText;
         }
     }
 
@@ -209,7 +209,7 @@ partial class WolfRoomUI
 
     void AddWitch()
     {
-        var own = Own;
+        var own = OwnInfo;
         if (!own.is_dead)
         {
             AddPotion(10, "殺人藥水", own.used_1, kills: true, 2);
@@ -223,12 +223,12 @@ partial class WolfRoomUI
         }
 
         var killed = room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]);
-        foreach (var (info, tile) in Living)
+        foreach (var (info, tile) in LivingPlayerTiles)
         {
             if (info.uid == own.uid && room.roomStatus.day > 1)
                 tile.Text += " (不可自救)";
             else
-                Offer(tile, () => Send(b_use1 ? PlayerActionID.witch_kill : PlayerActionID.witch_heal, info.uid));
+                OfferAction(tile, () => Send(b_use1 ? PlayerActionID.witch_kill : PlayerActionID.witch_heal, info.uid));
             if (killed.Contains(info.uid) && !own.used_2)
                 tile.Text += " (狼人殺害)";
             if (HasChosen(PlayerActionID.witch_kill, info))
@@ -258,12 +258,12 @@ partial class WolfRoomUI
     {
         if (room.PlayerInfo(cupid_link_temp).is_dead)
             cupid_link_temp = "";
-        foreach (var (info, tile) in Shown)
+        foreach (var (info, tile) in PlayerTiles)
         {
             if (info.uid == cupid_link_temp)
                 tile.Text += " (Link 1)";
             if (!info.is_dead)
-                Offer(tile, () => Link(info.uid));
+                OfferAction(tile, () => Link(info.uid));
         }
 
         if (cupid_link_temp.Length > 0)
@@ -308,10 +308,10 @@ partial class WolfRoomUI
 
         void Choose(PlayerActionID part, string skip, bool isLast)
         {
-            foreach (var (info, tile) in Living.Where(one => one.Info.uid != Own.uid))
-                Offer(tile, () => Take(info.uid));
+            foreach (var (info, tile) in LivingPlayerTiles.Where(one => one.Info.uid != OwnInfo.uid))
+                OfferAction(tile, () => Take(info.uid));
             AddAction(28, skip, () => Take(""), 3);
-            offersConfirm = true;
+            canContinueAction = true;
 
             void Take(string uid)
             {
@@ -324,7 +324,7 @@ partial class WolfRoomUI
     /// <summary>The last shot; the shooter is dead.</summary>
     void AddShot(PlayerActionID shoot, int confirm, PlayerActionID skip, int leave)
     {
-        foreach (var (info, tile) in Living)
+        foreach (var (info, tile) in LivingPlayerTiles)
         {
             tile.SetCallback(() => Send(shoot, info.uid));
             if (HasChosen(shoot, info))
@@ -337,10 +337,10 @@ partial class WolfRoomUI
     void AddDay()
     {
         var status = room.roomStatus;
-        var own = Own;
+        var own = OwnInfo;
         if (status.pid == -1)
         {
-            AddBallot(Living, PlayerActionID.day_vote, mayVote: true);
+            AddBallot(LivingPlayerTiles, PlayerActionID.day_vote, canVote: true);
             AddAbstention(PlayerActionID.day_vote, 42);
         }
         if (status.pid != room.PID(room.self_uid) || own.is_dead)
@@ -348,8 +348,8 @@ partial class WolfRoomUI
 
         if (room.selfPlayerAction.id == PlayerActionID.knight_reveal)
         {
-            offersConfirm = true;
-            foreach (var (info, tile) in Living)
+            canContinueAction = true;
+            foreach (var (info, tile) in LivingPlayerTiles)
                 tile.SetCallback(() => Send(PlayerActionID.knight_spot, info.uid));
             return;
         }
@@ -365,25 +365,25 @@ partial class WolfRoomUI
     {
         if (room.roomStatus.pid == -1)
         {
-            AddBallot(InRunOff, PlayerActionID.resolve_vote, mayVote: !WolfRules.RoomTargets().Contains(Own.pid));
+            AddBallot(RunOffTiles, PlayerActionID.resolve_vote, canVote: !WolfRules.RoomTargets().Contains(OwnInfo.pid));
             AddAbstention(PlayerActionID.resolve_vote, 46);
         }
-        if (room.roomStatus.pid == Own.pid)
+        if (room.roomStatus.pid == OwnInfo.pid)
             AddAction(45, "跳過", () => Send(PlayerActionID.resolve_speak_confirm), 3);
     }
 
-    void AddBallot(IEnumerable<(PlayerInfo Info, PlayerButton Tile)> candidates, PlayerActionID vote, bool mayVote)
+    void AddBallot(IEnumerable<(PlayerInfo Info, PlayerButton Tile)> candidates, PlayerActionID vote, bool canVote)
     {
         foreach (var (info, tile) in candidates)
         {
-            tile.Text += Count(Votes(info.uid, vote));
-            if (mayVote)
-                Offer(tile, () => Send(vote, info.uid));
+            tile.Text += FormatVotes(CountVotes(info.uid, vote));
+            if (canVote)
+                OfferAction(tile, () => Send(vote, info.uid));
         }
     }
 
     void AddAbstention(PlayerActionID vote, int key) =>
-        AddAction(key, $"棄權{Count(Votes("", vote))}", () => Send(vote, ""), 3);
+        AddAction(key, $"棄權{FormatVotes(CountVotes("", vote))}", () => Send(vote, ""), 3);
 
     void AddCandidate()
     {
@@ -392,7 +392,7 @@ partial class WolfRoomUI
         {
             var next = state == StateID.sheriff_speak ? PlayerActionID.sheriff_next : PlayerActionID.sheriff_resolve_next;
             AddAction(0, "跳過", () => Send(next), 0);
-            if (Helper.CanSuicideWolf(Own.job))
+            if (Helper.CanSuicideWolf(OwnInfo.job))
                 AddAction(1, "自爆", () => Send(PlayerActionID.wolf_suicide), 0);
         }
         AddAction(2, "取消上警", () => Send(PlayerActionID.sheriff_forfeit), 0);
@@ -401,9 +401,9 @@ partial class WolfRoomUI
     void AddElection(PlayerActionID vote, int key)
     {
         var isCandidate = (room.roomStatus.target ?? "").Split(',').Contains(room.self_uid);
-        foreach (var (info, tile) in Living)
+        foreach (var (info, tile) in LivingPlayerTiles)
         {
-            tile.Text += Count(Votes(info.uid, vote));
+            tile.Text += FormatVotes(CountVotes(info.uid, vote));
             if (!isCandidate)
                 tile.SetCallback(() => Send(vote, info.uid));
         }

@@ -32,7 +32,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     public string PlayerName => app.ProfileName;
 
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
-    public bool IsAsked
+    public bool IsActionExpected
     {
         get
         {
@@ -41,29 +41,29 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             return room.roomStatus.state switch
             {
                 Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
-                Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
-                Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || IsReadingCard || CanGoOn,
+                Wolf.StateID.choose_seat => OwnInfo.pid == WolfRules.NoSeat || CanContinue,
+                Wolf.StateID.choose_card => possibleActionCount > 0 && !HasCard(Wolf.EventID.assign_card) || MustConfirmCard || CanContinue,
                 // What was sent before still stands in these.
                 Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
-                Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
+                Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => possibleActionCount > 0,
                 Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak =>
-                    room.roomStatus.pid == Own.pid && !room.StateFinished,
-                _ => offers > 0
+                    room.roomStatus.pid == OwnInfo.pid && !room.StateFinished,
+                _ => possibleActionCount > 0
                     && !room.StateFinished
-                    && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
+                    && (canContinueAction || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
             };
         }
     }
 
     /// <summary>A host in a window of the game waits until everybody has said that they know their role.</summary>
-    bool IsReadingCard =>
+    bool MustConfirmCard =>
         room.settings.game == Wolf.GameID.wolf
         && !room.isHost
         && HasCard(Wolf.EventID.assign_card)
         && room.PlayerAction(room.self_uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
 
     /// <summary>The host may go on from the deal, because everybody has a seat or a card.</summary>
-    bool CanGoOn =>
+    bool CanContinue =>
         room.isHost
         && d_actions.Values.Any(button => button.Text == "Next")
         && (room.roomStatus.state == Wolf.StateID.choose_seat || AllHaveCards);
@@ -92,8 +92,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         d_actions.Clear();
         l_actionDatas.Clear();
 
-        offers = 0;
-        offersConfirm = false;
+        possibleActionCount = 0;
+        canContinueAction = false;
         cupid_link_temp = "";
         foreach (var label in (Label[])[lbl_who, lbl_time, lbl_day, lbl_state, lbl_event, lbl_event_prev])
             label.Text = "";
@@ -115,19 +115,19 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     public async Task Host(Wolf.GameID game)
     {
         lbl_join.Text = "hosting";
-        TakeProfile();
-        Enter(await room.HostGame(game, app.ProfilePicType, app.ProfilePicIconID, at: RoomPlace.Read(lbl_ip.Text.Trim())));
+        ApplyEnteredName();
+        Enter(await room.HostGame(game, app.ProfilePicType, app.ProfilePicIconID, at: ServerAddress.Read(lbl_ip.Text.Trim())));
     }
 
     public async Task Join(Wolf.GameID game)
     {
         lbl_join.Text = "joining";
-        TakeProfile();
-        Enter(await room.JoinGame(game, lbl_room.Text.Trim(), RoomPlace.Read(lbl_ip.Text.Trim())));
+        ApplyEnteredName();
+        Enter(await room.JoinGame(game, lbl_room.Text.Trim(), ServerAddress.Read(lbl_ip.Text.Trim())));
     }
 
     /// <summary>Joins a room that somebody at this window has hosted.</summary>
-    public void Follow(WolfRoom other)
+    public void JoinRoomOf(WolfRoom other)
     {
         lbl_room.Text = other.ID;
         lbl_ip.Text = other.ip;
@@ -135,7 +135,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     }
 
     /// <summary>The name and picture with which the player comes in.</summary>
-    void TakeProfile() => app.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : app.ProfileName;
+    void ApplyEnteredName() => app.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : app.ProfileName;
 
     void Enter(Wolf.Response response)
     {
@@ -160,7 +160,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         StatusChanged();
     }
 
-    void ApplyName()
+    void ApplyNameInRoom()
     {
         var player = room.selfPlayer;
         if (lbl_name.Text.Trim() is not { Length: > 0 } name || name == player.name)
@@ -209,28 +209,28 @@ sealed partial class WolfRoomUI(TestApp app) : Component
 
     void addListeners()
     {
-        room.OnPlayerChanged += InRoom(() =>
+        room.OnPlayerChanged += OnlyInRoom(() =>
         {
             if (room.isHost)
                 UpdateSettingsForNewPlayer_d();
             Refresh();
         });
-        room.OnPlayerInfosChanged += InRoom(UpdatePlayers);
-        room.OnPlayerActionsChanged += InRoom(UpdatePlayers);
-        room.OnRoomStatusChanged += InRoom(StatusChanged);
-        room.OnRoomEvent += roomEvent => InRoom(() =>
+        room.OnPlayerInfosChanged += OnlyInRoom(UpdatePlayers);
+        room.OnPlayerActionsChanged += OnlyInRoom(UpdatePlayers);
+        room.OnRoomStatusChanged += OnlyInRoom(StatusChanged);
+        room.OnRoomEvent += roomEvent => OnlyInRoom(() =>
         {
             UpdatePlayers();
             UpdateEventLabel(roomEvent);
         })();
-        room.OnChangedToHost += InRoom(Refresh);
-        room.OnChangedToClient += InRoom(Refresh);
-        room.OnRoomSettingsChanged += InRoom(UpdateSettings);
+        room.OnChangedToHost += OnlyInRoom(Refresh);
+        room.OnChangedToClient += OnlyInRoom(Refresh);
+        room.OnRoomSettingsChanged += OnlyInRoom(UpdateSettings);
         room.OnProfilePicUpdated += DownloadProfilePic;
-        room.OnRestart += InRoom(StatusChanged);
+        room.OnRestart += OnlyInRoom(StatusChanged);
     }
 
-    Action InRoom(Action action) => () =>
+    Action OnlyInRoom(Action action) => () =>
     {
         if (!room.HasLeft())
             action();
@@ -250,7 +250,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
 
         Refresh();
         UpdateBoard();
-        PlaceActions();
+        ArrangeActions();
     }
 
     void Refresh()
@@ -278,8 +278,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     {
         foreach (var key in d_actions.Keys.Except(l_actionDatas.Select(data => data.playerActionID)).ToArray())
         {
-            d_actions.Remove(key, out var gone);
-            gone!.Destroy();
+            d_actions.Remove(key, out var removed);
+            removed!.Destroy();
         }
 
         foreach (var data in l_actionDatas)
@@ -290,7 +290,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 {
                     Anchor = Anchor.FillMiddle, Height = 72, FontSize = Theme.Small,
                     Name = $"{data.index}",
-                    Label = { MayBeCut = true },
+                    Label = { AllowsTruncation = true },
                 };
                 d_actions[data.playerActionID] = button;
                 grid_action.Add(button);

@@ -10,17 +10,17 @@ namespace Frolix.Devtools.TestClient;
 /// </summary>
 sealed class WolfTest_btns(IRoomApp app) : Component
 {
-    const int Most = 18;
+    const int MaxPlayers = 18;
     const float StripWidth = 290;
 
     readonly List<(WolfRoomUI Client, Button Tab)> rooms = [];
     readonly Panel clients = new() { Margin = new(StripWidth + Theme.PanelGap, 0, 0, 0) };
     readonly Column tabs = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Align = 0 };
     readonly GhostButton btn_add = new(icon: "plus") { Text = "Player", Height = 72, Width = StripWidth - Theme.Gap3 };
-    int shown;
+    int shownPlayer;
 
     /// <summary>The whole tool, ready for <see cref="Scene.Root"/>.</summary>
-    public static StagePanel Screen(IRoomApp app)
+    public static StagePanel CreateScreen(IRoomApp app)
     {
         var seats = new WolfTest_btns(app);
         return new StagePanel
@@ -56,7 +56,7 @@ sealed class WolfTest_btns(IRoomApp app) : Component
         {
             Name = $"seat_{number + 1}",
             Height = 72, Width = StripWidth - Theme.Gap3,
-            Label = { MayBeCut = true },
+            Label = { AllowsTruncation = true },
             Tapped = () => Show(number),
         };
 
@@ -64,36 +64,36 @@ sealed class WolfTest_btns(IRoomApp app) : Component
         rooms.Add((client, tab));
         clients.Add(new Panel { Components = [client] });
         tabs.Insert(number, tab);
-        btn_add.Active = rooms.Count < Most;
+        btn_add.Active = rooms.Count < MaxPlayers;
 
         if (hosted != null)
-            client.Follow(hosted);
-        Show(hosted != null ? shown : number);
+            client.JoinRoomOf(hosted);
+        Show(hosted != null ? shownPlayer : number);
         return client;
     }
 
     public void Show(int player)
     {
-        shown = player;
+        shownPlayer = player;
         for (var i = 0; i < rooms.Count; i++)
-            rooms[i].Client.View.Active = i == shown;
+            rooms[i].Client.View.Active = i == shownPlayer;
     }
 
     protected override void OnStep()
     {
         if (Platform.Current.Input.IsPressed(Key.PageDown))
         {
-            var inTurn = Enumerable.Range(shown + 1, rooms.Count).Select(i => i % rooms.Count);
-            Show(inTurn.FirstOrDefault(i => rooms[i].Client.IsAsked, (shown + 1) % rooms.Count));
+            var inTurn = Enumerable.Range(shownPlayer + 1, rooms.Count).Select(i => i % rooms.Count);
+            Show(inTurn.FirstOrDefault(i => rooms[i].Client.IsActionExpected, (shownPlayer + 1) % rooms.Count));
         }
 
         for (var i = 0; i < rooms.Count; i++)
         {
             var (client, tab) = rooms[i];
-            var icon = client.IsAsked ? "warning"
+            var icon = client.IsActionExpected ? "warning"
                 : client.room.isHost && !client.room.HasLeft() ? "host"
                 : "player";
-            var kind = i == shown ? ButtonKind.Paper : ButtonKind.Ghost;
+            var kind = i == shownPlayer ? ButtonKind.Paper : ButtonKind.Ghost;
             if (tab.Icon != icon)
                 tab.Icon = icon;
             if (tab.Kind != kind)

@@ -24,7 +24,7 @@ static class DebugUIPopupList
 /// <summary>Asks for a short text, and stays as long as there is none.</summary>
 static class DebugUINamePopup
 {
-    const int LongestName = 32;
+    const int MaxNameLength = 32;
 
     public static void Open(string title, bool canCancel, Action<string> callback)
     {
@@ -36,7 +36,7 @@ static class DebugUINamePopup
 
         void Accept(string name)
         {
-            if (JUtils.NameValidation(name, LongestName))
+            if (JUtils.NameValidation(name, MaxNameLength))
                 DebugDialog.Close(dialog, () => callback(name));
         }
     }
@@ -47,16 +47,16 @@ static class DebugDialog
 {
     public static DialogPanel Open(string title, bool canCancel, Widget extra, params Button[] buttons)
     {
-        var cancel = new Button(ButtonKind.Soft, back: true) { Text = "Cancel" };
+        var cancel = new Button(ButtonKind.Soft, takesBackKey: true) { Text = "Cancel" };
         var dialog = new DialogPanel { Text = title, Extra = extra, Buttons = canCancel ? [cancel, .. buttons] : buttons };
         cancel.Tapped = () => Close(dialog, null);
         Platform.Current.Scene.Root.Add(dialog);
         return dialog;
     }
 
-    public static void Close(DialogPanel dialog, Action? then) => dialog.Close(() =>
+    public static void Close(DialogPanel dialog, Action? onClosed) => dialog.Close(() =>
     {
         dialog.Destroy();
-        then?.Invoke();
+        onClosed?.Invoke();
     });
 }

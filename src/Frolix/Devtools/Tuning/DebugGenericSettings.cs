@@ -39,8 +39,8 @@ sealed class DebugGenericSettings : Panel
         get
         {
             var root = Platform.Current.Scene.Root;
-            if (root.Children.OfType<DebugGenericSettings>().FirstOrDefault() is { } there)
-                return there;
+            if (root.Children.OfType<DebugGenericSettings>().FirstOrDefault() is { } existing)
+                return existing;
             var settings = new DebugGenericSettings();
             root.Add(settings);
             return settings;

@@ -11,9 +11,9 @@ namespace Frolix.Devtools.Tuning;
 /// </summary>
 sealed class DebugUISliderItem : Widget
 {
-    const float BarHeight = 64, Edge = 170, RowHeight = 84, Top = 46;
-    const float QuickTap = .3f;
-    const int MostMarkers = 100;
+    const float BarHeight = 64, BoundWidth = 170, RowHeight = 84, CaptionHeight = 46;
+    const float MaxTapTime = .3f;
+    const int MaxMarkers = 100;
 
     /// <summary>Steps to which a value snaps.</summary>
     /// <param name="snap">The step of a value.</param>
@@ -32,8 +32,8 @@ sealed class DebugUISliderItem : Widget
     }
 
     readonly Label lbl_name = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
-    readonly Label lbl_snap = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Right };
-    readonly InputField input_from = Input(), input_exact = Input(), input_to = Input();
+    readonly Label lbl_snap = new() { FontSize = Theme.MinFontSize, Colour = Theme.Ink2, Align = TextAlign.Right };
+    readonly InputField input_from = CreateInput(), input_exact = CreateInput(), input_to = CreateInput();
     readonly Bar slider;
     readonly List<SnapEntry> l_snapEntries = [];
     readonly Func<float> getter;
@@ -52,7 +52,7 @@ sealed class DebugUISliderItem : Widget
         f_exact = getter();
         s_format = decimalPlaces <= 0 ? "N0" : "0." + new string('#', decimalPlaces);
         Anchor = Anchor.FillMiddle;
-        Height = Top + RowHeight + BarHeight + Theme.Gap2;
+        Height = CaptionHeight + RowHeight + BarHeight + Theme.Gap2;
 
         slider = new Bar(this);
         foreach (var child in (Widget[])[lbl_name, lbl_snap, input_from, input_exact, input_to, slider])
@@ -74,7 +74,7 @@ sealed class DebugUISliderItem : Widget
         input_exact.Submitted = text => Submit(text, UpdateExactValue);
 
         input_exact.Text = Format(f_exact);
-        f_slider = Fraction(f_exact);
+        f_slider = FractionOf(f_exact);
         UpdateExactValue(f_exact);
     }
 
@@ -88,12 +88,12 @@ sealed class DebugUISliderItem : Widget
     /// <summary>How far the bar was dragged, from 0 to 1.</summary>
     float f_slider;
 
-    SnapEntry? Snapping => i_snapEntryIndex < 0 ? null : l_snapEntries[i_snapEntryIndex];
+    SnapEntry? CurrentSnap => i_snapEntryIndex < 0 ? null : l_snapEntries[i_snapEntryIndex];
 
-    static InputField Input() => new()
+    static InputField CreateInput() => new()
     {
-        Height = 72, FontSize = Theme.Small, MostLength = 20,
-        Align = TextAlign.Centre, Inset = new Edges(12, 0),
+        Height = 72, FontSize = Theme.Small, MaxLength = 20,
+        Align = TextAlign.Centre, Padding = new Edges(12, 0),
     };
 
     /// <summary>The bar offers it from now on.</summary>
@@ -111,7 +111,7 @@ sealed class DebugUISliderItem : Widget
 
         var scale = MathF.Pow(10, i_decimalPlaces);
         value = JUtils.RoundToInt(scale * value) / scale;
-        value = Snapping?.snap(value) ?? value;
+        value = CurrentSnap?.snap(value) ?? value;
         if (value != f_exact)
         {
             f_exact = value;
@@ -130,19 +130,19 @@ sealed class DebugUISliderItem : Widget
     }
 
     /// <summary>Where a value stands on the bar. Bounds that are equal have no room between them.</summary>
-    float Fraction(float value) => f_to > f_from ? Math.Clamp((value - f_from) / (f_to - f_from), 0, 1) : 0;
+    float FractionOf(float value) => f_to > f_from ? Math.Clamp((value - f_from) / (f_to - f_from), 0, 1) : 0;
 
     string Format(float value) => value.ToString(s_format, CultureInfo.InvariantCulture);
 
     /// <summary>What is no number changes nothing.</summary>
-    void Submit(string text, Action<float> take)
+    void Submit(string text, Action<float> onValue)
     {
         if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value)
             || !float.IsFinite(value))
         {
             return;
         }
-        take(value);
+        onValue(value);
         Refresh();
     }
 
@@ -150,7 +150,7 @@ sealed class DebugUISliderItem : Widget
     {
         input_from.Text = Format(f_from);
         input_to.Text = Format(f_to);
-        lbl_snap.Text = Snapping is { } snapping ? $"({snapping.name})"
+        lbl_snap.Text = CurrentSnap is { } snapping ? $"({snapping.name})"
             : l_snapEntries.Count == 0 ? "(swipe)"
             : "(swipe, click to snap)";
         slider.Redraw();
@@ -159,40 +159,40 @@ sealed class DebugUISliderItem : Widget
     protected override void ArrangeChildren()
     {
         var half = Size.Y / 2;
-        var row = half - Top - RowHeight / 2;
-        var wide = Size.X - 2 * Edge - 2 * Theme.Gap3;
-        PlaceChild(lbl_name, new Vector2(-Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
-        PlaceChild(lbl_snap, new Vector2(Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
-        PlaceChild(input_from, new Vector2((Edge - Size.X) / 2, row), new Vector2(Edge, 72));
-        PlaceChild(input_exact, new Vector2(0, row), new Vector2(wide, 72));
-        PlaceChild(input_to, new Vector2((Size.X - Edge) / 2, row), new Vector2(Edge, 72));
-        PlaceChild(slider, new Vector2(0, half - Top - RowHeight - BarHeight / 2), new Vector2(Size.X, BarHeight - Theme.Gap2));
+        var row = half - CaptionHeight - RowHeight / 2;
+        var exactWidth = Size.X - 2 * BoundWidth - 2 * Theme.Gap3;
+        PlaceChild(lbl_name, new Vector2(-Size.X / 4, half - CaptionHeight / 2), new Vector2(Size.X / 2, CaptionHeight));
+        PlaceChild(lbl_snap, new Vector2(Size.X / 4, half - CaptionHeight / 2), new Vector2(Size.X / 2, CaptionHeight));
+        PlaceChild(input_from, new Vector2((BoundWidth - Size.X) / 2, row), new Vector2(BoundWidth, 72));
+        PlaceChild(input_exact, new Vector2(0, row), new Vector2(exactWidth, 72));
+        PlaceChild(input_to, new Vector2((Size.X - BoundWidth) / 2, row), new Vector2(BoundWidth, 72));
+        PlaceChild(slider, new Vector2(0, half - CaptionHeight - RowHeight - BarHeight / 2), new Vector2(Size.X, BarHeight - Theme.Gap2));
     }
 
     /// <summary>Follows drags at half their speed, so that a wipe across it is half the range.</summary>
     sealed class Bar : Widget
     {
         readonly DebugUISliderItem item;
-        double pressed;
+        double pressedAt;
 
         public Bar(DebugUISliderItem item)
         {
             this.item = item;
             Touchable = true;
-            Drags = DragAxes.Across;
+            DragDirections = DragAxes.Horizontal;
         }
 
         protected override void OnPress(bool down)
         {
             base.OnPress(down);
             if (down)
-                pressed = Clocks.UnscaledTime;
+                pressedAt = Clocks.UnscaledTime;
         }
 
         protected override void OnTap()
         {
             base.OnTap();
-            if (Clocks.UnscaledTime - pressed <= QuickTap)
+            if (Clocks.UnscaledTime - pressedAt <= MaxTapTime)
                 item.NextSnapEntry();
         }
 
@@ -206,20 +206,20 @@ sealed class DebugUISliderItem : Widget
         protected override void Draw(Painter p)
         {
             p.Box(0, 0, Size.X, Size.Y, 12, Theme.Paper2);
-            p.Box(0, 0, Size.X * item.Fraction(item.f_current), Size.Y, 12, Theme.Light);
-            p.Box(0, Size.Y / 3, Size.X * item.Fraction(item.f_exact), Size.Y / 3, 6, Theme.HueOf(this).Bright);
-            if (item.Snapping is not { } snapping)
+            p.Box(0, 0, Size.X * item.FractionOf(item.f_current), Size.Y, 12, Theme.Light);
+            p.Box(0, Size.Y / 3, Size.X * item.FractionOf(item.f_exact), Size.Y / 3, 6, Theme.HueOf(this).Bright);
+            if (item.CurrentSnap is not { } snapping)
                 return;
 
             var first = snapping.snapIndex(item.f_from);
             var last = snapping.snapIndex(item.f_to);
-            if ((long)last - first > MostMarkers)
+            if ((long)last - first > MaxMarkers)
                 return;
             for (var i = first; i <= last; i++)
             {
                 var value = snapping.indexValue(i);
                 if (value != item.f_from && value != item.f_to)
-                    p.Box(Size.X * item.Fraction(value) - 1.5f, 0, 3, Size.Y, 0, Theme.Ink2);
+                    p.Box(Size.X * item.FractionOf(value) - 1.5f, 0, 3, Size.Y, 0, Theme.Ink2);
             }
         }
     }

@@ -9,7 +9,7 @@ sealed class TuningBench : Component
     readonly Avatar head = new(420);
     float swing = 12, speed = .5f;
 
-    public static StagePanel Screen()
+    public static StagePanel CreateScreen()
     {
         var bench = new TuningBench();
         var page = new ToolPage(
@@ -17,9 +17,9 @@ sealed class TuningBench : Component
             "Any screen can have such numbers while it is being made. "
             + "Menu opens them; a tap on the upper bar lets the value snap.");
         page.Report.Add(bench.head);
-        page.Button("Another animal", () =>
+        page.AddButton("Another animal", () =>
             DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(Choice)]));
-        page.Button("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
+        page.AddButton("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
         page.Screen.Add(bench);
         return page.Screen;
 

@@ -8,24 +8,24 @@ namespace Frolix.Framework;
 partial class Drawable
 {
     /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
-    static readonly int[]?[] discs = new int[byte.MaxValue + 1][];
+    static readonly int[]?[] discHalfWidths = new int[byte.MaxValue + 1][];
 
     /// <summary>Null until something is drawn.</summary>
     uint[]? colours;
-    Task<uint[]>? coming;
+    Task<uint[]>? preparedPixels;
 
     /// <summary>The pixels, from the top row, as blue, green, red, alpha.</summary>
     uint[] cur_colors
     {
         get
         {
-            colours ??= coming?.GetAwaiter().GetResult() ?? Blank();
-            coming = null;
+            colours ??= preparedPixels?.GetAwaiter().GetResult() ?? CreateBlankPixels();
+            preparedPixels = null;
             return colours;
         }
     }
 
-    uint[] Blank()
+    uint[] CreateBlankPixels()
     {
         var blank = GC.AllocateUninitializedArray<uint>(Width * Height);
         Array.Fill(blank, (uint)Reset_Colour);
@@ -33,31 +33,31 @@ partial class Drawable
     }
 
     /// <summary>Has a worker make the blank sheet, so that the first stroke need not wait for so much memory.</summary>
-    public void MakeReady()
+    public void PreparePixels()
     {
         if (colours == null)
-            coming ??= Task.Run(Blank);
+            preparedPixels ??= Task.Run(CreateBlankPixels);
     }
 
     /// <summary>Gives the memory of a sheet without steps back until somebody draws again.</summary>
-    public void Release()
+    public void ReleasePixels()
     {
         colours = null;
-        coming = null;
+        preparedPixels = null;
     }
 
-    SKRectI changed;
+    SKRectI changedArea;
 
-    SKRectI All => SKRectI.Create(Width, Height);
+    SKRectI FullArea => SKRectI.Create(Width, Height);
 
     /// <summary>The colour of a pixel.</summary>
     public SKColor this[int x, int y] => new(cur_colors[(Height - 1 - y) * Width + x]);
 
     /// <summary>Hands over what has changed since the last call, as an area with y down; empty when nothing has.</summary>
-    public SKRectI TakeChange()
+    public SKRectI TakeChangedArea()
     {
-        var area = changed;
-        changed = SKRectI.Empty;
+        var area = changedArea;
+        changedArea = SKRectI.Empty;
         return area.IsEmpty ? area : new SKRectI(area.Left, Height - area.Bottom, area.Right, Height - area.Top);
     }
 
@@ -65,12 +65,12 @@ partial class Drawable
     /// <param name="smooth">For a canvas of another scale: lines get soft edges.</param>
     public unsafe void CopyTo(SKCanvas canvas, SKRectI area, bool smooth = false)
     {
-        var seen = area;
+        var visibleArea = area;
         if (smooth)
         {
             // Soft edges reach further, and need to know what is beside them.
-            seen = SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), All);
-            area = SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), All);
+            visibleArea = SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), FullArea);
+            area = SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), FullArea);
         }
 
         var info = new SKImageInfo(area.Width, area.Height, SKColorType.Bgra8888, SKAlphaType.Opaque);
@@ -80,7 +80,7 @@ partial class Drawable
             var corner = pixels + area.Top * Width + area.Left;
             using var image = SKImage.FromPixels(info, (nint)corner, Width * sizeof(uint));
             var count = canvas.Save();
-            canvas.ClipRect(seen);
+            canvas.ClipRect(visibleArea);
             canvas.DrawImage(image, area.Left, area.Top, sampling);
             canvas.RestoreToCount(count);
         }
@@ -94,10 +94,10 @@ partial class Drawable
 
     void DrawPencil(SKPointI from, SKPointI to, int radius, SKColor colour, SKRectI clip)
     {
-        clip = Common(clip, Area(from, to, radius));
+        clip = Intersection(clip, Area(from, to, radius));
         if (clip.IsEmpty)
             return;
-        changed = Union(changed, clip);
+        changedArea = Union(changedArea, clip);
 
         DrawDisc(from, radius, colour, clip);
         if (from == to)
@@ -106,32 +106,32 @@ partial class Drawable
 
         var a = new Vector2(from.X, from.Y);
         var b = new Vector2(to.X, to.Y);
-        var across = Vector2.Normalize(to.Y < from.Y ? b - a : a - b);
+        var sideOffset = Vector2.Normalize(to.Y < from.Y ? b - a : a - b);
         // A little more, so that pixels right on the edge count on both sides.
-        across = new Vector2(across.Y, -across.X) * (radius + .01f);
-        DrawPolygon([a + across, a - across, b - across, b + across], colour, clip);
+        sideOffset = new Vector2(sideOffset.Y, -sideOffset.X) * (radius + .01f);
+        DrawPolygon([a + sideOffset, a - sideOffset, b - sideOffset, b + sideOffset], colour, clip);
     }
 
     void DrawDisc(SKPointI middle, int radius, SKColor colour, in SKRectI clip)
     {
         radius = Math.Clamp(radius, 0, byte.MaxValue);
-        var halves = discs[radius] ??= Disc(radius);
+        var halfWidths = discHalfWidths[radius] ??= HalfWidthsOfDisc(radius);
         var first = Math.Max(middle.Y - radius, clip.Top);
         var last = Math.Min(middle.Y + radius, clip.Bottom - 1);
         for (var y = first; y <= last; y++)
         {
-            var half = halves[Math.Abs(y - middle.Y)];
-            SetPixels(y, middle.X - half, middle.X + half, colour, clip);
+            var halfWidth = halfWidths[Math.Abs(y - middle.Y)];
+            SetPixels(y, middle.X - halfWidth, middle.X + halfWidth, colour, clip);
         }
     }
 
-    static int[] Disc(int radius)
+    static int[] HalfWidthsOfDisc(int radius)
     {
-        var halves = new int[radius + 1];
+        var halfWidths = new int[radius + 1];
         for (var x = 0; x <= radius; x++)
             for (var y = (int)MathF.Ceiling(MathF.Sqrt(radius * radius - x * x)); y >= 0; y--)
-                halves[y] = x;
-        return halves;
+                halfWidths[y] = x;
+        return halfWidths;
     }
 
     /// <summary>Fills a shape without dents. A pixel is in it when its corner is.</summary>
@@ -140,16 +140,16 @@ partial class Drawable
         for (var y = clip.Top; y < clip.Bottom; y++)
         {
             float left = float.PositiveInfinity, right = float.NegativeInfinity;
-            var before = points[^1];
+            var previous = points[^1];
             foreach (var point in points)
             {
-                if ((point.Y > y) != (before.Y > y))
+                if ((point.Y > y) != (previous.Y > y))
                 {
-                    var x = point.X + (y - point.Y) * (before.X - point.X) / (before.Y - point.Y);
+                    var x = point.X + (y - point.Y) * (previous.X - point.X) / (previous.Y - point.Y);
                     left = MathF.Min(left, x);
                     right = MathF.Max(right, x);
                 }
-                before = point;
+                previous = point;
             }
             if (left < right)
                 SetPixels(y, (int)MathF.Ceiling(left), (int)MathF.Ceiling(right) - 1, colour, clip);
@@ -170,23 +170,23 @@ partial class Drawable
             return;
         }
 
-        var share = colour.Alpha / 255f;
+        var opacity = colour.Alpha / 255f;
         foreach (ref var pixel in row)
         {
             var old = (SKColor)pixel;
             pixel = (uint)new SKColor(
-                Mix(old.Red, colour.Red, share),
-                Mix(old.Green, colour.Green, share),
-                Mix(old.Blue, colour.Blue, share),
+                Mix(old.Red, colour.Red, opacity),
+                Mix(old.Green, colour.Green, opacity),
+                Mix(old.Blue, colour.Blue, opacity),
                 Math.Max(old.Alpha, colour.Alpha));
         }
     }
 
-    static byte Mix(byte old, byte colour, float share) => (byte)(old + (colour - old) * share);
+    static byte Mix(byte old, byte colour, float opacity) => (byte)(old + (colour - old) * opacity);
 
     void Wipe(SKRectI area)
     {
-        changed = Union(changed, area);
+        changedArea = Union(changedArea, area);
         for (var y = area.Top; y < area.Bottom; y++)
             SetPixels(y, area.Left, area.Right - 1, Reset_Colour, area);
     }

@@ -12,14 +12,14 @@ public sealed partial class Drawable
     public const int SheetWidth = 2048, SheetHeight = 1024;
 
     /// <summary>A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.</summary>
-    const int LastNumber = short.MaxValue;
+    const int MaxStrokeNumber = short.MaxValue;
 
     public static readonly SKColor Reset_Colour = SKColors.White;
 
     readonly List<Step> steps_ = [];
 
     /// <summary>Where the picture shows something else than the strokes that are there.</summary>
-    SKRectI stale;
+    SKRectI outdatedArea;
 
     public Drawable(int width = SheetWidth, int height = SheetHeight)
     {
@@ -46,16 +46,16 @@ public sealed partial class Drawable
     public void ResetCanvas()
     {
         if (colours != null)
-            Wipe(All);
+            Wipe(FullArea);
         steps_.Clear();
         stroke = 1;
-        stale = SKRectI.Empty;
+        outdatedArea = SKRectI.Empty;
     }
 
     /// <summary>Draws a segment with the pen, between two pixels that may lie anywhere, and records it.</summary>
     public Step PenBrush(SKPointI from, SKPointI to)
     {
-        DrawPencil(from, to, Pen_Width, Pen_Colour, All);
+        DrawPencil(from, to, Pen_Width, Pen_Colour, FullArea);
         Step step = new()
         {
             x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y,
@@ -69,16 +69,16 @@ public sealed partial class Drawable
 
     /// <summary>What is drawn next is a stroke of its own. A number is never used twice, or an undo would take both.</summary>
     public void NewStroke() =>
-        stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, LastNumber);
+        stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, MaxStrokeNumber);
 
     /// <summary>The last stroke that is still there; -1 when there is none.</summary>
     public int LastStroke() => LastStroke(steps_);
 
     public static int LastStroke(IReadOnlyList<Step> among)
     {
-        var cancelled = Cancelled(among);
+        var undoneStrokes = UndoneStrokes(among);
         return among
-            .Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke))
+            .Where(step => step.stroke > 0 && !undoneStrokes.Contains(step.stroke))
             .Select(step => step.stroke)
             .DefaultIfEmpty(-1)
             .Max();
@@ -88,7 +88,7 @@ public sealed partial class Drawable
     public Step? UndoLastStroke()
     {
         var last = LastStroke();
-        if (last is < 1 or LastNumber)
+        if (last is < 1 or MaxStrokeNumber)
             return null;
         Undo(last);
         Step step = new() { stroke = -last };
@@ -103,61 +103,61 @@ public sealed partial class Drawable
     /// </param>
     public void ReplaySteps(IReadOnlyList<Step> batch, bool skipUndo)
     {
-        var cancelled = skipUndo ? Cancelled(batch) : [];
-        var drawn = 0;
+        var undoneStrokes = skipUndo ? UndoneStrokes(batch) : [];
+        var firstDrawn = 0;
         if (skipUndo)
         {
-            MarkStale(steps_, cancelled);
+            MarkOutdated(steps_, undoneStrokes);
         }
         else
         {
             // An undo draws the whole record anew, so what comes before the last one need not be drawn.
-            drawn = batch.Count;
-            while (drawn > 0 && batch[drawn - 1].stroke > 0)
-                drawn--;
-            if (drawn > 0)
+            firstDrawn = batch.Count;
+            while (firstDrawn > 0 && batch[firstDrawn - 1].stroke > 0)
+                firstDrawn--;
+            if (firstDrawn > 0)
             {
-                var undo = batch[drawn - 1];
-                var before = batch.Take(drawn - 1);
-                steps_.AddRange(before);
-                MarkStale(steps_, Cancelled(before));
-                MarkStale(before, null);
+                var undo = batch[firstDrawn - 1];
+                var stepsBefore = batch.Take(firstDrawn - 1);
+                steps_.AddRange(stepsBefore);
+                MarkOutdated(steps_, UndoneStrokes(stepsBefore));
+                MarkOutdated(stepsBefore, null);
                 Undo(-undo.stroke);
                 steps_.Add(undo);
             }
         }
 
-        for (var i = drawn; i < batch.Count; i++)
+        for (var i = firstDrawn; i < batch.Count; i++)
         {
-            if (!cancelled.Contains(batch[i].stroke))
-                ApplyStep(batch[i], All);
+            if (!undoneStrokes.Contains(batch[i].stroke))
+                ApplyStep(batch[i], FullArea);
             steps_.Add(batch[i]);
         }
     }
 
     /// <summary>Draws the picture without this stroke, and without those of higher numbers.</summary>
-    void Undo(int undone)
+    void Undo(int number)
     {
-        var cancelled = Cancelled(steps_);
+        var undoneStrokes = UndoneStrokes(steps_);
         // Only what differs is drawn anew.
         foreach (var step in steps_)
-            if (step.stroke >= undone && !cancelled.Contains(step.stroke))
-                stale = Union(stale, Area(step));
+            if (step.stroke >= number && !undoneStrokes.Contains(step.stroke))
+                outdatedArea = Union(outdatedArea, Area(step));
 
-        var area = Common(stale, All);
-        stale = SKRectI.Empty;
+        var area = Intersection(outdatedArea, FullArea);
+        outdatedArea = SKRectI.Empty;
         if (area.IsEmpty)
             return;
 
         Wipe(area);
         foreach (var step in steps_)
         {
-            if (cancelled.Contains(step.stroke))
+            if (undoneStrokes.Contains(step.stroke))
                 continue;
-            if (step.stroke < undone)
+            if (step.stroke < number)
                 ApplyStep(step, area);
-            else if (step.stroke > undone)
-                stale = Union(stale, Area(step));
+            else if (step.stroke > number)
+                outdatedArea = Union(outdatedArea, Area(step));
         }
     }
 
@@ -179,17 +179,17 @@ public sealed partial class Drawable
         static byte Byte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255, MidpointRounding.ToEven);
     }
 
-    static HashSet<int> Cancelled(IEnumerable<Step> among) =>
+    static HashSet<int> UndoneStrokes(IEnumerable<Step> among) =>
         [.. among.Where(step => step.stroke < 0).Select(step => -step.stroke)];
 
     /// <param name="strokes">Null for all.</param>
-    void MarkStale(IEnumerable<Step> among, HashSet<int>? strokes)
+    void MarkOutdated(IEnumerable<Step> among, HashSet<int>? strokes)
     {
         if (strokes is { Count: 0 })
             return;
         foreach (var step in among)
             if (step.stroke > 0 && strokes?.Contains(step.stroke) != false)
-                stale = Union(stale, Area(step));
+                outdatedArea = Union(outdatedArea, Area(step));
     }
 
     /// <summary>All pixels that a step may touch.</summary>
@@ -210,6 +210,6 @@ public sealed partial class Drawable
     }
 
     /// <summary>Empty as well when they only touch.</summary>
-    static SKRectI Common(SKRectI a, SKRectI b) =>
+    static SKRectI Intersection(SKRectI a, SKRectI b) =>
         SKRectI.Intersect(a, b) is { Width: > 0, Height: > 0 } common ? common : SKRectI.Empty;
 }

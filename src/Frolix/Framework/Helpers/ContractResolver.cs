@@ -40,7 +40,7 @@ public sealed record RecordMember(string Name, FieldInfo Field, object? Default)
 /// <summary>The members of a record type, looked up once.</summary>
 sealed class RecordType
 {
-    static readonly ConcurrentDictionary<Type, RecordType> Known = [];
+    static readonly ConcurrentDictionary<Type, RecordType> KnownTypes = [];
 
     readonly Type type;
     readonly Dictionary<string, RecordMember> byName;
@@ -48,7 +48,7 @@ sealed class RecordType
     RecordType(Type type)
     {
         this.type = type;
-        var fresh = type.IsValueType || type.GetConstructor([]) != null ? Activator.CreateInstance(type) : null;
+        var defaults = type.IsValueType || type.GetConstructor([]) != null ? Activator.CreateInstance(type) : null;
         Members = [.. Fields(type).Select(Member)];
         if (Members.Length == 0)
             throw new NotSupportedException($"{type} is no record: it has no public fields.");
@@ -57,13 +57,13 @@ sealed class RecordType
         RecordMember Member(FieldInfo field)
         {
             var name = field.GetCustomAttribute<JsonPropertyNameAttribute>()?.Name ?? field.Name;
-            return new RecordMember(name, field, fresh == null ? null : field.GetValue(fresh));
+            return new RecordMember(name, field, defaults == null ? null : field.GetValue(defaults));
         }
     }
 
     public RecordMember[] Members { get; }
 
-    public static RecordType Of(Type type) => Known.GetOrAdd(type, static t => new RecordType(t));
+    public static RecordType Of(Type type) => KnownTypes.GetOrAdd(type, static t => new RecordType(t));
 
     public RecordMember? Find(string name) => byName.GetValueOrDefault(name);
 
@@ -82,28 +82,28 @@ sealed class RecordType
 /// <summary>The written forms of an enumeration's values, looked up once.</summary>
 sealed class EnumType
 {
-    static readonly ConcurrentDictionary<Type, EnumType> Known = [];
+    static readonly ConcurrentDictionary<Type, EnumType> KnownTypes = [];
 
-    readonly Dictionary<object, object> written = [];
+    readonly Dictionary<object, object> writtenForms = [];
     readonly Dictionary<string, object> byName = [];
     readonly Dictionary<long, object> byNumber = [];
 
     EnumType(Type type)
     {
-        var named = type.IsDefined(typeof(WrittenByNameAttribute));
+        var isWrittenByName = type.IsDefined(typeof(WrittenByNameAttribute));
         foreach (var value in Enum.GetValues(type))
         {
             var name = value.ToString()!;
             var number = Convert.ToInt64(value);
             byName[name] = value;
             byNumber[number] = value;
-            written[value] = named ? name : number;
+            writtenForms[value] = isWrittenByName ? name : number;
         }
     }
 
-    public static EnumType Of(Type type) => Known.GetOrAdd(type, static t => new EnumType(t));
+    public static EnumType Of(Type type) => KnownTypes.GetOrAdd(type, static t => new EnumType(t));
 
-    public object Write(object value) => written.TryGetValue(value, out var form) ? form : Convert.ToInt64(value);
+    public object Write(object value) => writtenForms.TryGetValue(value, out var form) ? form : Convert.ToInt64(value);
 
     /// <summary>Takes names and numbers, whichever is written; nothing that the enumeration doesn't hold.</summary>
     public object Read(object value)

@@ -13,9 +13,9 @@ public static partial class JUtils
         var count = modules.Count;
         width = Math.Max(width, count);
         height = Math.Max(height, count);
-        var side = Math.Min(width, height) / count;
-        var left = (width - side * count) / 2;
-        var top = (height - side * count) / 2;
+        var moduleSize = Math.Min(width, height) / count;
+        var left = (width - moduleSize * count) / 2;
+        var top = (height - moduleSize * count) / 2;
 
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var black = new SKPaint { Color = SKColors.Black };
@@ -23,7 +23,7 @@ public static partial class JUtils
         for (var row = 0; row < count; row++)
             for (var column = 0; column < count; column++)
                 if (modules[row][column])
-                    surface.Canvas.DrawRect(left + column * side, top + row * side, side, side, black);
+                    surface.Canvas.DrawRect(left + column * moduleSize, top + row * moduleSize, moduleSize, moduleSize, black);
         return surface.Snapshot();
     }
 
@@ -39,10 +39,10 @@ public static partial class JUtils
         var x = isWider ? (int)((w - aspect * h) / 2) + (int)(w * offsetX) : 0;
         var y = isWider ? 0 : (int)((h - w / aspect) / 2) - (int)(h * offsetY);
 
-        var place = SKMatrix.CreateTranslation(-x, -y).PostConcat(SKMatrix.CreateScale(scale, scale));
+        var matrix = SKMatrix.CreateTranslation(-x, -y).PostConcat(SKMatrix.CreateScale(scale, scale));
         var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
         // Beyond the picture's edge its last pixels go on.
-        using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, sampling, place);
+        using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, sampling, matrix);
         using var paint = new SKPaint { Shader = pixels };
         using var surface = SKSurface.Create(new SKImageInfo(targetWidth, targetHeight));
         surface.Canvas.Clear(SKColors.Transparent);

@@ -54,15 +54,15 @@ public static partial class JUtils
 
         List<T> chosen = [];
         List<TMemory> remembered = [];
-        var lowest = int.MaxValue;
+        var lowestScore = int.MaxValue;
         for (var roll = 0; roll < Math.Max(1, rolls); roll++)
         {
             var order = Shuffle(new List<T>(list));
             var memory = order.ConvertAll(item => remember(item));
-            var score = orders.Take(history).Sum(o => Matches(memory, o));
-            if (score >= lowest)
+            var score = orders.Take(history).Sum(o => CountMatches(memory, o));
+            if (score >= lowestScore)
                 continue;
-            lowest = score;
+            lowestScore = score;
             chosen = order;
             remembered = memory;
         }
@@ -74,13 +74,13 @@ public static partial class JUtils
         return chosen;
     }
 
-    static int Matches<T>(List<T> order, List<T>? stored) =>
+    static int CountMatches<T>(List<T> order, List<T>? stored) =>
         stored == null ? 0 : order.Zip(stored).Count(p => EqualityComparer<T>.Default.Equals(p.First, p.Second));
 
     /// <summary>One item, each as likely as its weight says.</summary>
     public static T PickFromList<T>(IReadOnlyList<float> l_chances, IReadOnlyList<T> l_items)
     {
-        if (!SameCount(l_chances.Count, l_items.Count))
+        if (!CheckSameCount(l_chances.Count, l_items.Count))
             return l_items[0];
         var x = Random.Next(0, l_chances.Sum());
         float sum = 0;
@@ -90,19 +90,19 @@ public static partial class JUtils
             if (x <= sum)
                 return l_items[i];
         }
-        return Impossible(l_items);
+        return ReportImpossible(l_items);
     }
 
     /// <summary>Fills the output with this many different places of the list, or all when it has fewer, in random order.</summary>
     public static void PickFromList<T>(IReadOnlyList<T> list, int count, List<T> output)
     {
         output.Clear();
-        var left = Enumerable.Range(0, list.Count).ToList();
-        while (output.Count < count && left.Count > 0)
+        var remainingIndexes = Enumerable.Range(0, list.Count).ToList();
+        while (output.Count < count && remainingIndexes.Count > 0)
         {
-            var k = Random.Next(0, left.Count);
-            output.Add(list[left[k]]);
-            left.RemoveAt(k);
+            var k = Random.Next(0, remainingIndexes.Count);
+            output.Add(list[remainingIndexes[k]]);
+            remainingIndexes.RemoveAt(k);
         }
     }
 
@@ -122,7 +122,7 @@ public static partial class JUtils
     /// <param name="l_chances_sorted">From 0 to 1, the lowest first.</param>
     public static T PickFromListFromLowestChance<T>(IReadOnlyList<float> l_chances_sorted, IReadOnlyList<T> l_items)
     {
-        if (!SameCount(l_chances_sorted.Count, l_items.Count))
+        if (!CheckSameCount(l_chances_sorted.Count, l_items.Count))
             return l_items[0];
 
         var lowest = l_chances_sorted[0];
@@ -175,16 +175,16 @@ public static partial class JUtils
             if (a < sum)
                 return l_items[i];
         }
-        return Impossible(l_items);
+        return ReportImpossible(l_items);
     }
 
     /// <summary>Writes a seed's whole sequence to the log, the current item in braces.</summary>
     public static void LogListFromSeed<T>(int seed, int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
     {
-        var texts = Enumerable.Range(0, l_chance_sort.Sum()).Select(at =>
+        var texts = Enumerable.Range(0, l_chance_sort.Sum()).Select(itemPosition =>
         {
-            var item = PickFromListFromSeed(ref seed, ref at, l_chance_sort, l_items);
-            return at == position ? $"{{{item}}}" : $"{item}";
+            var item = PickFromListFromSeed(ref seed, ref itemPosition, l_chance_sort, l_items);
+            return itemPosition == position ? $"{{{item}}}" : $"{item}";
         });
         Log.Info(string.Join(", ", texts));
     }
@@ -194,19 +194,19 @@ public static partial class JUtils
     {
         if (length < 1)
             return [[]];
-        return GetKCombs(list, length - 1).SelectMany(Following, (chosen, next) => chosen.Append(next));
+        return GetKCombs(list, length - 1).SelectMany(ItemsAfter, (chosen, next) => chosen.Append(next));
 
-        IEnumerable<T> Following(IEnumerable<T> chosen) => list.Where(o => !chosen.Any() || o.CompareTo(chosen.Last()) > 0);
+        IEnumerable<T> ItemsAfter(IEnumerable<T> chosen) => list.Where(o => !chosen.Any() || o.CompareTo(chosen.Last()) > 0);
     }
 
-    static bool SameCount(int chances, int items)
+    static bool CheckSameCount(int chances, int items)
     {
         if (chances != items)
             Log.Error("chance and item count is different");
         return chances == items;
     }
 
-    static T Impossible<T>(IReadOnlyList<T> items)
+    static T ReportImpossible<T>(IReadOnlyList<T> items)
     {
         Log.Error("impossible");
         return items[0];

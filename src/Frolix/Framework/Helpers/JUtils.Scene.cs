@@ -41,11 +41,11 @@ public static partial class JUtils
         if (b_setScale)
             child.Scale = ScaleOf(target) / ScaleOf(child.Parent);
 
-        static float RotationOf(SceneObject? o) => Up(o).Sum(above => above.Rotation);
-        static Vector2 ScaleOf(SceneObject? o) => Up(o).Aggregate(Vector2.One, (scale, above) => scale * above.Scale);
+        static float RotationOf(SceneObject? o) => SelfAndAncestors(o).Sum(above => above.Rotation);
+        static Vector2 ScaleOf(SceneObject? o) => SelfAndAncestors(o).Aggregate(Vector2.One, (scale, above) => scale * above.Scale);
     }
 
-    static IEnumerable<SceneObject> Up(SceneObject? o)
+    static IEnumerable<SceneObject> SelfAndAncestors(SceneObject? o)
     {
         for (; o != null; o = o.Parent)
             yield return o;

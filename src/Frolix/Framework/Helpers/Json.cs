@@ -17,7 +17,7 @@ public static class Json
 
     /// <summary>The text of the members that the rule picks.</summary>
     public static string Write(object? value, ContractResolver rule) =>
-        WireJson.Write(WireWriter.Write(value, rule), keepsPoint: true);
+        WireJson.Write(WireWriter.Write(value, rule), keepsDecimalPoint: true);
 
     /// <summary>The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.</summary>
     public static object? ToWire(object? value) => WireWriter.Write(value, ContractResolver.Compact);

@@ -11,9 +11,9 @@ namespace Frolix.Framework;
 /// </summary>
 public static class ObjectCopier
 {
-    static readonly MethodInfo Shallow = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!;
+    static readonly MethodInfo ShallowCopy = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!;
     static readonly ConcurrentDictionary<Type, Plan> Plans = [];
-    static readonly Type[] Living = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
+    static readonly Type[] NotCopyable = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
 
     /// <exception cref="ArgumentException">The type is no record but something that lives, such as a widget or an action.</exception>
     [return: NotNullIfNotNull(nameof(source))]
@@ -23,47 +23,47 @@ public static class ObjectCopier
         return source == null ? source : (T)Copy(source, new Dictionary<object, object>(ReferenceEqualityComparer.Instance));
     }
 
-    static object Copy(object source, Dictionary<object, object> done)
+    static object Copy(object source, Dictionary<object, object> copies)
     {
         var plan = PlanFor(source.GetType());
         if (plan.Kind == Kind.Value)
             return source;
-        if (done.TryGetValue(source, out var known))
-            return known;
+        if (copies.TryGetValue(source, out var existing))
+            return existing;
 
         switch (plan.Kind)
         {
             case Kind.Array:
                 var array = (Array)source;
                 var clone = (Array)array.Clone();
-                done[source] = clone;
+                copies[source] = clone;
                 if (!plan.HoldsValues)
                 {
                     for (var i = 0; i < array.Length; i++)
                         if (array.GetValue(i) is { } item)
-                            clone.SetValue(Copy(item, done), i);
+                            clone.SetValue(Copy(item, copies), i);
                 }
                 return clone;
             case Kind.List:
                 var list = (IList)Activator.CreateInstance(source.GetType(), ((IList)source).Count)!;
-                done[source] = list;
+                copies[source] = list;
                 foreach (var item in (IList)source)
-                    list.Add(item == null ? null : Copy(item, done));
+                    list.Add(item == null ? null : Copy(item, copies));
                 return list;
             case Kind.Map:
                 var type = source.GetType();
                 var comparer = type.GetProperty("Comparer")!.GetValue(source);
                 var map = (IDictionary)Activator.CreateInstance(type, comparer)!;
-                done[source] = map;
+                copies[source] = map;
                 foreach (DictionaryEntry entry in (IDictionary)source)
-                    map[Copy(entry.Key, done)] = entry.Value == null ? null : Copy(entry.Value, done);
+                    map[Copy(entry.Key, copies)] = entry.Value == null ? null : Copy(entry.Value, copies);
                 return map;
             default:
-                var copy = Shallow.Invoke(source, null)!;
-                done[source] = copy;
+                var copy = ShallowCopy.Invoke(source, null)!;
+                copies[source] = copy;
                 foreach (var field in plan.References)
-                    if (field.GetValue(source) is { } held)
-                        field.SetValue(copy, Copy(held, done));
+                    if (field.GetValue(source) is { } value)
+                        field.SetValue(copy, Copy(value, copies));
                 return copy;
         }
     }
@@ -118,7 +118,7 @@ public static class ObjectCopier
 
         static bool IsRecord(Type type) =>
             type.IsValueType
-            || type.IsClass && type.Assembly != typeof(object).Assembly && !Living.Any(l => l.IsAssignableFrom(type));
+            || type.IsClass && type.Assembly != typeof(object).Assembly && !NotCopyable.Any(l => l.IsAssignableFrom(type));
 
         static IEnumerable<FieldInfo> Fields(Type? type)
         {

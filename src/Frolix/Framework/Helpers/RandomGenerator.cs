@@ -12,14 +12,14 @@ public sealed class RandomGenerator(ulong seed)
     ulong state = seed;
 
     /// <summary>Starts from the system's entropy.</summary>
-    public RandomGenerator() : this(Entropy())
+    public RandomGenerator() : this(ReadEntropy())
     {
     }
 
     public void Seed(ulong seed) => state = seed;
 
     /// <summary>Starts again from the system's entropy.</summary>
-    public void Seed() => state = Entropy();
+    public void Seed() => state = ReadEntropy();
 
     /// <summary>A whole number from min up to, but not including, max; each as likely as the others.</summary>
     public int Next(int min, int max)
@@ -27,12 +27,12 @@ public sealed class RandomGenerator(ulong seed)
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(min, max);
         var range = (ulong)((long)max - min);
         // Draws from the incomplete last round of the range would favour the lower numbers.
-        var uneven = (ulong.MaxValue % range + 1) % range;
-        ulong drawn;
+        var surplus = (ulong.MaxValue % range + 1) % range;
+        ulong number;
         do
-            drawn = Next();
-        while (drawn > ulong.MaxValue - uneven);
-        return (int)(min + (long)(drawn % range));
+            number = Next();
+        while (number > ulong.MaxValue - surplus);
+        return (int)(min + (long)(number % range));
     }
 
     /// <summary>A number from min to max, both included.</summary>
@@ -47,5 +47,5 @@ public sealed class RandomGenerator(ulong seed)
         return mixed ^ (mixed >> 31);
     }
 
-    static ulong Entropy() => BinaryPrimitives.ReadUInt64LittleEndian(RandomNumberGenerator.GetBytes(8));
+    static ulong ReadEntropy() => BinaryPrimitives.ReadUInt64LittleEndian(RandomNumberGenerator.GetBytes(8));
 }

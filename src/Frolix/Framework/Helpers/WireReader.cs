@@ -10,12 +10,12 @@ static class WireReader
     public static object Read(object value, Type type)
     {
         if (type.IsInstanceOfType(value))
-            return Finite(value);
+            return CheckFinite(value);
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (type.IsEnum)
             return EnumType.Of(type).Read(value);
         if (type == typeof(string) || type.IsPrimitive)
-            return Finite(Convert.ChangeType(value, type, CultureInfo.InvariantCulture));
+            return CheckFinite(Convert.ChangeType(value, type, CultureInfo.InvariantCulture));
         if (type == typeof(byte[]))
             return Convert.FromBase64String((string)value);
         if (type.IsArray)
@@ -23,18 +23,18 @@ static class WireReader
 
         if (type.IsGenericType)
         {
-            var of = type.GetGenericArguments();
+            var typeArguments = type.GetGenericArguments();
             var kind = type.GetGenericTypeDefinition();
             if (kind == typeof(List<>))
-                return ReadList((object?[])value, type, of[0]);
+                return ReadList((object?[])value, type, typeArguments[0]);
             if (kind == typeof(Dictionary<,>))
-                return ReadMap((WireMap)value, type, of[0], of[1]);
+                return ReadMap((WireMap)value, type, typeArguments[0], typeArguments[1]);
             if (kind == typeof(KeyValuePair<,>))
             {
                 var pair = (WireMap)value;
-                var key = ReadItem(pair.GetValueOrDefault("Key"), of[0]);
-                var held = ReadItem(pair.GetValueOrDefault("Value"), of[1]);
-                return Activator.CreateInstance(type, key, held)!;
+                var key = ReadItem(pair.GetValueOrDefault("Key"), typeArguments[0]);
+                var pairValue = ReadItem(pair.GetValueOrDefault("Value"), typeArguments[1]);
+                return Activator.CreateInstance(type, key, pairValue)!;
             }
         }
         return ReadRecord((WireMap)value, type);
@@ -52,7 +52,7 @@ static class WireReader
         return null;
     }
 
-    static object Finite(object value)
+    static object CheckFinite(object value)
     {
         var isFinite = value switch
         {
@@ -65,29 +65,29 @@ static class WireReader
         return value;
     }
 
-    static Array ReadArray(object?[] items, Type of)
+    static Array ReadArray(object?[] items, Type itemType)
     {
-        var array = Array.CreateInstance(of, items.Length);
+        var array = Array.CreateInstance(itemType, items.Length);
         for (var i = 0; i < items.Length; i++)
-            array.SetValue(ReadItem(items[i], of), i);
+            array.SetValue(ReadItem(items[i], itemType), i);
         return array;
     }
 
-    static object ReadList(object?[] items, Type type, Type of)
+    static object ReadList(object?[] items, Type type, Type itemType)
     {
         var list = (IList)Activator.CreateInstance(type, items.Length)!;
         foreach (var item in items)
-            if (IsEntry(item, of))
-                list.Add(ReadItem(item, of));
+            if (IsEntry(item, itemType))
+                list.Add(ReadItem(item, itemType));
         return list;
     }
 
-    static object ReadMap(WireMap entries, Type type, Type key, Type of)
+    static object ReadMap(WireMap entries, Type type, Type keyType, Type valueType)
     {
         var map = (IDictionary)Activator.CreateInstance(type, entries.Count)!;
         foreach (var (name, value) in entries)
-            if (IsEntry(value, of))
-                map[Read(name, key)] = ReadItem(value, of);
+            if (IsEntry(value, valueType))
+                map[Read(name, keyType)] = ReadItem(value, valueType);
         return map;
     }
 

@@ -55,9 +55,9 @@ static class WireWriter
         var record = new WireMap();
         foreach (var member in RecordType.Of(type).Members)
         {
-            var held = member.Field.GetValue(value);
-            if (rule.Writes(member, held))
-                record[member.Name] = Write(held, rule);
+            var fieldValue = member.Field.GetValue(value);
+            if (rule.Writes(member, fieldValue))
+                record[member.Name] = Write(fieldValue, rule);
         }
         return record;
     }

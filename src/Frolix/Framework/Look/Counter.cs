@@ -9,36 +9,36 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class Counter : Widget
 {
-    const float Below = 14;
-    readonly float wood, edge;
+    const float BottomMargin = 14;
+    readonly float woodHeight, edgeHeight;
 
     /// <param name="top">Where it begins, from the top of the screen; <see cref="Theme.TrayTop"/> when it holds a tray.</param>
     /// <param name="isThick">The title's heavier board.</param>
     public Counter(float top = Theme.CounterTop, bool isThick = false)
     {
-        (wood, edge) = isThick ? (36, 10) : (24, 8);
+        (woodHeight, edgeHeight) = isThick ? (36, 10) : (24, 8);
         Top = top;
         Anchor = Anchor.FillBottom;
-        Height = 1280 - top - wood - edge - Below;
-        Y = Below;
-        Bleed = new Edges(0, wood + edge, 0, Below);
+        Height = 1280 - top - woodHeight - edgeHeight - BottomMargin;
+        Y = BottomMargin;
+        Bleed = new Edges(0, woodHeight + edgeHeight, 0, BottomMargin);
     }
 
     internal float Top { get; }
 
     protected override void ArrangeChildren()
     {
-        var area = new Vector2(Math.Min(Size.X, Theme.StageWidth) - 2 * Theme.Side, Size.Y);
+        var area = new Vector2(Math.Min(Size.X, Theme.StageWidth) - 2 * Theme.ScreenMargin, Size.Y);
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] is Widget { Active: true } child)
-                HangChild(child, area);
+                PlaceChildByAnchor(child, area);
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, -2, Size.X, Size.Y + Below + 2, 0, Theme.HueOf(this).Deep);
+        p.Box(0, -2, Size.X, Size.Y + BottomMargin + 2, 0, Theme.HueOf(this).Deep);
         // In one piece, so that nothing behind it shines through a joint.
-        p.Box(0, -wood - edge, Size.X, wood + edge, 0, Theme.Wood);
-        p.Box(0, -edge, Size.X, edge, 0, Theme.WoodEdge);
+        p.Box(0, -woodHeight - edgeHeight, Size.X, woodHeight + edgeHeight, 0, Theme.Wood);
+        p.Box(0, -edgeHeight, Size.X, edgeHeight, 0, Theme.WoodEdge);
     }
 }

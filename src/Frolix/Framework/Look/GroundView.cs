@@ -11,7 +11,7 @@ namespace Frolix.Framework;
 public sealed class GroundView : Widget
 {
     /// <summary>Distance from a tile's middle to its corners, and the joint round it.</summary>
-    const float TileRadius = 30, Joint = 2.5f;
+    const float TileRadius = 30, TileMargin = 2.5f;
 
     Vector2? glow;
 
@@ -21,33 +21,33 @@ public sealed class GroundView : Widget
     public Vector2? Glow
     {
         get => glow;
-        set => Show(ref glow, value);
+        set => SetAndRedraw(ref glow, value);
     }
 
     protected override bool IsOpaque => true;
 
-    protected override void Draw(Painter p) => Theme.HueOf(this).Still(p, $"ground {glow}", Size.X, Size.Y, Paint);
+    protected override void Draw(Painter p) => Theme.HueOf(this).DrawCached(p, $"ground {glow}", Size.X, Size.Y, Paint);
 
     void Paint(Painter p, Hue hue)
     {
         p.Box(0, 0, Size.X, Size.Y, 0, hue.Field);
         PaintTiles(p);
-        if (glow is { } at)
-            PaintGlow(p, hue, new SKPoint(Size.X / 2 + at.X, at.Y));
+        if (glow is { } position)
+            PaintGlow(p, hue, new SKPoint(Size.X / 2 + position.X, position.Y));
     }
 
-    void PaintGlow(Painter p, Hue hue, SKPoint at)
+    void PaintGlow(Painter p, Hue hue, SKPoint position)
     {
         // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
-        const float coarse = 4;
-        var scale = p.PixelScale / coarse;
+        const float pixelSize = 4;
+        var scale = p.PixelScale / pixelSize;
 
         using var paint = new SKPaint { IsDither = true };
         using var shader = SKShader.CreateRadialGradient(
-            at, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
+            position, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
         paint.Shader = shader;
 
-        using var image = Pictures.Part((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), canvas =>
+        using var image = Pictures.CreatePart((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), canvas =>
         {
             canvas.Scale(scale);
             canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
@@ -65,7 +65,7 @@ public sealed class GroundView : Widget
         // Whole pixels, so that the copies meet without a seam.
         var pixelsAcross = (int)MathF.Round(across * width * p.PixelScale);
         var pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
-        using var pattern = Pictures.Part(pixelsAcross, pixelsDown, canvas =>
+        using var pattern = Pictures.CreatePart(pixelsAcross, pixelsDown, canvas =>
         {
             canvas.Scale(pixelsAcross / (across * width), pixelsDown / (down * height));
             PaintPattern(canvas, across, down);
@@ -84,7 +84,7 @@ public sealed class GroundView : Widget
         var width = TileRadius * MathF.Sqrt(3);
         var height = TileRadius * 1.5f;
         using var paint = new SKPaint { IsAntialias = true };
-        using var tile = Tile();
+        using var tile = CreateTile();
 
         for (var y = -1; y <= down; y++)
             for (var x = -1; x <= across; x++)
@@ -105,13 +105,13 @@ public sealed class GroundView : Widget
             }
     }
 
-    static SKPath Tile()
+    static SKPath CreateTile()
     {
         using var path = new SKPathBuilder();
         for (var i = 0; i < 6; i++)
         {
             var (sin, cos) = MathF.SinCos(MathF.PI / 6 + i * MathF.PI / 3);
-            var corner = new SKPoint(cos * (TileRadius - Joint), sin * (TileRadius - Joint));
+            var corner = new SKPoint(cos * (TileRadius - TileMargin), sin * (TileRadius - TileMargin));
             if (i == 0)
                 path.MoveTo(corner);
             else

@@ -30,35 +30,35 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
     public SKColor Paper => IsNight ? Theme.NightPaper : Theme.Paper;
 
     /// <summary>Where the colours come from and go to, and how far they are, while they change.</summary>
-    internal (Hue From, Hue To, float Share)? Change { get; private init; }
+    internal (Hue From, Hue To, float Progress)? Transition { get; private init; }
 
     /// <summary>On the way from one to the other. Panels change at once, so that they can always be read.</summary>
     public static Hue Between(Hue a, Hue b, float t)
     {
-        var near = t < .5f ? a : b;
-        return near with
+        var nearer = t < .5f ? a : b;
+        return nearer with
         {
-            Bright = M(h => h.Bright),
-            Field = M(h => h.Field),
-            Deep = M(h => h.Deep),
-            Tint = M(h => h.Tint),
-            Change = (a, b, t),
+            Bright = Mixed(h => h.Bright),
+            Field = Mixed(h => h.Field),
+            Deep = Mixed(h => h.Deep),
+            Tint = Mixed(h => h.Tint),
+            Transition = (a, b, t),
         };
 
-        SKColor M(Func<Hue, SKColor> colour) => Colours.Mix(colour(a), colour(b), t);
+        SKColor Mixed(Func<Hue, SKColor> colour) => Colours.Mix(colour(a), colour(b), t);
     }
 
     /// <summary>Draws what is kept as an image for each hue, or two of them while one becomes the other.</summary>
-    internal void Still(Painter p, string name, float width, float height, Action<Painter, Hue> paint)
+    internal void DrawCached(Painter p, string name, float width, float height, Action<Painter, Hue> paint)
     {
-        if (p.IsAhead)
-            Next?.Still(p, name, width, height, paint);
-        if (Change is not { } change)
+        if (p.IsPrerendering)
+            Next?.DrawCached(p, name, width, height, paint);
+        if (Transition is not { } change)
         {
-            p.Still($"{name} {Id} {Field}", width, height, inner => paint(inner, this));
+            p.DrawCached($"{name} {Id} {Field}", width, height, inner => paint(inner, this));
             return;
         }
-        change.From.Still(p, name, width, height, paint);
-        p.Still($"{name} {change.To.Id} {change.To.Field}", width, height, inner => paint(inner, change.To), change.Share);
+        change.From.DrawCached(p, name, width, height, paint);
+        p.DrawCached($"{name} {change.To.Id} {change.To.Field}", width, height, inner => paint(inner, change.To), change.Progress);
     }
 }

@@ -31,48 +31,48 @@ public static class Motion
     }
 
     /// <summary>The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.</summary>
-    public static Vector2 Turn(float t, float edge = .5f)
+    public static Vector2 FlipScale(float t, float edgeProgress = .5f)
     {
-        var width = t < edge ? 1 - Ease.In(t / edge) : Ease.Pop((t - edge) / (1 - edge));
+        var width = t < edgeProgress ? 1 - Ease.In(t / edgeProgress) : Ease.Pop((t - edgeProgress) / (1 - edgeProgress));
         return new Vector2(width, 1);
     }
 }
 
 /// <summary>A value between 0 and 1 on its way to one of them; it can turn round at any time.</summary>
-struct Glide(float at)
+struct AnimatedValue(float value)
 {
-    public float At { get; private set; } = at;
-    public float To { get; set; } = at;
+    public float Value { get; private set; } = value;
+    public float Target { get; set; } = value;
 
     /// <summary>Moves on, with the seconds that the whole way up and down takes. False when it has arrived.</summary>
-    public bool Step(float seconds, float up, float down)
+    public bool Step(float seconds, float riseTime, float fallTime)
     {
-        At = At < To ? Math.Min(To, At + seconds / up) : Math.Max(To, At - seconds / down);
-        return At != To;
+        Value = Value < Target ? Math.Min(Target, Value + seconds / riseTime) : Math.Max(Target, Value - seconds / fallTime);
+        return Value != Target;
     }
 
-    public readonly float Eased => Ease.Out(At);
+    public readonly float EasedValue => Ease.Out(Value);
 
-    public void Jump(float to) => At = To = to;
+    public void SnapTo(float to) => Value = Target = to;
 }
 
 /// <summary>A card that turns over when it is told to.</summary>
-struct CardTurn
+struct CardFlip
 {
-    const float Edge = .35f;
-    float left;
+    const float EdgeProgress = .35f;
+    float remaining;
 
-    public readonly bool IsTurning => left > 0;
+    public readonly bool IsFlipping => remaining > 0;
 
-    public readonly Vector2 Scale => Motion.Turn(1 - left, Edge);
+    public readonly Vector2 Scale => Motion.FlipScale(1 - remaining, EdgeProgress);
 
-    public void Start() => left = 1;
+    public void Start() => remaining = 1;
 
     /// <summary>Moves on, with the seconds that the whole turn takes. True in the moment when the other side comes into view.</summary>
-    public bool Step(float seconds, float length)
+    public bool Step(float seconds, float flipTime)
     {
-        var before = left;
-        left = Math.Max(0, left - seconds / length);
-        return before > 1 - Edge && left <= 1 - Edge;
+        var previous = remaining;
+        remaining = Math.Max(0, remaining - seconds / flipTime);
+        return previous > 1 - EdgeProgress && remaining <= 1 - EdgeProgress;
     }
 }

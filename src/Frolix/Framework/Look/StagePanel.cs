@@ -5,7 +5,7 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter,
-/// on a stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="LeastWidth"/>.
+/// on a stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="MinWidth"/>.
 /// <code>
 /// new StagePanel(Theme.Game("draw"))
 /// {
@@ -19,46 +19,46 @@ namespace Frolix.Framework;
 public class StagePanel : Widget, IHued
 {
     readonly GroundView ground;
-    Hue hue, from, to;
-    float turned = 1;
+    Hue hue, fadeFrom, fadeTo;
+    float fadeProgress = 1;
     TopBar? top;
     Counter? counter;
-    int behind;
+    int behindContentCount;
 
     public StagePanel(Hue? hue = null)
     {
-        this.hue = from = to = hue ?? Theme.Hub;
+        this.hue = fadeFrom = fadeTo = hue ?? Theme.Hub;
         Anchor = Anchor.Fill;
         // What lies below the screen can't be touched.
         Add(ground = new GroundView { Touchable = true });
-        Add(Stage = new Panel { Name = "Stage" });
+        Add(ContentPanel = new Panel { Name = "Stage" });
     }
 
     /// <summary>The colours of everything on the screen.</summary>
     public Hue Hue
     {
         get => hue;
-        set => Show(ref hue, value);
+        set => SetAndRedraw(ref hue, value);
     }
 
     /// <summary>Day turns to night, or back: everything on the screen changes its colours together.</summary>
-    public void TurnTo(Hue hue)
+    public void FadeTo(Hue hue)
     {
-        from = this.hue.Change?.To ?? this.hue;
-        to = hue;
-        turned = 0;
+        fadeFrom = this.hue.Transition?.To ?? this.hue;
+        fadeTo = hue;
+        fadeProgress = 0;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        turned = Math.Min(1, turned + seconds / Motion.Show);
-        Hue = turned < 1 ? Hue.Between(from, to, turned) : to;
-        return turned < 1;
+        fadeProgress = Math.Min(1, fadeProgress + seconds / Motion.Show);
+        Hue = fadeProgress < 1 ? Hue.Between(fadeFrom, fadeTo, fadeProgress) : fadeTo;
+        return fadeProgress < 1;
     }
 
     /// <summary>Holds the content.</summary>
-    public Panel Stage { get; }
+    public Panel ContentPanel { get; }
 
     /// <summary>A soft light on the ground behind what matters most: from the top middle, y down.</summary>
     public Vector2? Glow
@@ -74,7 +74,7 @@ public class StagePanel : Widget, IHued
         {
             top = value;
             if (value != null)
-                Insert(behind + (counter == null ? 2 : 3), value);
+                Insert(behindContentCount + (counter == null ? 2 : 3), value);
         }
     }
 
@@ -85,28 +85,28 @@ public class StagePanel : Widget, IHued
         {
             counter = value;
             if (value != null)
-                Insert(behind + 2, value);
+                Insert(behindContentCount + 2, value);
         }
     }
 
     /// <summary>What lies between the ground and all that can be read, such as <see cref="Confetti"/>.</summary>
-    public IReadOnlyList<Widget> Behind
+    public IReadOnlyList<Widget> BehindContent
     {
         init
         {
             foreach (var widget in value)
-                Insert(++behind, widget);
+                Insert(++behindContentCount, widget);
         }
     }
 
     /// <summary>What the screen holds, each widget hanging by its anchor in the content's area.</summary>
     public IReadOnlyList<SceneObject> Content
     {
-        get => Stage.Children;
+        get => ContentPanel.Children;
         init
         {
             foreach (var widget in value)
-                Stage.Add(widget);
+                ContentPanel.Add(widget);
         }
     }
 
@@ -114,25 +114,25 @@ public class StagePanel : Widget, IHued
     /// How much there is of all that can be read. Header, ground and counter stay:
     /// two screens that change places have them in common.
     /// </summary>
-    internal float Legible
+    internal float TextAlpha
     {
         set
         {
             // What lies below the stage is ground.
-            foreach (var child in Children.SkipWhile(c => c != Stage))
+            foreach (var child in Children.SkipWhile(c => c != ContentPanel))
             {
                 if (child == top)
                 {
-                    top.Legible = value;
+                    top.TextAlpha = value;
                 }
                 else if (child == counter)
                 {
                     foreach (var widget in child.Children)
-                        widget.Remains = value;
+                        widget.TemporaryAlpha = value;
                 }
                 else
                 {
-                    child.Remains = value;
+                    child.TemporaryAlpha = value;
                 }
             }
         }
@@ -140,13 +140,13 @@ public class StagePanel : Widget, IHued
 
     /// <summary>
     /// The narrowest stage that the content fits; in narrower windows everything gets smaller instead. A screen whose grids
-    /// really give way sets <see cref="Theme.LeastStageWidth"/> and stays at full size on 16:10 screens.
+    /// really give way sets <see cref="Theme.MinStageWidth"/> and stays at full size on 16:10 screens.
     /// </summary>
-    public float LeastWidth { get; init; } = Theme.StageWidth;
+    public float MinWidth { get; init; } = Theme.StageWidth;
 
     protected override bool IsDrawn => false;
 
-    protected override bool SettlesScale => true;
+    protected override bool IsScaleFinal => true;
 
     protected override void ArrangeChildren()
     {
@@ -154,17 +154,17 @@ public class StagePanel : Widget, IHued
         if (Size.X <= 0)
             return;
 
-        var zoom = Math.Min(1, Size.X / LeastWidth);
+        var zoom = Math.Min(1, Size.X / MinWidth);
         Zoom = zoom;
 
         var area = Size / zoom;
-        float above = top == null ? Theme.Side : Theme.ContentTop;
-        float below = counter == null ? 1280 - Theme.ContentEnd : 1280 - counter.Top + 56;
-        var room = new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.Side, area.Y - above - below);
-        PlaceChild(Stage, new Vector2(0, (below - above) / 2), room);
+        float topHeight = top == null ? Theme.ScreenMargin : Theme.ContentTop;
+        float bottomHeight = counter == null ? 1280 - Theme.ContentEnd : 1280 - counter.Top + 56;
+        var contentSize = new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.ScreenMargin, area.Y - topHeight - bottomHeight);
+        PlaceChild(ContentPanel, new Vector2(0, (bottomHeight - topHeight) / 2), contentSize);
 
         for (var i = 0; i < Children.Count; i++)
-            if (Children[i] is Widget { Active: true } child && child != Stage)
-                HangChild(child, area);
+            if (Children[i] is Widget { Active: true } child && child != ContentPanel)
+                PlaceChildByAnchor(child, area);
     }
 }

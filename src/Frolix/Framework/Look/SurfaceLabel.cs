@@ -13,14 +13,14 @@ public sealed class SurfaceLabel : Label
     }
 
     /// <summary>For what matters less.</summary>
-    public bool IsSecond { get; init; }
+    public bool IsSecondary { get; init; }
 
     /// <summary>A colour that stays whatever it lies on.</summary>
-    internal SKColor? Own { get; init; }
+    internal SKColor? FixedColour { get; init; }
 
     protected override void Draw(Painter painter)
     {
-        Colour = Own ?? Theme.TextOn(this, IsSecond);
+        Colour = FixedColour ?? Theme.TextOn(this, IsSecondary);
         base.Draw(painter);
     }
 }

@@ -56,7 +56,7 @@ public static class Theme
     public static readonly SKColor Shade = Colours.Rgb(0x06222A);
 
     /// <summary>The ledge under panels, and what lies over a screen below a dialog.</summary>
-    public static readonly SKColor PanelLedge = Colours.Fade(Shade, .30f), Dimmer = Colours.Fade(Shade, .66f);
+    public static readonly SKColor PanelLedgeColour = Colours.Fade(Shade, .30f), Dimmer = Colours.Fade(Shade, .66f);
 
     /// <summary>The light of a lit lamp and around who speaks.</summary>
     public static readonly SKColor Light = Colours.Rgb(0xFFE7A0);
@@ -67,7 +67,7 @@ public static class Theme
     /// Letter sizes: countdown and winner; result; panel title; screen title, big buttons and sentences in play; names and
     /// dialog text; rows and buttons; captions. Nothing that matters is smaller than Small, nothing at all than Least.
     /// </summary>
-    public const float Mega = 132, H1 = 84, H2 = 60, H3 = 44, Lead = 38, Body = 32, Small = 28, Least = 26;
+    public const float Mega = 132, H1 = 84, H2 = 60, H3 = 44, Lead = 38, Body = 32, Small = 28, MinFontSize = 26;
 
     // ---- shape
 
@@ -75,12 +75,12 @@ public static class Theme
     public const float FieldRadius = 20, ButtonRadius = 24, PanelRadius = 32, DialogRadius = 44;
 
     /// <summary>How far what can be pressed, and a panel, stands out.</summary>
-    public const float Ledge = 8, PanelLedgeHeight = 10;
+    public const float LedgeHeight = 8, PanelLedgeHeight = 10;
 
     // ---- distances
 
     /// <summary>Steps between things: TileGap between tiles, PanelGap between panels, Inside a panel, Side at the screen's edge.</summary>
-    public const float Gap1 = 8, Gap2 = 12, Gap3 = 16, Gap4 = 24, TileGap = 28, PanelGap = 32, Inside = 36, Side = 64;
+    public const float Gap1 = 8, Gap2 = 12, Gap3 = 16, Gap4 = 24, TileGap = 28, PanelGap = 32, Gap5 = 36, ScreenMargin = 64;
 
     /// <summary>
     /// Where the parts of a screen begin, from its top: the header's end, the content, the counter with and without a tray
@@ -89,7 +89,7 @@ public static class Theme
     public const float HeaderEnd = 112, ContentTop = 188, CounterTop = 1066, TrayTop = 1000, ContentEnd = 1204;
 
     /// <summary>The widest stage, on which the content sits, and the narrowest before everything is scaled down.</summary>
-    public const float StageWidth = 2276, LeastStageWidth = 2048;
+    public const float StageWidth = 2276, MinStageWidth = 2048;
 
     // ---- hues
 
@@ -120,9 +120,9 @@ public static class Theme
     /// A game's colours by the name of its picture:
     /// werewolf, undercover, draw, relay, charades, song, code, tiles, cheers, wheel, dice or score.
     /// </summary>
-    public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? Unknown(id);
+    public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? ReportUnknown(id);
 
-    static Hue Unknown(string id)
+    static Hue ReportUnknown(string id)
     {
         Log.Error($"Theme.Games has no colours called {id}.");
         return Hub;
@@ -132,12 +132,12 @@ public static class Theme
     public static Hue HueOf(SceneObject o) => o.FindUp<IHued>()?.Hue ?? Hub;
 
     /// <summary>The colour of a text there: ink on paper, white on a coloured ground and on panels at night.</summary>
-    /// <param name="second">For what matters less.</param>
-    public static SKColor TextOn(SceneObject o, bool second = false)
+    /// <param name="isSecondary">For what matters less.</param>
+    public static SKColor TextOn(SceneObject o, bool isSecondary = false)
     {
         if (IsOnPaper(o))
-            return second ? Ink2 : Ink;
-        if (!second)
+            return isSecondary ? Ink2 : Ink;
+        if (!isSecondary)
             return White;
         return HueOf(o).IsNight ? NightText2 : WhiteText2;
     }
@@ -159,10 +159,10 @@ public interface ISurface
 }
 
 /// <summary>The werewolf's sides: the ground of a role card's window and the halo in it.</summary>
-public sealed record Side(SKColor Ground, SKColor Halo)
+public sealed record SideColours(SKColor Ground, SKColor Halo)
 {
-    public static readonly Side Wolves = new(Colours.Rgb(0x7D2230), Colours.Rgb(0xC9483F));
-    public static readonly Side Gifted = new(Colours.Rgb(0x1D6F86), Colours.Rgb(0x4FB3C4));
-    public static readonly Side Peasants = new(Colours.Rgb(0x4F7B2E), Colours.Rgb(0x9CCB63));
-    public static readonly Side ThirdParty = new(Colours.Rgb(0xB0446F), Colours.Rgb(0xF08CB1));
+    public static readonly SideColours Wolves = new(Colours.Rgb(0x7D2230), Colours.Rgb(0xC9483F));
+    public static readonly SideColours Heroes = new(Colours.Rgb(0x1D6F86), Colours.Rgb(0x4FB3C4));
+    public static readonly SideColours Peasants = new(Colours.Rgb(0x4F7B2E), Colours.Rgb(0x9CCB63));
+    public static readonly SideColours ThirdParty = new(Colours.Rgb(0xB0446F), Colours.Rgb(0xF08CB1));
 }

@@ -9,19 +9,19 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class TopBar : Widget, ICaptioned
 {
-    const float FringeHeight = 46, Edge = 48, StripeWidth = Theme.StageWidth / 41;
+    const float FringeHeight = 46, SidePadding = 48, StripeWidth = Theme.StageWidth / 41;
 
     readonly Row right;
-    float dropping = float.PositiveInfinity;
+    float dropElapsed = float.PositiveInfinity;
 
     /// <param name="key">The title's key.</param>
     public TopBar(string key = "")
     {
         Anchor = Anchor.FillTop;
         Height = Theme.HeaderEnd;
-        Bleed = new Edges(0, 0, 0, FringeHeight + Awning.Shadow);
+        Bleed = new Edges(0, 0, 0, FringeHeight + Awning.ShadowHeight);
 
-        BackButton = new IconButton("back", back: true) { Active = false };
+        BackButton = new IconButton("back", takesBackKey: true) { Active = false };
         Label = new Label { FontSize = Theme.H3 + 4, Heavy = true, Align = TextAlign.Left };
         Subtitle = new Label { FontSize = Theme.Small + 2, Colour = Theme.White.WithAlpha(199), Align = TextAlign.Left };
         right = new Row { Gap = Theme.Gap3 };
@@ -35,13 +35,13 @@ public sealed class TopBar : Widget, ICaptioned
     }
 
     /// <summary>
-    /// The way back, which the back key presses too. Hidden until <see cref="Back"/> is set;
+    /// The way back, which the back key presses too. Hidden until <see cref="BackTapped"/> is set;
     /// to have only the hub hear of it, set its Type and show it.
     /// </summary>
     public IconButton BackButton { get; }
 
     /// <summary>What the way back does; null hides it.</summary>
-    public Action? Back
+    public Action? BackTapped
     {
         get => BackButton.Tapped;
         set
@@ -68,53 +68,53 @@ public sealed class TopBar : Widget, ICaptioned
     }
 
     /// <summary>Where the title begins, where it and its subtitle end, and where they would have to end, in the scene.</summary>
-    internal (float Left, float End, float Most) TitleRoom
+    internal (float Left, float End, float MaxEnd) TitleArea
     {
         get
         {
             var last = Subtitle.Text.Length > 0 ? Subtitle : Label;
-            var left = Label.ToWorld(Label.Corner(Anchor.Left)).X;
-            var end = last.ToWorld(last.Corner(Anchor.Right)).X;
-            var most = right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X;
-            return (left, end, most);
+            var left = Label.ToWorld(Label.TextCornerAt(Anchor.Left)).X;
+            var end = last.ToWorld(last.TextCornerAt(Anchor.Right)).X;
+            var maxEnd = right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X;
+            return (left, end, maxEnd);
         }
     }
 
     /// <summary>How much there is of the texts; icons stay.</summary>
-    internal float Legible
+    internal float TextAlpha
     {
         set
         {
-            Label.Remains = Subtitle.Remains = value;
+            Label.TemporaryAlpha = Subtitle.TemporaryAlpha = value;
             foreach (var widget in right.Children)
                 if (widget is not IconButton)
-                    widget.Remains = value;
+                    widget.TemporaryAlpha = value;
         }
     }
 
     /// <summary>Lets the awning fall from behind the bar and sway.</summary>
-    public void Drop()
+    public void DropAwning()
     {
-        dropping = 0;
+        dropElapsed = 0;
         StartAnimating();
         Redraw();
     }
 
     protected override bool Animate(float seconds)
     {
-        dropping += seconds;
+        dropElapsed += seconds;
         Redraw();
-        if (dropping < Motion.Scene / 2 + Awning.SwayTime(Stripes))
+        if (dropElapsed < Motion.Scene / 2 + Awning.SwayTime(StripeCount))
             return true;
-        dropping = float.PositiveInfinity;
+        dropElapsed = float.PositiveInfinity;
         return false;
     }
 
-    int Stripes => (int)(Size.X / StripeWidth + .5f) | 1;
+    int StripeCount => (int)(Size.X / StripeWidth + .5f) | 1;
 
     protected override void ArrangeChildren()
     {
-        var half = Math.Min(Size.X, Theme.StageWidth) / 2 - Edge;
+        var half = Math.Min(Size.X, Theme.StageWidth) / 2 - SidePadding;
         var rightWidth = right.Children.Count == 0 ? 0 : right.Measure().X;
         PlaceChild(right, new Vector2(half - rightWidth / 2, 0), new Vector2(rightWidth, Size.Y));
 
@@ -126,10 +126,10 @@ public sealed class TopBar : Widget, ICaptioned
         }
 
         var end = half - rightWidth - Theme.Gap4;
-        Put(Label, x, 0);
-        Put(Subtitle, Label.Position.X + Label.Corner(Anchor.Right).X + Theme.Gap4, -3);
+        PlaceLabel(Label, x, 0);
+        PlaceLabel(Subtitle, Label.Position.X + Label.TextCornerAt(Anchor.Right).X + Theme.Gap4, -3);
 
-        void Put(Label label, float left, float up)
+        void PlaceLabel(Label label, float left, float up)
         {
             var width = Math.Clamp(end - left, 0, label.TextWidth);
             PlaceChild(label, new Vector2(left + width / 2, up), new Vector2(width, label.FontSize * 1.45f));
@@ -139,15 +139,15 @@ public sealed class TopBar : Widget, ICaptioned
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        if (float.IsPositiveInfinity(dropping))
-            hue.Still(p, "header", Size.X, Size.Y + FringeHeight + Awning.Shadow, (inner, h) => Paint(inner, h, 0, dropping));
+        if (float.IsPositiveInfinity(dropElapsed))
+            hue.DrawCached(p, "header", Size.X, Size.Y + FringeHeight + Awning.ShadowHeight, (inner, h) => Paint(inner, h, 0, dropElapsed));
         else
-            Paint(p, hue, -FringeHeight * (1 - Ease.Out(Math.Min(1, dropping / Motion.Scene))), dropping - Motion.Scene / 2);
+            Paint(p, hue, -FringeHeight * (1 - Ease.Out(Math.Min(1, dropElapsed / Motion.Scene))), dropElapsed - Motion.Scene / 2);
     }
 
-    void Paint(Painter p, Hue hue, float drop, float sway)
+    void Paint(Painter p, Hue hue, float drop, float swayElapsed)
     {
-        Awning.Paint(p, 0, Size.Y - 6 + drop, Size.X, FringeHeight, Stripes, hue.Bright, sway);
+        Awning.Paint(p, 0, Size.Y - 6 + drop, Size.X, FringeHeight, StripeCount, hue.Bright, swayElapsed);
         p.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
         p.Box(0, Size.Y - 5, Size.X, 5, 0, Colours.Fade(Theme.White, .10f));
     }

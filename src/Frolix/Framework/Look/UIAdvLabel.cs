@@ -37,9 +37,9 @@ public sealed class UIAdvLabel : Label
                 double sum = 0, spread = 0;
                 for (var i = -gaussian; i <= gaussian; i++)
                 {
-                    var share = Math.Exp(-i * i / (2.0 * gaussian_weight * gaussian_weight));
-                    sum += share;
-                    spread += share * i * i;
+                    var sampleWeight = Math.Exp(-i * i / (2.0 * gaussian_weight * gaussian_weight));
+                    sum += sampleWeight;
+                    spread += sampleWeight * i * i;
                 }
                 return (float)Math.Sqrt(spread / sum) * gaussian_len;
             }
@@ -62,7 +62,7 @@ public sealed class UIAdvLabel : Label
     /// For what everybody has waited for: the game's light shines behind it,
     /// and letters on their own shade can be read from afar.
     /// </summary>
-    public static IReadOnlyList<EffectEntry> Triumph(Hue hue) =>
+    public static IReadOnlyList<EffectEntry> WinnerEffects(Hue hue) =>
     [
         new() { color = hue.Bright, gaussian = 3, gaussian_len = 16, gaussian_weight = 2, gaussian_str = 1.5f },
         new() { color = hue.Deep, gaussian = 3, gaussian_len = 5, gaussian_weight = 2, gaussian_str = 2 },
@@ -94,20 +94,20 @@ public sealed class UIAdvLabel : Label
     void DrawGlow(Painter painter, TextRun line, float x, float middle, float size, EffectEntry effect)
     {
         var softness = effect.Softness * size / 100;
-        var coarse = Math.Max(1, softness / 3);
-        var around = MathF.Ceiling(3 * softness);
-        var width = MathF.Ceiling(line.Width) + 2 * around;
-        var height = MathF.Ceiling(1.4f * size) + 2 * around;
+        var pixelSize = Math.Max(1, softness / 3);
+        var margin = MathF.Ceiling(3 * softness);
+        var width = MathF.Ceiling(line.Width) + 2 * margin;
+        var height = MathF.Ceiling(1.4f * size) + 2 * margin;
         var left = Align switch { TextAlign.Left => x, TextAlign.Right => x - line.Width, _ => x - line.Width / 2 };
 
         var canvas = painter.Canvas;
         var count = canvas.Save();
-        canvas.Translate(left - around, middle - height / 2);
-        canvas.Scale(coarse);
+        canvas.Translate(left - margin, middle - height / 2);
+        canvas.Scale(pixelSize);
         var name = $"glow {Text} {middle} {line.Width} {size} {Heavy} {effect.color} {softness} {effect.gaussian_str}";
-        painter.Still(name, width / coarse, height / coarse, p =>
+        painter.DrawCached(name, width / pixelSize, height / pixelSize, p =>
         {
-            p.Canvas.Scale(1 / coarse);
+            p.Canvas.Scale(1 / pixelSize);
             using var blur = SKImageFilter.CreateBlur(softness, softness);
             using var strength = SKColorFilter.CreateColorMatrix(
             [
@@ -119,9 +119,9 @@ public sealed class UIAdvLabel : Label
             using var glow = SKImageFilter.CreateColorFilter(strength, blur);
             using var layer = new SKPaint { ImageFilter = glow };
             p.Canvas.SaveLayer(layer);
-            p.Text(line, around, height / 2, size, effect.color);
+            p.Text(line, margin, height / 2, size, effect.color);
             p.Canvas.Restore();
-        }, gliding: coarse > 1);
+        }, gliding: pixelSize > 1);
         canvas.RestoreToCount(count);
     }
 }

@@ -11,7 +11,7 @@ namespace Frolix.Framework;
 public static class Tween
 {
     /// <summary>The number of declared tweeners, so that nobody's <see cref="UITweener.Begin{T}"/> takes one over.</summary>
-    const int Declared = 1;
+    const int DeclaredGroup = 1;
 
     extension(Widget widget)
     {
@@ -19,14 +19,14 @@ public static class Tween
         public UITweenerAnimation Tweens => widget.Get<UITweenerAnimation>() ?? widget.Add(new UITweenerAnimation());
     }
 
-    static T Add<T>(SceneObject target, T tween, float seconds, float delay, Curve? ease, Curve usual) where T : UITweener
+    static T Add<T>(SceneObject target, T tween, float seconds, float delay, Curve? ease, Curve defaultEase) where T : UITweener
     {
         tween.Enabled = false;
-        tween.tweenGroup = Declared;
-        tween.IsPassing = true;
+        tween.tweenGroup = DeclaredGroup;
+        tween.IsTemporary = true;
         tween.duration = seconds;
         tween.delay = delay;
-        tween.animationCurve = ease ?? usual;
+        tween.animationCurve = ease ?? defaultEase;
         return target.Add(tween);
     }
 
@@ -70,7 +70,7 @@ public static class Tween
     public static TweenScale Pop(SceneObject target, float from = .7f, float seconds = Motion.Scene, float delay = 0) =>
         Scale(target, new Vector2(from), Vector2.One, seconds, delay, Ease.Pop);
 
-    public static TweenRotation Turn(
+    public static TweenRotation Rotate(
         SceneObject target, float from, float to,
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenRotation { from = from, to = to }, seconds, delay, ease, Ease.Out);
@@ -102,12 +102,12 @@ public static class Tween
 
     /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
     public static TweenGrid Stagger(
-        Widget container, float apart = .035f,
+        Widget container, float interval = .035f,
         float seconds = Motion.Move, float distance = 40, float delay = 0)
     {
         var tween = new TweenGrid
         {
-            f_perDelay = apart, f_perDuration = seconds, f_lastStart = .35f,
+            f_perDelay = interval, f_perDuration = seconds, f_lastStart = .35f,
             from = new Vector2(0, -distance), from_alpha = 0,
             perCurve = Ease.Out,
         };

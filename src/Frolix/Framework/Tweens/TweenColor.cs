@@ -12,21 +12,21 @@ public sealed class TweenColor : UITweener
     public SKColor from_blend, to_blend;
     public float from_gamma = 1, to_gamma = 1;
 
-    protected override Driven Drives =>
-        (b_tweenBase ? Driven.Colour : 0)
-        | (b_tweenBlend ? Driven.Blend : 0)
-        | (b_tweenGamma ? Driven.Gamma : 0);
+    protected override TweenedProperties ChangedProperties =>
+        (b_tweenBase ? TweenedProperties.Colour : 0)
+        | (b_tweenBlend ? TweenedProperties.Blend : 0)
+        | (b_tweenGamma ? TweenedProperties.Gamma : 0);
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
         factor = Math.Clamp(factor, 0, 1);
-        if (b_tweenBase && Holds(Driven.Colour) && Object is ITinted tinted)
+        if (b_tweenBase && CanChange(TweenedProperties.Colour) && Object is ITinted tinted)
             tinted.Colour = Colours.Mix(from, to, factor);
         if (Object is not Widget widget)
             return;
-        if (b_tweenBlend && Holds(Driven.Blend))
+        if (b_tweenBlend && CanChange(TweenedProperties.Blend))
             widget.BlendColor = Colours.Mix(from_blend, to_blend, factor);
-        if (b_tweenGamma && Holds(Driven.Gamma))
+        if (b_tweenGamma && CanChange(TweenedProperties.Gamma))
             widget.GammaCorrection = from_gamma + (to_gamma - from_gamma) * factor;
     }
 

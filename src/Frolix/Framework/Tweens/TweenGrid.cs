@@ -31,11 +31,11 @@ public sealed class TweenGrid : UITweener
     public Curve? perCurve_scale;
     public bool b_reverse;
 
-    protected override Driven Drives => Driven.Content;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Content;
 
     (int From, int To)? range_compulsory, range_ignore;
     readonly List<Item> items = [];
-    float step;
+    float startInterval;
 
     sealed class Item(Widget widget, bool visible)
     {
@@ -50,7 +50,7 @@ public sealed class TweenGrid : UITweener
     /// <summary>Children in this range are left alone.</summary>
     public void SetExclude(bool b, int from, int to) => range_ignore = b ? (from, to) : null;
 
-    static bool Holds((int From, int To)? range, int index) => range is { } r && r.From <= index && index <= r.To;
+    static bool IsInRange((int From, int To)? range, int index) => range is { } r && r.From <= index && index <= r.To;
 
     public override float totalDuration => delay + GetTotalDuration();
 
@@ -76,27 +76,27 @@ public sealed class TweenGrid : UITweener
             clip = clip.Parent?.FindUp<Panel>();
 
         items.Clear();
-        var visible = 0;
-        foreach (var child in Object is Cells cells ? cells.Items : Object.Children)
+        var visibleCount = 0;
+        foreach (var child in Object is CellContainer cells ? cells.Items : Object.Children)
         {
             if (child is not Widget { Active: true } widget)
                 continue;
-            var seen = !Holds(range_ignore, items.Count)
-                && (clip == null || Holds(range_compulsory, items.Count) || IsInside(clip, widget));
-            items.Add(new Item(widget, seen));
-            if (seen)
-                visible++;
+            var isVisible = !IsInRange(range_ignore, items.Count)
+                && (clip == null || IsInRange(range_compulsory, items.Count) || IsInView(clip, widget));
+            items.Add(new Item(widget, isVisible));
+            if (isVisible)
+                visibleCount++;
         }
 
-        step = visible > 1 ? Math.Min(f_perDelay, f_lastStart / (visible - 1)) : f_perDelay;
-        duration = items.Count > 0 ? step * visible + f_perDuration : 0;
+        startInterval = visibleCount > 1 ? Math.Min(f_perDelay, f_lastStart / (visibleCount - 1)) : f_perDelay;
+        duration = items.Count > 0 ? startInterval * visibleCount + f_perDuration : 0;
     }
 
-    bool IsInside(Panel clip, Widget widget)
+    bool IsInView(Panel clip, Widget widget)
     {
         var middle = clip.FromWorld(Object.ToWorld(widget.Position)) - clip.ClipOffset;
-        var reach = (clip.Size + widget.Size) / 2;
-        return MathF.Abs(middle.X) < reach.X && MathF.Abs(middle.Y) < reach.Y;
+        var maxDistance = (clip.Size + widget.Size) / 2;
+        return MathF.Abs(middle.X) < maxDistance.X && MathF.Abs(middle.Y) < maxDistance.Y;
     }
 
     protected override void OnUpdate(float factor, bool isFinished)
@@ -108,12 +108,12 @@ public sealed class TweenGrid : UITweener
         {
             var index = b_reverse ? items.Count - 1 - i : i;
             var item = items[index];
-            if (Holds(range_ignore, index) || item.Widget.IsDestroyed)
+            if (IsInRange(range_ignore, index) || item.Widget.IsDestroyed)
                 continue;
             float t;
             if (item.Visible)
             {
-                t = Progress(factor, rank);
+                t = ProgressOf(factor, rank);
                 rank++;
             }
             else
@@ -126,34 +126,34 @@ public sealed class TweenGrid : UITweener
                 item.Started = true;
                 OnItemStarted?.Invoke(index);
             }
-            Show(item.Widget, t);
+            ShowProgress(item.Widget, t);
         }
     }
 
     /// <summary>How far the child of this rank is when the whole stands at this factor.</summary>
-    float Progress(float factor, int rank)
+    float ProgressOf(float factor, int rank)
     {
         if (duration <= 0)
             return 1;
-        var start = step * rank / duration;
+        var start = startInterval * rank / duration;
         var length = f_perDuration / duration;
         if (length > 0)
             return Math.Clamp((factor - start) / length, 0, 1);
         return factor >= start ? 1 : 0;
     }
 
-    void Show(Widget widget, float t)
+    void ShowProgress(Widget widget, float progress)
     {
-        var p = perCurve(t);
+        var p = perCurve(progress);
         var start = b_useAbsolute ? from_absolute - widget.Position : from;
         widget.Shift = Vector2.Lerp(start, to, p);
         if (from_scale != to_scale)
-            widget.Scale = Vector2.Lerp(from_scale, to_scale, (perCurve_scale ?? perCurve)(t));
+            widget.Scale = Vector2.Lerp(from_scale, to_scale, (perCurve_scale ?? perCurve)(progress));
         if (from_alpha != to_alpha)
-            widget.Alpha = from_alpha + (to_alpha - from_alpha) * t;
+            widget.Alpha = from_alpha + (to_alpha - from_alpha) * progress;
         if (b_disableAtZero || b_disableAtOne)
         {
-            var isHidden = t == 0 && b_disableAtZero || t == 1 && b_disableAtOne;
+            var isHidden = progress == 0 && b_disableAtZero || progress == 1 && b_disableAtOne;
             widget.Visible = !isHidden;
         }
     }

@@ -21,13 +21,13 @@ public sealed class TweenLabel : UITweener
     /// <summary>Count evenly instead.</summary>
     public bool b_disableTenth;
 
-    protected override Driven Drives => Driven.Content;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Content;
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
         var value = b_disableTenth ? from + (to - from) * factor
             : tweenFactor >= 1 ? to
-            : ByPlaces();
+            : CountByDigits();
         // Half a thousandth off a whole number is that number.
         value = b_FloorToInt ? MathF.Floor(value + .0005f)
             : b_CeilToInt ? MathF.Ceiling(value - .0005f)
@@ -41,35 +41,35 @@ public sealed class TweenLabel : UITweener
         ((Label)Object).Text = s_format.Length > 0 ? string.Format(CultureInfo.InvariantCulture, s_format, text) : text;
     }
 
-    float ByPlaces()
+    float CountByDigits()
     {
         var distance = (long)Math.Abs(to - from);
-        long top = 1, sections = 0;
+        long highestPlace = 1, digitSum = 0;
         for (var rest = distance; rest > 0; rest /= 10)
         {
-            sections += rest % 10;
+            digitSum += rest % 10;
             if (rest >= 10)
-                top *= 10;
+                highestPlace *= 10;
         }
 
         // Each place takes time by its digit.
-        var left = tweenFactor * sections;
-        var passed = 0f;
-        for (var place = top; place > 0; place /= 10)
+        var remainingSum = tweenFactor * digitSum;
+        var counted = 0f;
+        for (var place = highestPlace; place > 0; place /= 10)
         {
             var digit = distance / place % 10;
-            if (left <= digit)
+            if (remainingSum <= digit)
             {
                 if (digit > 0)
                 {
-                    var share = left / digit;
-                    passed += (animationCurve?.Invoke(share) ?? share) * digit * place;
+                    var digitProgress = remainingSum / digit;
+                    counted += (animationCurve?.Invoke(digitProgress) ?? digitProgress) * digit * place;
                 }
                 break;
             }
-            left -= digit;
-            passed += digit * place;
+            remainingSum -= digit;
+            counted += digit * place;
         }
-        return from + MathF.Sign(to - from) * passed;
+        return from + MathF.Sign(to - from) * counted;
     }
 }

@@ -28,7 +28,7 @@ public class TweenPosition : TweenWithEnds
     /// </summary>
     public bool inLayout;
 
-    protected override Driven Drives => inLayout ? Driven.Shift : Driven.Place;
+    protected override TweenedProperties ChangedProperties => inLayout ? TweenedProperties.Shift : TweenedProperties.Place;
 
     public Vector2 value
     {
@@ -83,7 +83,7 @@ public sealed class TweenScale : TweenWithEnds
     /// <summary>The table around the object makes room for it.</summary>
     public bool updateTable;
 
-    protected override Driven Drives => Driven.Scale;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Scale;
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
@@ -115,7 +115,7 @@ public sealed class TweenRotation : UITweener
 {
     public float from, to;
 
-    protected override Driven Drives => Driven.Rotation;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Rotation;
 
     protected override void OnUpdate(float factor, bool isFinished) => Object.Rotation = from + (to - from) * factor;
 
@@ -128,7 +128,7 @@ public sealed class TweenAlpha : UITweener
 {
     public float from = 1, to = 1;
 
-    protected override Driven Drives => Driven.Alpha;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Alpha;
 
     protected override void OnUpdate(float factor, bool isFinished) => Object.Alpha = from + (to - from) * factor;
 

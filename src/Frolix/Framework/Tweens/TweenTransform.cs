@@ -9,7 +9,7 @@ public class TweenTransform : TweenWithEnds
     public SceneObject? from, to;
     public bool parentWhenFinished;
 
-    protected override Driven Drives => Driven.Place | Driven.Scale | Driven.Rotation;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Place | TweenedProperties.Scale | TweenedProperties.Rotation;
 
     (Vector2 Position, float Rotation, Vector2 Scale)? start;
 
@@ -26,15 +26,15 @@ public class TweenTransform : TweenWithEnds
             SetStartToCurrentValue();
         var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
 
-        if (Holds(Driven.Place))
+        if (CanChange(TweenedProperties.Place))
         {
             var detour = from == null ? Vector2.Zero : Detour(from.WorldPosition, to.WorldPosition, factor);
             Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + detour;
         }
-        if (Holds(Driven.Scale))
+        if (CanChange(TweenedProperties.Scale))
             Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
         // The shorter way round.
-        if (Holds(Driven.Rotation))
+        if (CanChange(TweenedProperties.Rotation))
             Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
 
         if (!parentWhenFinished || !isFinished || Object.Parent == to)
@@ -47,10 +47,10 @@ public class TweenTransform : TweenWithEnds
     protected virtual Vector2 Detour(Vector2 from, Vector2 to, float factor) => default;
 
     /// <summary>The direction to the right of a way, one unit long; zero when the way leads nowhere.</summary>
-    internal static Vector2 Side(Vector2 from, Vector2 to)
+    internal static Vector2 DirectionToTheRight(Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        return way == Vector2.Zero ? Vector2.Zero : Vector2.Normalize(new Vector2(way.Y, -way.X));
+        var direction = to - from;
+        return direction == Vector2.Zero ? Vector2.Zero : Vector2.Normalize(new Vector2(direction.Y, -direction.X));
     }
 
     public static TweenTransform Begin(SceneObject target, float duration, SceneObject to) => Begin(target, duration, null, to);
@@ -73,12 +73,12 @@ public class TweenTransform : TweenWithEnds
 public sealed class TweenTransformVariant : TweenTransform
 {
     public float variant_x, variant_y, variant_right, randomOffset;
-    Vector2? chance;
+    Vector2? randomDetour;
 
     protected override Vector2 Detour(Vector2 from, Vector2 to, float factor)
     {
-        chance ??= new Vector2(JUtils.Random.Next(-randomOffset, randomOffset), JUtils.Random.Next(-randomOffset, randomOffset));
-        return Ease.Swell(factor) * (new Vector2(variant_x, variant_y) + chance.Value + variant_right * Side(from, to));
+        randomDetour ??= new Vector2(JUtils.Random.Next(-randomOffset, randomOffset), JUtils.Random.Next(-randomOffset, randomOffset));
+        return Ease.Swell(factor) * (new Vector2(variant_x, variant_y) + randomDetour.Value + variant_right * DirectionToTheRight(from, to));
     }
 
     public static new TweenTransformVariant Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) =>
@@ -103,9 +103,9 @@ public sealed class TweenPositionVariant : TweenPosition
     public bool b_abs_x, b_abs_y, b_abs_radius;
 
     Vector2? offset;
-    float right;
+    float rightOffset;
 
-    static float Draw(Range_Float? range, bool eitherSide = false)
+    static float RandomFrom(Range_Float? range, bool eitherSide = false)
     {
         var value = range?.Randomize() ?? 0;
         if (!eitherSide)
@@ -114,26 +114,26 @@ public sealed class TweenPositionVariant : TweenPosition
         return Math.Abs(value) * side;
     }
 
-    void DrawAll()
+    void ChooseRandomValues()
     {
-        offset = new Vector2(Draw(var_x), Draw(var_y));
-        right = Draw(var_right) + Draw(var_right_abs, eitherSide: true);
+        offset = new Vector2(RandomFrom(var_x), RandomFrom(var_y));
+        rightOffset = RandomFrom(var_right) + RandomFrom(var_right_abs, eitherSide: true);
         if (var_to_x != null || var_to_y != null)
         {
-            to = new Vector2(Draw(var_to_x, b_abs_x), Draw(var_to_y, b_abs_y));
+            to = new Vector2(RandomFrom(var_to_x, b_abs_x), RandomFrom(var_to_y, b_abs_y));
         }
         else if (var_circle_radius != null)
         {
-            var (sin, cos) = MathF.SinCos(Draw(var_circle_angle) * MathF.PI / 180);
-            to = Draw(var_circle_radius, b_abs_radius) * new Vector2(cos, sin);
+            var (sin, cos) = MathF.SinCos(RandomFrom(var_circle_angle) * MathF.PI / 180);
+            to = RandomFrom(var_circle_radius, b_abs_radius) * new Vector2(cos, sin);
         }
     }
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
         if (!HasStarted || offset == null)
-            DrawAll();
-        var aside = offset!.Value + right * TweenTransform.Side(from, to);
-        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * aside;
+            ChooseRandomValues();
+        var detour = offset!.Value + rightOffset * TweenTransform.DirectionToTheRight(from, to);
+        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * detour;
     }
 }

@@ -72,7 +72,7 @@ public sealed class TweenActive : UITweener
 {
     public bool from, to = true;
 
-    protected override Driven Drives => Driven.Visible;
+    protected override TweenedProperties ChangedProperties => TweenedProperties.Visible;
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
@@ -101,7 +101,7 @@ public sealed class TweenGridDimension : UITweener
 {
     public Vector2 from, to;
 
-    protected override void OnUpdate(float factor, bool isFinished) => ((UIGrid)Object).Cell = Vector2.Lerp(from, to, factor);
+    protected override void OnUpdate(float factor, bool isFinished) => ((UIGrid)Object).CellSize = Vector2.Lerp(from, to, factor);
 }
 
 /// <summary>Scrolls a picture round inside its frame; (1, 1) is once to the left and once down.</summary>

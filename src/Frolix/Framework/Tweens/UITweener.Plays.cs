@@ -4,42 +4,42 @@ namespace Frolix.Framework;
 
 public abstract partial class UITweener
 {
-    static long plays;
+    static long lastPlayNumber;
 
     /// <summary>When it was last played. Those that are played together share a number, and leave one another alone.</summary>
-    long play;
+    long playNumber;
 
     /// <summary>It moves the target, so nobody who was played before it does.</summary>
     bool hasTakenOver;
 
     /// <summary>What a later one has taken over from this one, until it ends.</summary>
-    Driven lost;
+    TweenedProperties lostProperties;
 
     /// <summary>What it changes of its object.</summary>
-    protected virtual Driven Drives => Driven.Nothing;
+    protected virtual TweenedProperties ChangedProperties => TweenedProperties.Nothing;
 
     /// <summary>Whether this is still its own to write.</summary>
-    protected bool Holds(Driven property) => (lost & property) == 0;
+    protected bool CanChange(TweenedProperties property) => (lostProperties & property) == 0;
 
     /// <summary>Nobody keeps it: when it has ended, it leaves its object, and comes back if it is played again.</summary>
-    internal bool IsPassing { get; set; }
+    internal bool IsTemporary { get; set; }
 
     /// <summary>For all that are played together.</summary>
-    internal static long NextPlay() => Interlocked.Increment(ref plays);
+    internal static long CreatePlayNumber() => Interlocked.Increment(ref lastPlayNumber);
 
     void BeginPlay(long number)
     {
-        Return();
-        play = number;
+        ReturnToObject();
+        playNumber = number;
         hasTakenOver = false;
-        lost = Driven.Nothing;
+        lostProperties = TweenedProperties.Nothing;
     }
 
     /// <summary>Plays it as one of several. What they change is theirs from now on, whatever their delays.</summary>
-    internal void Play(bool forward, long together)
+    internal void Play(bool forward, long playNumber)
     {
-        IsPassing = false;
-        BeginPlay(together);
+        IsTemporary = false;
+        BeginPlay(playNumber);
         TakeOver();
         Run(forward);
     }
@@ -49,54 +49,54 @@ public abstract partial class UITweener
         if (hasTakenOver)
             return;
         hasTakenOver = true;
-        if (Drives == Driven.Nothing)
+        if (ChangedProperties == TweenedProperties.Nothing)
             return;
         for (var i = Object.Components.Count - 1; i >= 0; i--)
             if (i < Object.Components.Count
                 && Object.Components[i] is UITweener { Enabled: true } other
-                && other.play < play)
+                && other.playNumber < playNumber)
             {
-                other.Yield(Drives);
+                other.GiveUp(ChangedProperties);
             }
     }
 
-    void Yield(Driven property)
+    void GiveUp(TweenedProperties properties)
     {
-        if ((Drives & property) == 0)
+        if ((ChangedProperties & properties) == 0)
             return;
-        lost |= property;
-        if ((Drives & ~lost) == 0)
-            End();
+        lostProperties |= properties;
+        if ((ChangedProperties & ~lostProperties) == 0)
+            StopRunning();
     }
 
     /// <summary>Looks again in the next frame, since what is switched off may be switched on at once.</summary>
-    void EndWhenOff()
+    void FinishIfOff()
     {
         if (!Enabled || IsLive || style != Style.Once)
             return;
         if (Object.Scene == null || Object.IsDestroyed)
             return;
-        new Sequence(this, unscaled: true).Call(LookAgain);
+        new Sequence(this, unscaled: true).Call(CheckAgain);
 
-        void LookAgain()
+        void CheckAgain()
         {
             if (!Enabled || IsLive)
                 return;
-            if (!IsOff)
+            if (!StaysInactive)
             {
-                EndWhenOff();
+                FinishIfOff();
                 return;
             }
             TakeOver();
-            Arrive();
+            Finish();
         }
     }
 
     /// <summary>Stands still.</summary>
-    void End()
+    void StopRunning()
     {
         Enabled = false;
-        if (IsPassing)
+        if (IsTemporary)
             Destroy();
     }
 }

@@ -20,7 +20,7 @@ public abstract partial class UITweener : Component
     /// <summary>
     /// The most of a frame that lies before the start and still counts: after a long frame a tweener must not begin half done.
     /// </summary>
-    const float MostAtStart = 1 / 30f;
+    const float MaxFirstStep = 1 / 30f;
 
     /// <summary>The tweener whose finish callbacks ran last or are running.</summary>
     [ThreadStatic]
@@ -41,12 +41,12 @@ public abstract partial class UITweener : Component
     /// <summary>A group plays this tweener but does not wait for it.</summary>
     public bool b_ignored;
 
-    bool mStarted, mAnnounced;
+    bool mStarted, mHasFiredStarted;
     double mStartTime;
     float mDuration;
     float mAmountPerDelta = 1000;
     float mFactor;
-    long mCountedFrame;
+    long mLastStepFrame;
     List<EventCallback>? mTemp;
 
     /// <summary>Whether the tweener has taken a step since it was last reset or disabled.</summary>
@@ -104,8 +104,8 @@ public abstract partial class UITweener : Component
     protected override void OnDisable()
     {
         mStarted = false;
-        lost = Driven.Nothing;
-        EndWhenOff();
+        lostProperties = TweenedProperties.Nothing;
+        FinishIfOff();
     }
 
     protected override void OnStep()
@@ -114,7 +114,7 @@ public abstract partial class UITweener : Component
         if (!mStarted)
         {
             mStarted = true;
-            mAnnounced = false;
+            mHasFiredStarted = false;
             mStartTime = time + (style is Style.SynchronizedLoop or Style.SynchronizedPingPong ? 0 : delay);
         }
         if (time < mStartTime)
@@ -122,15 +122,15 @@ public abstract partial class UITweener : Component
         TakeOver();
 
         // A play takes a step at once; the frame's own step must not count the same time again.
-        var delta = mCountedFrame == Clocks.Frame ? 0
+        var delta = mLastStepFrame == Clocks.Frame ? 0
             : ignoreTimeScale ? Clocks.UnscaledDelta
             : Clocks.Delta;
-        mCountedFrame = Clocks.Frame;
-        if (!mAnnounced)
+        mLastStepFrame = Clocks.Frame;
+        if (!mHasFiredStarted)
         {
-            mAnnounced = true;
-            delta = Math.Min(delta, Math.Max(MostAtStart, (float)(time - mStartTime)));
-            Fire(ref onStarted);
+            mHasFiredStarted = true;
+            delta = Math.Min(delta, Math.Max(MaxFirstStep, (float)(time - mStartTime)));
+            RunCallbacks(ref onStarted);
         }
 
         mFactor += amountPerDelta * delta;
@@ -158,26 +158,26 @@ public abstract partial class UITweener : Component
                     mFactor++;
                 break;
             case Style.SynchronizedPingPong:
-                var turn = duration > 0 ? (float)(Math.Abs((time - delay) / duration) % 2) : 1;
-                mFactor = turn < 1 ? turn : 2 - turn;
+                var phase = duration > 0 ? (float)(Math.Abs((time - delay) / duration) % 2) : 1;
+                mFactor = phase < 1 ? phase : 2 - phase;
                 break;
             case Style.Once when duration <= 0 || mFactor is > 1 or < 0:
-                Arrive();
+                Finish();
                 return;
         }
         Sample(mFactor, false);
     }
 
-    void Arrive()
+    void Finish()
     {
         mFactor = amountPerDelta > 0 ? 1 : 0;
         Sample(mFactor, true);
-        End();
+        StopRunning();
         current = this;
-        Fire(ref onFinished);
+        RunCallbacks(ref onFinished);
     }
 
-    void Fire(ref List<EventCallback> list)
+    void RunCallbacks(ref List<EventCallback> list)
     {
         if (list.Count == 0)
             return;
@@ -255,7 +255,7 @@ public abstract partial class UITweener : Component
     /// <summary>Runs on from where it stands. It takes a step at once, so the target shows it in this frame.</summary>
     public void Play(bool forward)
     {
-        BeginPlay(NextPlay());
+        BeginPlay(CreatePlayNumber());
         Run(forward);
     }
 
@@ -265,21 +265,21 @@ public abstract partial class UITweener : Component
         Enabled = true;
         OnStep();
         _OnPlay(forward);
-        EndWhenOff();
+        FinishIfOff();
     }
 
     /// <summary>Turns round: backward unless it stands at the start.</summary>
     public void Toggle()
     {
         mAmountPerDelta = mFactor > 0 ? -amountPerDelta : Math.Abs(amountPerDelta);
-        BeginPlay(NextPlay());
+        BeginPlay(CreatePlayNumber());
         Enabled = true;
     }
 
     /// <summary>Shows the end from which the next run in the present direction starts.</summary>
     public void ResetToBeginning()
     {
-        Fire(ref onReset);
+        RunCallbacks(ref onReset);
         mStarted = false;
         mFactor = amountPerDelta < 0 ? 1 : 0;
         Sample(mFactor, false);
@@ -306,7 +306,7 @@ public abstract partial class UITweener : Component
     {
         var tween = target.Components.OfType<T>().FirstOrDefault(t => t.tweenGroup == 0)
             ?? target.Add(new T { Enabled = false });
-        tween.BeginPlay(NextPlay());
+        tween.BeginPlay(CreatePlayNumber());
         tween.mStarted = false;
         tween.duration = duration;
         tween.mFactor = 0;

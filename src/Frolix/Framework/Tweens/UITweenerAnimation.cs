@@ -79,7 +79,7 @@ public sealed class UITweenerAnimation : Component
             if (!IsDestroyed
                 && Get(name) is { } group
                 && !group.IsPlaying()
-                && !group.StandsAt(end: !forward))
+                && !group.HasMemberAt(end: !forward))
             {
                 Object.Active = false;
             }

@@ -30,7 +30,7 @@ public sealed class UITweenerCollection
         {
             field = value;
             foreach (var twn in value)
-                twn.IsPassing = false;
+                twn.IsTemporary = false;
         }
     } = [];
 
@@ -46,19 +46,19 @@ public sealed class UITweenerCollection
         {
             if (twn.IsDestroyed)
                 continue;
-            var at = _twn_both.Count;
-            while (order != null && at > 0 && order.Compare(_twn_both[at - 1], twn) > 0)
-                at--;
-            _twn_both.Insert(at, twn);
+            var index = _twn_both.Count;
+            while (order != null && index > 0 && order.Compare(_twn_both[index - 1], twn) > 0)
+                index--;
+            _twn_both.Insert(index, twn);
         }
         return _twn_both;
     }
 
     /// <returns>Seconds until every member that is not ignored has ended.</returns>
     public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false) =>
-        Play(forward, reset, ignoreTimeScale, UITweener.NextPlay());
+        Play(forward, reset, ignoreTimeScale, UITweener.CreatePlayNumber());
 
-    internal float Play(bool forward, bool reset, bool ignoreTimeScale, long together)
+    internal float Play(bool forward, bool reset, bool ignoreTimeScale, long playNumber)
     {
         if (reset)
             Finish(!forward);
@@ -68,7 +68,7 @@ public sealed class UITweenerCollection
         foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
         {
             twn.ignoreTimeScale = ignoreTimeScale || Clocks.TimeScale == 0;
-            twn.Play(forward, together);
+            twn.Play(forward, playNumber);
             if (!twn.b_ignored)
                 longest = Math.Max(longest, twn.totalDuration);
         }
@@ -164,7 +164,7 @@ public sealed class UITweenerCollection
     public bool IsPlaying() => Members().Exists(static t => t.IsLive);
 
     /// <summary>Whether a member that counts shows its end, or its start.</summary>
-    internal bool StandsAt(bool end) => Members().Exists(t => !t.b_ignored && t.tweenFactor == (end ? 1 : 0));
+    internal bool HasMemberAt(bool end) => Members().Exists(t => !t.b_ignored && t.tweenFactor == (end ? 1 : 0));
 
     public void Cache()
     {

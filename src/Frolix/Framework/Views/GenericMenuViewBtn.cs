@@ -26,13 +26,13 @@ public class GenericMenuViewBtn : Component
     public string s_sfx = "";
     public Action? a_callback;
 
-    GenericMenuViewComponent? belong;
+    GenericMenuViewComponent? owner;
 
     /// <summary>The screen that owns the button: the nearest one above it.</summary>
     public GenericMenuViewComponent? comp_belong
     {
-        get => belong ??= GenericMenuViewComponent.ScreenOf(Object);
-        set => belong = value;
+        get => owner ??= GenericMenuViewComponent.FindScreen(Object);
+        set => owner = value;
     }
 
     public GenericMenuViewController? menuViewController_runtime =>
@@ -45,7 +45,7 @@ public class GenericMenuViewBtn : Component
     }
 
     /// <summary>What covers the button, such as a question over the screen, keeps a key from it as it does a finger.</summary>
-    internal bool IsInReach
+    internal bool IsUncovered
     {
         get
         {
@@ -59,7 +59,7 @@ public class GenericMenuViewBtn : Component
     }
 
     /// <summary>The back key went down in this frame, and nothing keeps it from this button.</summary>
-    internal bool IsBackPressed => Platform.Current.Input.BackPressed && IsInReach;
+    internal bool IsBackPressed => Platform.Current.Input.BackPressed && IsUncovered;
 
     public void SetCallback(Action? _a_callback) => a_callback = _a_callback;
 
@@ -77,7 +77,7 @@ public class GenericMenuViewBtn : Component
     {
         if (menuViewController_runtime is { } stack)
         {
-            if (!Counts(stack))
+            if (!CanClick(stack))
                 return;
             PlaySound();
             if (menuViewBtnArg != null)
@@ -95,13 +95,13 @@ public class GenericMenuViewBtn : Component
     }
 
     /// <summary>Whether a tap counts now: the button's screen is on top, and nothing is coming or going.</summary>
-    bool Counts(GenericMenuViewController stack)
+    bool CanClick(GenericMenuViewController stack)
     {
         if (stack.IsTweening)
             return false;
         if (comp_belong is not { } screen)
             return true;
-        if (screen.IsDeaf)
+        if (screen.IsIgnoringTaps)
             return false;
         if (belongMenuView.Length > 0 && belongMenuView != stack.currentGameView)
             return false;

@@ -20,15 +20,15 @@ public abstract partial class GenericMenuViewComponent
     public static readonly Vector2 FromBelow = new(0, -40), FromRight = new(64, 0);
 
     /// <summary>The screen's way on. When it leaves, what it uncovers comes from the opposite side.</summary>
-    public Vector2 WayOn { get; set; } = FromBelow;
+    public Vector2 ForwardOffset { get; set; } = FromBelow;
 
     /// <summary>Where the content comes from in the usual motion, measured from its place.</summary>
-    public Vector2 EntersFrom { get; set; } = FromBelow;
+    public Vector2 EntryOffset { get; set; } = FromBelow;
 
     /// <summary>Whether the screen comes and goes in the usual way; what it declares itself plays along with that.</summary>
     protected virtual bool HasDefaultMotion => true;
 
-    void TakeTweens(Widget content)
+    void CollectTweens(Widget content)
     {
         var groups = content.Get<UITweenerAnimation>();
         foreach (var (name, list) in new[] { ("open", twn_open), ("close", twn_close), ("both", twn_both) })
@@ -43,13 +43,13 @@ public abstract partial class GenericMenuViewComponent
         anim ??= groups;
     }
 
-    bool Has(string name) => name.Length > 0 && anim?.Contains(name) == true;
+    bool HasGroup(string name) => name.Length > 0 && anim?.Contains(name) == true;
 
     public bool b_noForwardTweens() =>
-        twn_open.Count == 0 && twn_both.Count == 0 && !Has(s_anim_open) && !Has(s_anim_both);
+        twn_open.Count == 0 && twn_both.Count == 0 && !HasGroup(s_anim_open) && !HasGroup(s_anim_both);
 
     public bool b_noReverseTweens() =>
-        twn_close.Count == 0 && twn_both.Count == 0 && !Has(s_anim_close) && !Has(s_anim_both);
+        twn_close.Count == 0 && twn_both.Count == 0 && !HasGroup(s_anim_close) && !HasGroup(s_anim_both);
 
     static UITweener[] LongestFirst(List<UITweener> twns) =>
         [.. twns.Where(t => !t.IsDestroyed).OrderByDescending(t => t.totalDuration)];
@@ -62,14 +62,14 @@ public abstract partial class GenericMenuViewComponent
         foreach (var twn in twns)
         {
             twn.Enabled = false;
-            GenericMenuViewController.Guard(() => JUtils.ResetTween(twn, factor));
+            GenericMenuViewController.RunSafely(() => JUtils.ResetTween(twn, factor));
         }
     }
 
     void SnapGroup(string name, bool atEnd)
     {
-        if (Has(name))
-            GenericMenuViewController.Guard(() => anim!.Finish(name, atEnd));
+        if (HasGroup(name))
+            GenericMenuViewController.RunSafely(() => anim!.Finish(name, atEnd));
     }
 
     /// <summary>Shows the state from which the screen moves in or out.</summary>
@@ -97,7 +97,7 @@ public abstract partial class GenericMenuViewComponent
     float StartTweens(bool show)
     {
         var seconds = 0f;
-        var together = UITweener.NextPlay();
+        var playNumber = UITweener.CreatePlayNumber();
         PlayList(twn_both, show);
         PlayList(show ? twn_open : twn_close, true);
         PlayGroup(show ? s_anim_open : s_anim_close, true);
@@ -110,14 +110,14 @@ public abstract partial class GenericMenuViewComponent
                 if (twn.Object.IsActive)
                 {
                     seconds = Math.Max(seconds, twn.totalDuration);
-                    twn.Play(forward, together);
+                    twn.Play(forward, playNumber);
                 }
         }
 
         void PlayGroup(string name, bool forward)
         {
-            if (Has(name))
-                seconds = Math.Max(seconds, anim!.Get(name)!.Play(forward, reset: true, ignoreTimeScale: false, together));
+            if (HasGroup(name))
+                seconds = Math.Max(seconds, anim!.Get(name)!.Play(forward, reset: true, ignoreTimeScale: false, playNumber));
         }
     }
 

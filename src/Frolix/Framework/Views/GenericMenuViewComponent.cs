@@ -10,7 +10,7 @@ namespace Frolix.Framework;
 public abstract partial class GenericMenuViewComponent : Component
 {
     /// <summary>Seconds in which a second click belongs to the first.</summary>
-    const double OneClick = .5;
+    const double DoubleClickTime = .5;
 
     /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
     public event Action<string>?
@@ -42,8 +42,8 @@ public abstract partial class GenericMenuViewComponent : Component
     bool m_b_startedShowing, m_b_finishedShowing;
     bool m_b_startedHiding, m_b_finishedHiding;
     bool b_tweening, b_tweeningReverse;
-    bool m_b_unfinished;
-    double f_startedTweenTime, f_deafUntil;
+    bool m_b_inTransition;
+    double f_startedTweenTime, f_ignoresTapsUntil;
     double f_clickedAt = double.NegativeInfinity;
     float f_currentCounter;
     Routine? m_transition;
@@ -58,7 +58,7 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool isTweeningBackward => b_tweeningReverse;
 
     /// <summary>The nearest screen that an object belongs to.</summary>
-    internal static GenericMenuViewComponent? ScreenOf(SceneObject? o)
+    internal static GenericMenuViewComponent? FindScreen(SceneObject? o)
     {
         for (; o != null; o = o.Parent)
             if (o.Get<GenericMenuViewComponent>() is { } screen)
@@ -67,34 +67,34 @@ public abstract partial class GenericMenuViewComponent : Component
     }
 
     /// <summary>
-    /// What a question that comes up on this screen is about: see <see cref="DialogPanel.Moment"/>.
+    /// What a question that comes up on this screen is about: see <see cref="DialogPanel.GetSubject"/>.
     /// Null while that can't be told.
     /// </summary>
-    protected internal virtual object? QuestionMoment => null;
+    protected internal virtual object? QuestionSubject => null;
 
     /// <summary>Buttons don't answer, though a finger may be on its way to them.</summary>
-    internal bool IsDeaf => Clocks.RealTime < f_deafUntil;
+    internal bool IsIgnoringTaps => Clocks.RealTime < f_ignoresTapsUntil;
 
     /// <summary>
     /// Lets no tap count for a moment. Call it when a result or a question appears unasked:
     /// who still taps on what was there before must not answer it.
     /// </summary>
-    protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
+    protected void IgnoreTaps(double seconds = 1) => f_ignoresTapsUntil = Clocks.RealTime + seconds;
 
     /// <summary>
     /// False for the second click of a double one. Ask where it would take back what the first has done,
     /// or hit what has moved under the pointer.
     /// </summary>
-    protected bool TakesClick()
+    protected bool TryAcceptClick()
     {
-        if (Clocks.RealTime - f_clickedAt < OneClick)
+        if (Clocks.RealTime - f_clickedAt < DoubleClickTime)
             return false;
         f_clickedAt = Clocks.RealTime;
         return true;
     }
 
     /// <summary>The screen is neither shown nor about to be: what moves in it ends at its goal.</summary>
-    public override bool IsOff => base.IsOff || go_root is { IsOff: true };
+    public override bool StaysInactive => base.StaysInactive || go_root is { StaysInactive: true };
 
     /// <summary>Builds the content; called once, when the screen is created.</summary>
     protected virtual Widget? Layout() => null;
@@ -120,14 +120,14 @@ public abstract partial class GenericMenuViewComponent : Component
 
     protected override void OnCreate()
     {
-        menuViewController ??= Object.Scene!.FindTag(GenericMenuViewController.Tag)?.Get<GenericMenuViewController>();
+        menuViewController ??= Object.Scene!.FindByTag(GenericMenuViewController.Tag)?.Get<GenericMenuViewController>();
         if (go_root != null || Layout() is not { } content)
             return;
         go_root = content;
         // The view stack decides when it is seen; nothing of it must be enabled before.
         content.Active = menuViewController == null;
         Object.Add(content);
-        TakeTweens(content);
+        CollectTweens(content);
     }
 
     protected override void OnEnable() => menuViewController?.SetMenuViewActive(this, false);
@@ -137,7 +137,7 @@ public abstract partial class GenericMenuViewComponent : Component
     protected override void OnDisable()
     {
         // Nothing steps the screen any more, so a transition under way would never end, and every button waits for that.
-        if (!m_b_unfinished || menuViewController is not { IsLive: true })
+        if (!m_b_inTransition || menuViewController is not { IsLive: true })
             return;
         StopTransition();
         if (Object.IsDestroyed)
@@ -149,7 +149,7 @@ public abstract partial class GenericMenuViewComponent : Component
     protected override void OnDestroy()
     {
         removeListeners();
-        menuViewController?.Forget(this);
+        menuViewController?.RemoveScreen(this);
     }
 
     /// <summary>Switches the content on or off.</summary>
@@ -167,8 +167,8 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         if (m_b_isShowing == b)
             return;
-        Ask(b);
-        m_b_unfinished = true;
+        SetShowing(b);
+        m_b_inTransition = true;
         StopRoutines();
         StopTransition();
 
@@ -187,7 +187,7 @@ public abstract partial class GenericMenuViewComponent : Component
 
         var instant = !IsLive || (b ? b_noForwardTweens() : b_noReverseTweens());
         if (b && go_root != null)
-            Platform.Current.Ahead.Need(go_root);
+            Platform.Current.Prerenderer.Prepare(go_root);
         if (IsLive && menuViewController is { IsLive: true })
             m_transition = menuViewController.StartRoutine(showView(b, instant));
         if (!instant)
@@ -208,15 +208,15 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         StopTransition();
         SnapTweens(b);
-        Ask(b);
+        SetShowing(b);
         Finish(b);
     }
 
-    void Ask(bool show)
+    void SetShowing(bool show)
     {
         m_b_isShowing = show;
         if (go_root != null)
-            go_root.IsComing = show;
+            go_root.WillBeActive = show;
     }
 
     protected override void OnStep()
@@ -228,7 +228,7 @@ public abstract partial class GenericMenuViewComponent : Component
             b_tweening = b_tweeningReverse = false;
             Finish(m_b_isShowing);
         }
-        else if (m_b_unfinished && m_transition is not { IsRunning: true })
+        else if (m_b_inTransition && m_transition is not { IsRunning: true })
         {
             // Its routine failed before anything moved.
             FinishTweens(m_b_isShowing);
@@ -237,7 +237,7 @@ public abstract partial class GenericMenuViewComponent : Component
 
     void Finish(bool shown)
     {
-        m_b_unfinished = false;
+        m_b_inTransition = false;
         if (shown)
         {
             m_b_finishedShowing = true;
@@ -258,7 +258,7 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         handlers?.Invoke(menuViewComponentType);
         if (!b_blockCallbacks)
-            GenericMenuViewController.Guard(own);
+            GenericMenuViewController.RunSafely(own);
     }
 
     /// <summary>The course of a transition; stepped by the view stack, because the content may be off.</summary>
@@ -266,7 +266,7 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         yield return null;
         // The screen before stays until the pictures of the next one are there; it would leave a gap.
-        while (!instant && !Platform.Current.Ahead.IsReady)
+        while (!instant && !Platform.Current.Prerenderer.IsReady)
             yield return null;
         if (!instant)
         {

@@ -16,12 +16,12 @@ public sealed partial class GenericMenuViewController
     {
         if (m_d_allMenuViewComponent.TryGetValue(name, out var screen))
             return screen;
-        if (ComponentFactory?.Invoke(name) is not { } made)
+        if (ComponentFactory?.Invoke(name) is not { } created)
             return null;
 
-        made.menuViewComponentType = name;
-        made.menuViewController = this;
-        var holder = new Panel { Name = name, Components = [made] };
+        created.menuViewComponentType = name;
+        created.menuViewController = this;
+        var holder = new Panel { Name = name, Components = [created] };
         try
         {
             Object.Add(holder);
@@ -32,7 +32,7 @@ public sealed partial class GenericMenuViewController
             holder.Destroy();
             throw;
         }
-        return made;
+        return created;
     }
 
     /// <summary>Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.</summary>
@@ -72,7 +72,7 @@ public sealed partial class GenericMenuViewController
     }
 
     /// <summary>Called for a screen that is destroyed.</summary>
-    internal void Forget(GenericMenuViewComponent component)
+    internal void RemoveScreen(GenericMenuViewComponent component)
     {
         Unsubscribe(component);
         if (m_d_allMenuViewComponent.TryGetValue(component.menuViewComponentType, out var known) && known == component)
@@ -85,17 +85,17 @@ public sealed partial class GenericMenuViewController
     /// </summary>
     void ArrangeScreens(List<string> views)
     {
-        List<SceneObject> wanted = [];
+        List<SceneObject> sorted = [];
         for (var i = views.Count - 1; i >= 0; i--)
             foreach (var name in m_d_menuViewToComponents.GetValueOrDefault(views[i], []))
                 if (m_d_allMenuViewComponent.TryGetValue(name, out var screen) && screen.Object.Parent == Object)
                 {
-                    wanted.Remove(screen.Object);
-                    wanted.Add(screen.Object);
+                    sorted.Remove(screen.Object);
+                    sorted.Add(screen.Object);
                 }
 
         var next = 0;
-        var order = Object.Children.Select(o => wanted.Contains(o) ? wanted[next++] : o).ToArray();
+        var order = Object.Children.Select(o => sorted.Contains(o) ? sorted[next++] : o).ToArray();
         for (var i = 0; i < order.Length; i++)
             if (Object.Children[i] != order[i])
                 Object.Insert(i, order[i]);
@@ -126,14 +126,14 @@ public sealed partial class GenericMenuViewController
 
     void OnFinishedShowing(string name)
     {
-        foreach (var step in BegunSteps)
+        foreach (var step in StartedSteps)
             step.ComponentShownCheck(name);
         Raise(OnFinishedShowComponent, name);
     }
 
     void OnFinishedHiding(string name)
     {
-        foreach (var step in BegunSteps)
+        foreach (var step in StartedSteps)
             step.ComponentHiddenCheck(name);
         Raise(OnFinishedHideComponent, name);
     }

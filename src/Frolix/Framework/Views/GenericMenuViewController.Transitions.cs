@@ -41,7 +41,7 @@ public sealed partial class GenericMenuViewController
             m_b_updatedViews = false;
             if (currentGameView is { } view)
                 Raise(OnUpdatedView, view);
-            SyncView(TakeMode());
+            SyncView(TakeSimultaneousMode());
         }
 
         if (m_l_currentMenuTweens.Count == 0)
@@ -61,21 +61,21 @@ public sealed partial class GenericMenuViewController
     }
 
     /// <summary>Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.</summary>
-    bool TakeMode()
+    bool TakeSimultaneousMode()
     {
         ref var request = ref (b_alwaysSimultaneousTween
             ? ref m_b_serialTweenForNextUpdate
             : ref m_b_simultaneousTweenForNextUpdate);
-        var asked = request;
+        var isRequested = request;
         request = false;
-        return asked != b_alwaysSimultaneousTween;
+        return isRequested != b_alwaysSimultaneousTween;
     }
 
     void FinishedTweening()
     {
-        Guard(OnFinishedTweening);
+        RunSafely(OnFinishedTweening);
         for (var i = 0; i < m_l_aonFinishedTwns.Count; i++)
-            Guard(m_l_aonFinishedTwns[i]);
+            RunSafely(m_l_aonFinishedTwns[i]);
         m_l_aonFinishedTwns.Clear();
         SendBufferedClick();
     }
@@ -138,7 +138,7 @@ public sealed partial class GenericMenuViewController
     IEnumerable<ViewTweenHelper> OngoingSteps => m_l_currentMenuTweens.OfType<ViewTweenHelper>();
 
     /// <summary>The end of a motion counts for these alone: those that wait may ask for the opposite.</summary>
-    ViewTweenHelper[] BegunSteps => [.. OngoingSteps.Where(t => t.started)];
+    ViewTweenHelper[] StartedSteps => [.. OngoingSteps.Where(t => t.started)];
 
     /// <summary>Whether a view is coming or going.</summary>
     public bool ViewOngoing(string _type) =>
@@ -181,11 +181,11 @@ public sealed partial class GenericMenuViewController
     static void Raise(Action<string>? handlers, string name)
     {
         if (handlers != null)
-            Guard(() => handlers(name));
+            RunSafely(() => handlers(name));
     }
 
     /// <summary>A failing handler must not stop a transition half way: every button waits for its end.</summary>
-    internal static void Guard(Action? action)
+    internal static void RunSafely(Action? action)
     {
         try
         {

@@ -46,10 +46,10 @@ public sealed partial class GenericMenuViewController : Component
     public string? lastGameView => m_l_menuStack.Count > 1 ? m_l_menuStack[1].view : null;
 
     /// <summary>The topmost view that hides others, so not a mere overlay, and the next such below it.</summary>
-    public string? currentBaseGameView => BaseView(0);
-    public string? lastBaseGameView => BaseView(1);
+    public string? currentBaseGameView => FindBaseView(0);
+    public string? lastBaseGameView => FindBaseView(1);
 
-    string? BaseView(int skip) => m_l_menuStack.Where(e => e.b_hidePrevious || e.b_hideAll).Skip(skip).FirstOrDefault()?.view;
+    string? FindBaseView(int skip) => m_l_menuStack.Where(e => e.b_hidePrevious || e.b_hideAll).Skip(skip).FirstOrDefault()?.view;
 
     protected override void OnCreate()
     {
@@ -116,7 +116,7 @@ public sealed partial class GenericMenuViewController : Component
         JUtils.AddIfNotContained(m_l_syncingHideViews, entry.view);
     }
 
-    bool Knows(string view)
+    bool CheckExists(string view)
     {
         if (m_d_allMenuViews.ContainsKey(view))
             return true;
@@ -129,7 +129,7 @@ public sealed partial class GenericMenuViewController : Component
     /// </summary>
     public void AddViewOnTop(string _view, bool _hidePrevious, bool _hideAll)
     {
-        if (!Knows(_view) || _view == currentGameView)
+        if (!CheckExists(_view) || _view == currentGameView)
             return;
         foreach (var name in m_d_menuViewToComponents[_view])
             if (GetComponent(name)?.Object is { Parent: { } layer } screen && layer.Children[^1] != screen)
@@ -152,7 +152,7 @@ public sealed partial class GenericMenuViewController : Component
     /// <summary>Puts a view right over another one, which it hides, and below whatever has been laid over that.</summary>
     public void AddViewOver(string _below, string _view)
     {
-        if (!Knows(_view) || ContainsView(_view) || FindView(_below) is not { } below)
+        if (!CheckExists(_view) || ContainsView(_view) || FindView(_below) is not { } below)
             return;
         foreach (var name in m_d_menuViewToComponents[_view])
             GetComponent(name);
@@ -202,7 +202,7 @@ public sealed partial class GenericMenuViewController : Component
     /// </summary>
     public void SwitchView(string _view, bool _removeAllPreviousViews, bool _hidePrevious, bool _hideAll)
     {
-        if (!Knows(_view))
+        if (!CheckExists(_view))
             return;
         RemoveViewOnTop(_b_showPrevious: lastGameView == _view);
         AddViewOnTop(_view, _hidePrevious, _hideAll);

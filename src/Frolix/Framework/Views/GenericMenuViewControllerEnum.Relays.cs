@@ -22,18 +22,18 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
     {
         var stack = viewController;
         // The events are read when they are raised, so that later subscribers hear them too.
-        var added = View(() => OnAddedView);
-        var removed = View(() => OnRemovedView);
-        var updated = View(() => OnUpdatedView);
-        var beginShow = View(() => OnBeginShowView);
-        var enter = View(() => OnEnterView);
-        var beginHide = View(() => OnBeginHideView);
-        var finishedShow = View(() => OnFinishedShowView);
-        var finishedHide = View(() => OnFinishedHideView);
-        var beginShowScreen = Screen(() => OnBeginShowComponent);
-        var beginHideScreen = Screen(() => OnBeginHideComponent);
-        var finishedShowScreen = Screen(() => OnFinishedShowComponent);
-        var finishedHideScreen = Screen(() => OnFinishedHideComponent);
+        var added = RelayView(() => OnAddedView);
+        var removed = RelayView(() => OnRemovedView);
+        var updated = RelayView(() => OnUpdatedView);
+        var beginShow = RelayView(() => OnBeginShowView);
+        var enter = RelayView(() => OnEnterView);
+        var beginHide = RelayView(() => OnBeginHideView);
+        var finishedShow = RelayView(() => OnFinishedShowView);
+        var finishedHide = RelayView(() => OnFinishedHideView);
+        var beginShowScreen = RelayScreen(() => OnBeginShowComponent);
+        var beginHideScreen = RelayScreen(() => OnBeginHideComponent);
+        var finishedShowScreen = RelayScreen(() => OnFinishedShowComponent);
+        var finishedHideScreen = RelayScreen(() => OnFinishedHideComponent);
 
         stack.OnAddedView += added;
         stack.OnRemovedView += removed;
@@ -81,13 +81,13 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
         unsubscribe = null;
     }
 
-    Action<string> View(Func<Action<TView>?> handlers) => name =>
+    Action<string> RelayView(Func<Action<TView>?> handlers) => name =>
     {
-        if (!b_blockCallbacks && Find(Views, name, out var view))
+        if (!b_blockCallbacks && TryFind(Views, name, out var view))
             handlers()?.Invoke(view);
     };
 
-    Action<string> Screen(Func<Action<string>?> handlers) => name =>
+    Action<string> RelayScreen(Func<Action<string>?> handlers) => name =>
     {
         if (!b_blockCallbacks)
             handlers()?.Invoke(name);
@@ -95,13 +95,13 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
 
     void RelayClick(string type)
     {
-        if (!b_blockCallbacks && Find(Btns, type, out var btn))
+        if (!b_blockCallbacks && TryFind(Btns, type, out var btn))
             onClickedWithDelegate(btn);
     }
 
     void RelayClickArg(string type, object arg)
     {
-        if (!b_blockCallbacks && Find(Btns, type, out var btn))
+        if (!b_blockCallbacks && TryFind(Btns, type, out var btn))
             onClickedArgWithDelegate(btn, arg);
     }
 
@@ -118,7 +118,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
             m_l_onFinishedTwns[i].Play();
         m_l_onFinishedTwns.Clear();
         for (var i = 0; i < OnFinishedTweeningCallbacks.Count; i++)
-            GenericMenuViewController.Guard(OnFinishedTweeningCallbacks[i]);
+            GenericMenuViewController.RunSafely(OnFinishedTweeningCallbacks[i]);
         OnFinishedTweeningCallbacks.Clear();
         if (!b_blockCallbacks)
             OnFinishedTweening?.Invoke();

@@ -79,7 +79,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
 
     static string Name(TView value) => Enum.GetName(value) ?? "";
 
-    static bool Find<T>(Dictionary<string, T> values, string _s, out T? value)
+    static bool TryFind<T>(Dictionary<string, T> values, string _s, out T? value)
     {
         if (values.TryGetValue(_s, out value))
             return true;
@@ -87,14 +87,14 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
         return false;
     }
 
-    public static bool ViewEnumCheck(string _s) => Find(Views, _s, out _);
+    public static bool ViewEnumCheck(string _s) => TryFind(Views, _s, out _);
 
-    public static bool BtnEnumCheck(string _s) => Find(Btns, _s, out _);
+    public static bool BtnEnumCheck(string _s) => TryFind(Btns, _s, out _);
 
     /// <summary>The value of this name; 0 when there is none.</summary>
-    public static TView GetViewEnum(string _s) => Find(Views, _s, out var value) ? value : default;
+    public static TView GetViewEnum(string _s) => TryFind(Views, _s, out var value) ? value : default;
 
-    public static TBtn GetBtnEnum(string _s) => Find(Btns, _s, out var value) ? value : default;
+    public static TBtn GetBtnEnum(string _s) => TryFind(Btns, _s, out var value) ? value : default;
 
     // ---- clicks
 
@@ -174,7 +174,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     public IEnumerator WaitForBtn(TBtn _btn)
     {
         var clicked = false;
-        OnClick += Note;
+        OnClick += CheckButton;
         try
         {
             while (!clicked)
@@ -182,10 +182,10 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
         }
         finally
         {
-            OnClick -= Note;
+            OnClick -= CheckButton;
         }
 
-        void Note(TBtn btn) => clicked |= btn.Equals(_btn);
+        void CheckButton(TBtn btn) => clicked |= btn.Equals(_btn);
     }
 
     /// <summary>A routine that ends when the running transitions have.</summary>

@@ -8,11 +8,11 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract class ScreenButton : Widget
 {
-    /// <param name="back">Whether the back key presses it too.</param>
-    protected ScreenButton(bool back = false)
+    /// <param name="takesBackKey">Whether the back key presses it too.</param>
+    protected ScreenButton(bool takesBackKey = false)
     {
         Touchable = true;
-        Btn = Add(back ? new GenericMenuViewBackBtn() : new GenericMenuViewBtn());
+        Btn = Add(takesBackKey ? new GenericMenuViewBackBtn() : new GenericMenuViewBtn());
     }
 
     /// <summary>What decides over the taps.</summary>

@@ -11,10 +11,10 @@ namespace Frolix.Framework;
 abstract class ScreenMotion : UITweener
 {
     /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
-    protected const float Gone = .07f, Comes = .05f;
+    protected const float TextsOutTime = .07f, TextsInDelay = .05f;
 
     /// <summary>The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.</summary>
-    protected GenericMenuViewComponent? Above(bool comingIn)
+    protected GenericMenuViewComponent? FindScreenAbove(bool comingIn)
     {
         var holder = Object.Parent!;
         if (holder.Parent is not { } layer)
@@ -30,7 +30,7 @@ abstract class ScreenMotion : UITweener
     }
 
     /// <summary>Whether this one lies down over a screen that stays below it, with all that can be read there.</summary>
-    protected bool Covers =>
+    protected bool CoversOther =>
         Object is StagePanel
         && Object.Parent is { Parent: { } layer } holder
         && layer.Children
@@ -46,35 +46,35 @@ abstract class ScreenMotion : UITweener
 sealed class ScreenEntrance : ScreenMotion
 {
     /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
-    const float Faint = .005f;
+    const float MinAlpha = .005f;
 
-    bool revealed, fades, covers;
-    Vector2 from;
+    bool isUncovered, fadesIn, coversOther;
+    Vector2 startOffset;
 
-    protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.Drop();
+    protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.DropAwning();
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
         if (tweenFactor == 0)
         {
-            var leaving = Above(comingIn: false);
-            revealed = leaving != null;
-            from = leaving != null ? -leaving.WayOn : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom;
-            fades = !revealed && !IsAlone;
-            covers = Covers;
-            duration = revealed ? Motion.SceneOut : Motion.Move;
+            var leaving = FindScreenAbove(comingIn: false);
+            isUncovered = leaving != null;
+            startOffset = leaving != null ? -leaving.ForwardOffset : Object.Parent!.Get<GenericMenuViewComponent>()!.EntryOffset;
+            fadesIn = !isUncovered && !IsAlone;
+            coversOther = CoversOther;
+            duration = isUncovered ? Motion.SceneOut : Motion.Move;
         }
 
         var time = factor * duration;
-        var fadeTime = covers ? Gone : Motion.Quick;
-        Object.Alpha = fades ? Math.Clamp(time / fadeTime, Faint, 1) : 1;
+        var fadeTime = coversOther ? TextsOutTime : Motion.Quick;
+        Object.Alpha = fadesIn ? Math.Clamp(time / fadeTime, MinAlpha, 1) : 1;
         if (Object is StagePanel own)
-            own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
+            own.TextAlpha = !fadesIn && !isUncovered ? 1 : Math.Clamp((time - TextsInDelay) / (Motion.Quick - TextsInDelay), MinAlpha, 1);
 
-        var shift = from * (1 - Ease.Out(factor));
+        var shift = startOffset * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
         {
-            screen.Stage.Shift = shift;
+            screen.ContentPanel.Shift = shift;
         }
         else
         {
@@ -88,23 +88,23 @@ sealed class ScreenEntrance : ScreenMotion
 
 sealed class ScreenExit : ScreenMotion
 {
-    bool covered;
-    float start;
+    bool isCovered;
+    float startAlpha;
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
         if (tweenFactor == 0)
         {
-            covered = Above(comingIn: true) != null;
+            isCovered = FindScreenAbove(comingIn: true) != null;
             // It may leave while it is still coming in.
-            start = Object.Alpha;
+            startAlpha = Object.Alpha;
         }
 
-        Object.Alpha = covered ? start : start * (1 - factor);
-        var legible = Math.Clamp(1 - factor * duration / Gone, 0, 1);
+        Object.Alpha = isCovered ? startAlpha : startAlpha * (1 - factor);
+        var textAlpha = Math.Clamp(1 - factor * duration / TextsOutTime, 0, 1);
         if (Object is StagePanel old)
-            old.Legible = legible;
+            old.TextAlpha = textAlpha;
         else
-            Object.Remains = covered ? legible : 1;
+            Object.TemporaryAlpha = isCovered ? textAlpha : 1;
     }
 }

@@ -31,28 +31,28 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
     {
         base.Start();
         finishCheck();
-        FromLast(l_ongoingHidingViews, controller.RaiseBeginHideView);
-        FromLast(l_ongoingShowingViews, controller.RaiseBeginShowView);
+        ForEachFromLast(l_ongoingHidingViews, controller.RaiseBeginHideView);
+        ForEachFromLast(l_ongoingShowingViews, controller.RaiseBeginShowView);
         if (s_currentView.Length > 0)
             controller.RaiseEnterView(s_currentView);
 
         var screens = controller.d_allMenuViewComponent;
-        FromLast(l_ongoingHidingComponents, name =>
+        ForEachFromLast(l_ongoingHidingComponents, name =>
         {
             if (screens.TryGetValue(name, out var screen) && !screen.isShowing)
                 ComponentHiddenCheck(name);
         });
-        FromLast(l_ongoingShowingComponents, name =>
+        ForEachFromLast(l_ongoingShowingComponents, name =>
         {
             if (screens.TryGetValue(name, out var screen) && screen.isShowing)
                 ComponentShownCheck(name);
         });
 
-        FromLast(l_ongoingHidingComponents, name => Ask(name, false));
-        FromLast(l_ongoingShowingComponents, name => Ask(name, true));
+        ForEachFromLast(l_ongoingHidingComponents, name => SetScreenActive(name, false));
+        ForEachFromLast(l_ongoingShowingComponents, name => SetScreenActive(name, true));
     }
 
-    void Ask(string name, bool show)
+    void SetScreenActive(string name, bool show)
     {
         if (controller.d_allMenuViewComponent.TryGetValue(name, out var screen))
         {
@@ -67,7 +67,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
     }
 
     /// <summary>Walks a list that loses members on the way.</summary>
-    static void FromLast(List<string> names, Action<string> action)
+    static void ForEachFromLast(List<string> names, Action<string> action)
     {
         for (var i = names.Count - 1; i >= 0; i--)
             if (i < names.Count)
@@ -92,7 +92,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             finish();
     }
 
-    bool Lists(string component) =>
+    bool Contains(string component) =>
         l_ongoingHidingComponents.Contains(component) || l_ongoingShowingComponents.Contains(component);
 
     void finish()
@@ -120,7 +120,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             {
                 if (!components.Contains(name))
                     return false;
-                return _twn.Lists(name) || _twn.next is ViewTweenHelper then && then.Lists(name);
+                return _twn.Contains(name) || _twn.next is ViewTweenHelper nextStep && nextStep.Contains(name);
             }
         }
         finishCheck();

@@ -10,35 +10,35 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
     /// The ring's outer edge is 500 from its middle.
     /// Cards are so wide that two neighbours can mostly be spared, but not three.
     /// </summary>
-    public const float Width = 130, Height = 182, Corner = 16, RingRadius = 500 - Height / 2;
+    public const float Width = 130, Height = 182, CornerRadius = 16, RingRadius = 500 - Height / 2;
 
     /// <summary>How far a card may lie beside its place in the ring and along it, and how crooked.</summary>
-    const float Across = 12, Along = 10, Tilt = 7;
+    const float MaxOffsetAcrossRing = 12, MaxOffsetAlongRing = 10, MaxTilt = 7;
 
     /// <summary>The middles of the round corners.</summary>
-    static readonly Vector2 Inner = new(Width / 2 - Corner, Height / 2 - Corner);
+    static readonly Vector2 CornerOffset = new(Width / 2 - CornerRadius, Height / 2 - CornerRadius);
 
     /// <summary>A place in the ring, as a hand would put a card there.</summary>
-    public static CardPlace Random(int slot)
+    public static CardPlace CreateRandom(int slot)
     {
         var angle = slot * 360f / FireGame.Cards;
-        var off = new Vector2(JUtils.Random.Next(-Along, Along), RingRadius + JUtils.Random.Next(-Across, Across));
-        return new CardPlace(Turned(off, angle), angle + JUtils.Random.Next(-Tilt, Tilt));
+        var offset = new Vector2(JUtils.Random.Next(-MaxOffsetAlongRing, MaxOffsetAlongRing), RingRadius + JUtils.Random.Next(-MaxOffsetAcrossRing, MaxOffsetAcrossRing));
+        return new CardPlace(Rotate(offset, angle), angle + JUtils.Random.Next(-MaxTilt, MaxTilt));
     }
 
-    static Vector2 Turned(Vector2 v, float degrees) => Vector2.Transform(v, Matrix3x2.CreateRotation(degrees * MathF.PI / 180));
+    static Vector2 Rotate(Vector2 v, float degrees) => Vector2.Transform(v, Matrix3x2.CreateRotation(degrees * MathF.PI / 180));
 
     /// <summary>Away from the ring, the way the card points.</summary>
-    public Vector2 Outwards => Turned(Vector2.UnitY, Rotation);
+    public Vector2 Outwards => Rotate(Vector2.UnitY, Rotation);
 
     /// <summary>The middles of the card's round corners, from the ring's middle.</summary>
-    IEnumerable<Vector2> Corners
+    IEnumerable<Vector2> CornerMiddles
     {
         get
         {
-            var place = this;
+            var card = this;
             return new Vector2[] { new(1, 1), new(1, -1), new(-1, -1), new(-1, 1) }
-                .Select(c => place.Middle + Turned(c * Inner, place.Rotation));
+                .Select(c => card.Middle + Rotate(c * CornerOffset, card.Rotation));
         }
     }
 
@@ -48,23 +48,23 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
         && (HasCornerOn(other) || other.HasCornerOn(this));
 
     /// <summary>Cards are too short to cross each other with all of their corners apart.</summary>
-    bool HasCornerOn(CardPlace other) => Corners.Any(corner =>
+    bool HasCornerOn(CardPlace other) => CornerMiddles.Any(corner =>
     {
-        var at = Vector2.Abs(Turned(corner - other.Middle, -other.Rotation));
-        return Vector2.Max(at - Inner, Vector2.Zero).Length() <= 2 * Corner;
+        var position = Vector2.Abs(Rotate(corner - other.Middle, -other.Rotation));
+        return Vector2.Max(position - CornerOffset, Vector2.Zero).Length() <= 2 * CornerRadius;
     });
 
     /// <summary>How far the card reaches to the right and to the left of a direction, in degrees.</summary>
-    public (float From, float To) Reach(Vector2 direction)
+    public (float From, float To) CoveredAngles(Vector2 direction)
     {
         // How wide a round corner looks from the middle of the ring.
-        var corners = Corners
-            .Select(c => (Angle: Angle(direction, c), Round: MathF.Asin(Math.Min(1, Corner / c.Length())) * 180 / MathF.PI))
+        var corners = CornerMiddles
+            .Select(c => (Angle: AngleBetween(direction, c), AngularRadius: MathF.Asin(Math.Min(1, CornerRadius / c.Length())) * 180 / MathF.PI))
             .ToArray();
-        return (corners.Min(c => c.Angle - c.Round), corners.Max(c => c.Angle + c.Round));
+        return (corners.Min(c => c.Angle - c.AngularRadius), corners.Max(c => c.Angle + c.AngularRadius));
     }
 
     /// <summary>From one direction to another, from -180 to 180, positive to the left.</summary>
-    public static float Angle(Vector2 from, Vector2 to) =>
+    public static float AngleBetween(Vector2 from, Vector2 to) =>
         MathF.Atan2(from.X * to.Y - from.Y * to.X, Vector2.Dot(from, to)) * 180 / MathF.PI;
 }

@@ -8,22 +8,22 @@ namespace Frolix.Games.CardRing;
 sealed class FireCard : Widget
 {
     /// <summary>How far it comes out of the ring under the mouse, and from how far it is dealt.</summary>
-    const float Raised = 24, DealtFrom = 236;
+    const float HoverRise = 24, DealDistance = 236;
 
     /// <summary>Seconds that the deal and the turn take, and how large the turned card is.</summary>
-    const float Dealing = .36f, Turning = .42f;
+    const float DealTime = .36f, FlipTime = .42f;
 
-    public const float TurnedZoom = 1.5f;
+    public const float FlippedZoom = 1.5f;
 
     /// <summary>A push up to this far does not turn it.</summary>
-    const float Slides = 50;
+    const float MaxPushWithoutSpin = 50;
 
-    Glide raise;
-    float dealt, heldAngle;
-    float turned = -1;
-    Vector2 grip;
+    AnimatedValue riseProgress;
+    float dealProgress, rotationBeforeFlip;
+    float flipProgress = -1;
+    Vector2 grabOffset;
     long pointer = -1;
-    bool isOpen, glides;
+    bool isFaceUp, isGliding;
 
     public FireCard(FireCardData data, CardPlace place)
     {
@@ -31,7 +31,7 @@ sealed class FireCard : Widget
         Place = place;
         Width = CardPlace.Width;
         Height = CardPlace.Height;
-        Bleed = new Edges(8, 8 + Raised, 8, 14);
+        Bleed = new Edges(8, 8 + HoverRise, 8, 14);
         Position = place.Middle;
         Rotation = place.Rotation;
         Touchable = true;
@@ -44,7 +44,7 @@ sealed class FireCard : Widget
     public CardPlace Place { get; }
 
     /// <summary>Whether somebody may take a card now.</summary>
-    public required Func<bool> MayTake { get; init; }
+    public required Func<bool> CanTake { get; init; }
 
     public required Action<FireCard> OnSelected { get; init; }
 
@@ -56,68 +56,68 @@ sealed class FireCard : Widget
     public void Deal()
     {
         Visible = true;
-        dealt = 0;
-        Pose();
+        dealProgress = 0;
+        ApplyDealProgress();
         StartAnimating();
     }
 
     /// <summary>Lies there at once.</summary>
-    public void Lie()
+    public void ShowInPlace()
     {
         Visible = true;
-        dealt = 1;
-        Pose();
+        dealProgress = 1;
+        ApplyDealProgress();
     }
 
-    void Pose()
+    void ApplyDealProgress()
     {
-        var left = 1 - Ease.Out(dealt);
-        Shift = Place.Outwards * DealtFrom * left;
-        Rotation = Place.Rotation + 70 * left;
-        Alpha = Math.Min(1, dealt * 4);
+        var remaining = 1 - Ease.Out(dealProgress);
+        Shift = Place.Outwards * DealDistance * remaining;
+        Rotation = Place.Rotation + 70 * remaining;
+        Alpha = Math.Min(1, dealProgress * 4);
     }
 
     /// <summary>Turns face up where it is, upright, so that all can see it.</summary>
     public void Flip()
     {
-        turned = 0;
-        heldAngle = MathF.IEEERemainder(Rotation, 360);
+        flipProgress = 0;
+        rotationBeforeFlip = MathF.IEEERemainder(Rotation, 360);
         StartAnimating();
     }
 
     /// <summary>A ring that breaks gives it a push outwards, from which it does not come back all the way.</summary>
-    public void Jolt(float far)
+    public void PushOutwards(float distance)
     {
         // Only those near the gap turn: others are drawn far quicker.
-        var spin = JUtils.Random.Next(-1f, 1f) * Math.Max(0, far - Slides) / 3;
+        var spin = JUtils.Random.Next(-1f, 1f) * Math.Max(0, distance - MaxPushWithoutSpin) / 3;
         _ = new Sequence(Parent, unscaled: true).Run(.9, t =>
         {
             var pushed = .35f * Ease.Out(t) + MathF.Exp(-4 * t) * MathF.Sin(t * 3 * MathF.PI) * (1 - t);
-            Shift = Place.Outwards * far * pushed;
+            Shift = Place.Outwards * distance * pushed;
             Rotation = Place.Rotation + spin * pushed;
-            glides = t < 1;
+            isGliding = t < 1;
         });
     }
 
     protected override bool Animate(float seconds)
     {
-        var moving = raise.Step(seconds, Motion.Quick, Motion.Quick);
+        var moving = riseProgress.Step(seconds, Motion.Quick, Motion.Quick);
         Redraw();
 
-        if (dealt < 1)
+        if (dealProgress < 1)
         {
-            dealt = Math.Min(1, dealt + seconds / Dealing);
-            Pose();
-            moving |= dealt < 1;
+            dealProgress = Math.Min(1, dealProgress + seconds / DealTime);
+            ApplyDealProgress();
+            moving |= dealProgress < 1;
         }
 
-        if (turned is >= 0 and < 1)
+        if (flipProgress is >= 0 and < 1)
         {
-            turned = Math.Min(1, turned + seconds / Turning);
-            isOpen = turned > .35f;
-            Scale = Motion.Turn(turned, .35f) * (1 + (TurnedZoom - 1) * Ease.Out(turned));
-            Rotation = heldAngle * (1 - Ease.Out(turned));
-            moving |= turned < 1;
+            flipProgress = Math.Min(1, flipProgress + seconds / FlipTime);
+            isFaceUp = flipProgress > .35f;
+            Scale = Motion.FlipScale(flipProgress, .35f) * (1 + (FlippedZoom - 1) * Ease.Out(flipProgress));
+            Rotation = rotationBeforeFlip * (1 - Ease.Out(flipProgress));
+            moving |= flipProgress < 1;
         }
         return moving;
     }
@@ -126,14 +126,14 @@ sealed class FireCard : Widget
 
     protected override void OnHover(bool over)
     {
-        raise.To = over && !IsHeld && MayTake() ? 1 : 0;
+        riseProgress.Target = over && !IsHeld && CanTake() ? 1 : 0;
         StartAnimating();
     }
 
     /// <summary>It is taken at once: nothing else could be meant.</summary>
     protected override void OnPress(bool down)
     {
-        if (down && !IsHeld && MayTake())
+        if (down && !IsHeld && CanTake())
             _ = Platform.Current.Input.BeginDrag(this);
     }
 
@@ -142,15 +142,15 @@ sealed class FireCard : Widget
         pointer = step.Pointer;
         OnSelected(this);
         Parent!.Add(this);
-        grip = Position - Parent.FromWorld(step.Position);
-        raise.To = 0;
+        grabOffset = Position - Parent.FromWorld(step.Position);
+        riseProgress.Target = 0;
         StartAnimating();
     }
 
     protected override void OnDrag(DragStep step)
     {
         if (step.Pointer == pointer)
-            Position = Parent!.FromWorld(step.Position) + grip;
+            Position = Parent!.FromWorld(step.Position) + grabOffset;
     }
 
     protected override void OnDragEnd(DragStep step)
@@ -169,22 +169,22 @@ sealed class FireCard : Widget
 
     protected override void Draw(Painter p)
     {
-        if (isOpen)
+        if (isFaceUp)
         {
-            p.Box(-3, 2, Size.X + 6, Size.Y + 6, CardPlace.Corner, Colours.Fade(Theme.Shade, .3f));
-            FireFace.Draw(p, data);
+            p.Box(-3, 2, Size.X + 6, Size.Y + 6, CardPlace.CornerRadius, Colours.Fade(Theme.Shade, .3f));
+            FireFace.DrawFace(p, data);
             return;
         }
 
-        if (!IsHeld && raise.Eased <= 0 && Rotation == Place.Rotation)
+        if (!IsHeld && riseProgress.EasedValue <= 0 && Rotation == Place.Rotation)
         {
-            FireFace.DrawLying(p, Rotation, glides);
+            FireFace.DrawRotatedBack(p, Rotation, isGliding);
             return;
         }
 
-        p.Canvas.Translate(0, -Raised * raise.Eased);
+        p.Canvas.Translate(0, -HoverRise * riseProgress.EasedValue);
         if (IsHeld)
-            p.Box(-2, 6, Size.X + 4, Size.Y + 6, CardPlace.Corner, Colours.Fade(Theme.Shade, .35f));
+            p.Box(-2, 6, Size.X + 4, Size.Y + 6, CardPlace.CornerRadius, Colours.Fade(Theme.Shade, .35f));
         FireFace.DrawBack(p);
     }
 }

@@ -11,7 +11,7 @@ partial class FireComponent_Playing
     const float delay_card = .6f, intv_card = .05f;
 
     /// <summary>How often a ring is laid anew that has a gap from the beginning.</summary>
-    const int MostLayouts = 3;
+    const int MaxLayoutTries = 3;
 
     internal readonly List<FireCard> l_cards = [];
 
@@ -20,7 +20,7 @@ partial class FireComponent_Playing
         // Whatever the old cards had before them.
         Platform.Current.Scene.Sequences.Kill(ring);
         ring.Clear();
-        FireFace.Forget();
+        FireFace.ReleaseRotatedBacks();
         l_cards.Clear();
 
         detect_card = null;
@@ -47,40 +47,40 @@ partial class FireComponent_Playing
     /// <summary>
     /// Which place the b-th card takes that is laid: in three rounds, so that neighbours lie now over, now under each other.
     /// </summary>
-    public static int Slot(int b) => b switch { <= 16 => 3 * b, <= 33 => 3 * b - 50, <= 50 => 3 * b - 100, _ => 51 };
+    public static int SlotOfDealtCard(int dealIndex) => dealIndex switch { <= 16 => 3 * dealIndex, <= 33 => 3 * dealIndex - 50, <= 50 => 3 * dealIndex - 100, _ => 51 };
 
     void Deal()
     {
         Game.StartGame();
-        var places = Lay();
-        for (var tries = 1; tries < MostLayouts && RingTest.IsOpen(places); tries++)
-            places = Lay();
+        var places = CreateLayout();
+        for (var tries = 1; tries < MaxLayoutTries && RingTest.IsOpen(places); tries++)
+            places = CreateLayout();
 
         var dealing = new Sequence(ring);
-        for (var b = 0; b < FireGame.Cards; b++)
+        for (var i = 0; i < FireGame.Cards; i++)
         {
-            var card = new FireCard(Game.l_cards[Slot(b)], places[b])
+            var card = new FireCard(Game.l_cards[SlotOfDealtCard(i)], places[i])
             {
-                MayTake = MayTake,
+                CanTake = CanTake,
                 OnSelected = OnSelected,
                 OnDeselect = OnMoved,
             };
             l_cards.Add(card);
             ring.Add(card);
 
-            var sounds = b % 3 == 0;
+            var playsSound = i % 3 == 0;
             dealing.Call(() =>
             {
                 card.Deal();
-                if (sounds)
+                if (playsSound)
                     AudioSet.playSFX("card_push");
             }).Wait(intv_card);
         }
-        dealing.Call(Open);
+        dealing.Call(FinishDeal);
     }
 
     /// <summary>The cards lie, and anybody may take one.</summary>
-    void Open()
+    void FinishDeal()
     {
         go_deal.Active = false;
         hint.Active = true;
@@ -88,7 +88,7 @@ partial class FireComponent_Playing
     }
 
     /// <summary>A place for each card, in the order in which they are laid.</summary>
-    internal static List<CardPlace> Lay() => [.. Enumerable.Range(0, FireGame.Cards).Select(b => CardPlace.Random(Slot(b)))];
+    internal static List<CardPlace> CreateLayout() => [.. Enumerable.Range(0, FireGame.Cards).Select(i => CardPlace.CreateRandom(SlotOfDealtCard(i)))];
 
     /// <summary>Nobody has to wait for the rest of the cards.</summary>
     internal void DealAtOnce()
@@ -97,7 +97,7 @@ partial class FireComponent_Playing
             return;
         Platform.Current.Scene.Sequences.Kill(ring);
         foreach (var card in l_cards.Where(c => !c.Visible))
-            card.Lie();
-        Open();
+            card.ShowInPlace();
+        FinishDeal();
     }
 }

@@ -9,8 +9,8 @@ partial class FireComponent_Playing
 {
     readonly Panel ring = new();
     readonly KingMark[] wid_king = [.. Enumerable.Range(0, FireGame.Suits).Select(k => new KingMark(k))];
-    readonly RingMark wid_bridge = new(300), broken = new(440);
-    readonly LargeCard large = new();
+    readonly RingMark wid_bridge = new(300), brokenRing = new(440);
+    readonly LargeCard largeCard = new();
     readonly KingsCup cup = new() { Y = 74 };
     readonly TableLight light = new();
 
@@ -23,20 +23,20 @@ partial class FireComponent_Playing
 
     protected override Widget Layout()
     {
-        go_exit = DialogPanel.ByAccident("Fire_Playing_exit", "common_btn_leave", () => user.menu.Fire_Quit());
+        go_exit = DialogPanel.CreateLeaveQuestion("Fire_Playing_exit", "common_btn_leave", () => user.menu.Fire_Quit());
         go_deal.Pressed = down =>
         {
             if (down)
                 DealAtOnce();
         };
 
-        var (width, height) = KingMark.Measures;
+        var (width, height) = KingMark.MarkSize;
         return new StagePanel(Theme.Game("cheers"))
         {
-            Behind = [light],
+            BehindContent = [light],
             Top = new TopBar("Fire_Title_title")
             {
-                Back = () => go_exit.Active = true,
+                BackTapped = () => go_exit.Active = true,
                 Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
             },
             Content =
@@ -44,7 +44,7 @@ partial class FireComponent_Playing
                 new UIGrid
                 {
                     Anchor = Anchor.Left, X = 32,
-                    Columns = 2, Cell = new(width, height), Gap = Theme.TileGap,
+                    Columns = 2, CellSize = new(width, height), Gap = Theme.TileGap,
                     Children = wid_king,
                 },
                 new Column
@@ -57,14 +57,14 @@ partial class FireComponent_Playing
                     ],
                 },
                 cup,
-                hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
+                hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, MaxLines = 2, Width = 440, Y = -112 },
                 ring,
                 go_deal,
             ],
             Children =
             [
-                go_card_desc = new RulePopup(large) { Tapped = ShowedCard },
-                go_bridge = new RulePopup(broken) { Tapped = ShowedBridge, Silent = true },
+                go_card_desc = new RulePopup(largeCard) { Tapped = ShowedCard },
+                go_bridge = new RulePopup(brokenRing) { Tapped = ShowedBridge, Silent = true },
                 go_exit,
             ],
         };

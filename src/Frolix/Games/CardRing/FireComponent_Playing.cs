@@ -8,10 +8,10 @@ namespace Frolix.Games.CardRing;
 public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 {
     /// <summary>Seconds from letting a card go until it turns, and until its rule is shown.</summary>
-    const float TurnAfter = .1f, RuleAfter = 1.2f;
+    const float FlipDelay = .1f, RuleDelay = 1.2f;
 
     /// <summary>How far around a card that was taken out the ring may have broken by it, in degrees.</summary>
-    const float Window = 90;
+    const float GapSearchAngle = 90;
 
     bool b_start, b_showBridge, b_shownBridge;
 
@@ -42,7 +42,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             b_start = false;
             StartRound(delay_card);
         }
-        else if (detect_card is { } card && !IsPopupUp)
+        else if (detect_card is { } card && !IsPopupOpen)
         {
             // The table was left while this one was in the hand or turning over.
             Platform.Current.Scene.Sequences.Kill(ring);
@@ -59,12 +59,12 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        FireFace.Forget();
+        FireFace.ReleaseRotatedBacks();
     }
 
-    bool IsPopupUp => go_card_desc.Active || go_bridge.Active;
+    bool IsPopupOpen => go_card_desc.Active || go_bridge.Active;
 
-    bool MayTake() => detect_card == null && !go_deal.Active && !IsPopupUp && !go_exit.Active;
+    bool CanTake() => detect_card == null && !go_deal.Active && !IsPopupOpen && !go_exit.Active;
 
     // ---- a drawn card
 
@@ -72,12 +72,12 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     /// <summary>Let go, however short the way, a card is drawn.</summary>
     void OnMoved(FireCard card) => _ = new Sequence(ring)
-        .Wait(TurnAfter).Call(() =>
+        .Wait(FlipDelay).Call(() =>
         {
             card.Flip();
             AudioSet.playSFX("card_flip");
         })
-        .Wait(RuleAfter - TurnAfter).Call(() => RemoveCard(card));
+        .Wait(RuleDelay - FlipDelay).Call(() => RemoveCard(card));
 
     void RemoveCard(FireCard card)
     {
@@ -89,10 +89,10 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     {
         var isLast = card.data.number == FireRule.King && Game.b_fourKings;
         var rule = isLast ? FireRule.LastKing : card.data.number;
-        large.Data = card.data;
+        largeCard.Data = card.data;
         go_card_desc.Show(
             Game.GetName(rule), Game.GetDesc(rule),
-            card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times,
+            card.WorldPosition, FireCard.FlippedZoom / LargeCard.CardZoom,
             kings: isLast ? FireGame.Suits : null,
             celebrates: isLast);
         card.Visible = false;
@@ -116,7 +116,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     /// <summary>Looks whether the card has left a gap, once a round; then the next one can be taken.</summary>
     void Next()
     {
-        if (!b_shownBridge && detect_card is { } card && RingTest.IsOpen(Lying, card.Place.Middle, Window))
+        if (!b_shownBridge && detect_card is { } card && RingTest.IsOpen(RemainingPlaces, card.Place.Middle, GapSearchAngle))
         {
             b_showBridge = true;
             Game.CutBridge();
@@ -127,7 +127,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         detect_card = null;
     }
 
-    List<CardPlace> Lying => [.. l_cards.Where(c => c.Active).Select(c => c.Place)];
+    List<CardPlace> RemainingPlaces => [.. l_cards.Where(c => c.Active).Select(c => c.Place)];
 
     /// <summary>The ring jumps apart from the gap on, and everybody sees it before they read what it costs.</summary>
     void ShowBridge(CardPlace gap)
@@ -136,17 +136,17 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         AudioSet.playSFX("alert");
         foreach (var card in l_cards.Where(c => c.Active))
         {
-            var away = MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle));
-            card.Jolt(20 + 130 * MathF.Exp(-away / 32));
+            var angle = MathF.Abs(CardPlace.AngleBetween(gap.Middle, card.Place.Middle));
+            card.PushOutwards(20 + 130 * MathF.Exp(-angle / 32));
         }
 
-        broken.Jump(false);
+        brokenRing.SetWithoutAnimation(false);
         go_bridge.Show(
             Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing),
             ring.ToWorld(gap.Middle), .2f,
-            after: .9f,
-            kings: Kings);
-        _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => broken.IsBroken = true);
+            delay: .9f,
+            kings: DrawnKingCount);
+        _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => brokenRing.IsBroken = true);
     }
 
     void ShowedBridge()
@@ -157,14 +157,14 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     }
 
     /// <summary>How many have been drawn.</summary>
-    static int Kings => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));
+    static int DrawnKingCount => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));
 
     void UpdateMarks()
     {
         for (var k = 0; k < FireGame.Suits; k++)
             wid_king[k].IsDrawnOut = !Game.HasKing(k);
-        cup.Fill(Kings);
+        cup.Fill(DrawnKingCount);
         wid_bridge.IsBroken = b_showBridge;
-        hint.Key = Lying.Count > 0 ? "Fire_Playing_hint" : "Fire_Playing_empty";
+        hint.Key = RemainingPlaces.Count > 0 ? "Fire_Playing_hint" : "Fire_Playing_empty";
     }
 }

@@ -28,7 +28,7 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
                 lbl_default = new Label("Fire_Settings_default")
                 {
                     Anchor = Anchor.Left, Width = 1400,
-                    FontSize = Theme.Body, Align = TextAlign.Left, Lines = 2,
+                    FontSize = Theme.Body, Align = TextAlign.Left, MaxLines = 2,
                 },
                 new PrimaryButton("common_btn_start", "play")
                 {
@@ -58,7 +58,7 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
                             new UIGrid
                             {
                                 Anchor = Anchor.FillTop,
-                                Columns = 2, Cell = new(0, FireComponent_SettingEntry.RowHeight),
+                                Columns = 2, CellSize = new(0, FireComponent_SettingEntry.RowHeight),
                                 Gap = Theme.TileGap, LineGap = Theme.Gap3,
                                 Children = l_rules,
                             },

@@ -19,25 +19,25 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
     {
         Number = number;
         Anchor = Anchor.Fill;
-        Add(lbl_when = new Label { FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.1f });
+        Add(lbl_when = new Label { FontSize = Theme.MinFontSize, Colour = Theme.Ink2, MaxLines = 2, LineHeight = 1.1f });
         if (number > FireRule.King)
             lbl_when.Key = number == FireRule.LastKing ? "Fire_Settings_last_king" : "Fire_Settings_broken_ring";
 
         Add(lbl_name = new Label
         {
             FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
-            Align = TextAlign.Left, MayBeCut = true,
+            Align = TextAlign.Left, AllowsTruncation = true,
         });
         Add(lbl_desc = new Label
         {
             FontSize = Theme.Small + 2, Colour = Theme.Ink2,
-            Align = TextAlign.Left, Lines = 3, LineHeight = 1.25f, MayBeCut = true,
+            Align = TextAlign.Left, MaxLines = 3, LineHeight = 1.25f, AllowsTruncation = true,
         });
-        Add(input_name = new InputField("Fire_Settings_name_hint") { FontSize = Theme.Body, MostLength = 40 });
+        Add(input_name = new InputField("Fire_Settings_name_hint") { FontSize = Theme.Body, MaxLength = 40 });
         Add(input_desc = new InputField("Fire_Settings_desc_hint")
         {
-            FontSize = Theme.Small, Lines = 2, MostLength = 160,
-            Inset = new Edges(28, 10),
+            FontSize = Theme.Small, VisibleLines = 2, MaxLength = 160,
+            Padding = new Edges(28, 10),
         });
     }
 
@@ -72,8 +72,8 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         var top = Size.Y / 2;
         PlaceChild(lbl_when, new Vector2(TextLeft / 2 - Size.X / 2, -Size.Y / 2 + 34), new Vector2(TextLeft - 16, 56));
         PlaceChild(lbl_name, new Vector2(x, top - 44), new Vector2(width, 52));
-        var desc = MeasureChild(lbl_desc, width).Y;
-        PlaceChild(lbl_desc, new Vector2(x, top - 78 - desc / 2), new Vector2(width, desc));
+        var descHeight = MeasureChild(lbl_desc, width).Y;
+        PlaceChild(lbl_desc, new Vector2(x, top - 78 - descHeight / 2), new Vector2(width, descHeight));
         PlaceChild(input_name, new Vector2(x, top - 4 - NameHeight / 2), new Vector2(width, NameHeight));
         PlaceChild(input_desc, new Vector2(x, top - 78 - DescHeight / 2), new Vector2(width, DescHeight));
     }
@@ -101,7 +101,7 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         }
         else
         {
-            p.Text(FireFace.Rank(Number), x + w / 2, y + h / 2, 60, hue.Field, TextAlign.Centre, heavy: true);
+            p.Text(FireFace.RankText(Number), x + w / 2, y + h / 2, 60, hue.Field, TextAlign.Centre, heavy: true);
         }
     }
 }

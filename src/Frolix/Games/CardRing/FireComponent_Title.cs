@@ -6,7 +6,7 @@ namespace Frolix.Games.CardRing;
 /// <summary>The door for who comes for this game alone.</summary>
 public sealed class FireComponent_Title : GenericMenuViewComponent
 {
-    readonly CrewRow crew = new(360) { Anchor = Anchor.FillBottom, Y = -56, Apart = 280, Gap = 1060 };
+    readonly CrewRow crew = new(360) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 280, ExtraMiddleGap = 1060 };
 
     protected override Widget Layout() => new StagePanel(Theme.Game("cheers"))
     {
@@ -33,7 +33,7 @@ public sealed class FireComponent_Title : GenericMenuViewComponent
                     new UIAdvLabel("Fire_Title_title")
                     {
                         FontSize = Theme.Mega, Heavy = true,
-                        effectList = UIAdvLabel.Triumph(Theme.Game("cheers")),
+                        effectList = UIAdvLabel.WinnerEffects(Theme.Game("cheers")),
                     },
                     new Sprite("game/cheers") { Width = 960, Height = 640 },
                 ],

@@ -34,7 +34,7 @@ public sealed class FireComponent_Tutorial : GenericMenuViewComponent
                     new Label("Fire_Tutorial_note")
                     {
                         Anchor = Anchor.Left, Width = 1500,
-                        FontSize = Theme.Body, Align = TextAlign.Left, Lines = 2,
+                        FontSize = Theme.Body, Align = TextAlign.Left, MaxLines = 2,
                     },
                     new PrimaryButton("Fire_Tutorial_btn_start", "next")
                     {

@@ -21,16 +21,16 @@ partial class FireGame
 
     public List<FireRule> rules => data[index];
 
-    static List<FireRule> FromTexts(string key) => Json.Read<List<FireRule>>(user.loc(key))!;
+    static List<FireRule> ReadFromTexts(string key) => Json.Read<List<FireRule>>(user.loc(key))!;
 
-    static List<FireRule> NewSet() => FromTexts("Fire_Setting_rule_new_json");
+    static List<FireRule> CreateSet() => ReadFromTexts("Fire_Setting_rule_new_json");
 
     void LoadRules()
     {
         data = user.data.ReadStored<List<List<FireRule>>>(kFireRules) ?? [];
         for (var i = data.Count; i < json_default.Length; i++)
-            data.Add(FromTexts(json_default[i]));
-        data[0] = FromTexts(json_default[0]);
+            data.Add(ReadFromTexts(json_default[i]));
+        data[0] = ReadFromTexts(json_default[0]);
         SetRule(Math.Max(0, Preferences.GetInt(kFireRulesIndex)));
         json_cache = data.ConvertAll(set => Json.Write(set));
     }
@@ -41,7 +41,7 @@ partial class FireGame
         if (i >= data.Count)
         {
             i = data.Count;
-            data.Add(NewSet());
+            data.Add(CreateSet());
         }
         index = i;
         Preferences.SetInt(kFireRulesIndex, i);
@@ -51,21 +51,21 @@ partial class FireGame
 
     public void PrevRule() => SetRule(Math.Max(0, index - 1));
 
-    FireRule? Rule(int number) => rules.Find(r => r.number == number);
+    FireRule? FindRule(int number) => rules.Find(r => r.number == number);
 
-    public string GetName(int number) => Rule(number)?.name ?? "";
+    public string GetName(int number) => FindRule(number)?.name ?? "";
 
-    public string GetDesc(int number) => Rule(number)?.desc ?? "";
+    public string GetDesc(int number) => FindRule(number)?.desc ?? "";
 
     public void UpdateName(int number, string text)
     {
-        if (Rule(number) is { } rule)
+        if (FindRule(number) is { } rule)
             rule.name = text;
     }
 
     public void UpdateDesc(int number, string text)
     {
-        if (Rule(number) is { } rule)
+        if (FindRule(number) is { } rule)
             rule.desc = text;
     }
 
@@ -75,17 +75,17 @@ partial class FireGame
     public async void PostRules()
     {
         var changed = data
-            .Where((set, k) => Json.Write(set) != (json_cache.ElementAtOrDefault(k) ?? Json.Write(NewSet())))
+            .Where((set, k) => Json.Write(set) != (json_cache.ElementAtOrDefault(k) ?? Json.Write(CreateSet())))
             .ToList();
         if (changed.Count == 0)
             return;
 
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+        var response = await Web.Post($"{Servers.App}/frolix_app.php",
         [
             new("command", "custom_fire_rules"),
             new("uid", user.data.UID),
             new("details", Json.Write(changed)),
         ]);
-        Log.Info($"rules: {answer.Error ?? answer.Text}");
+        Log.Info($"rules: {response.Error ?? response.Text}");
     }
 }

@@ -4,13 +4,13 @@ using Frolix.Shell;
 namespace Frolix.Games.CardRing;
 
 /// <summary>The cards that still lie in the ring, and how the round has ended.</summary>
-public sealed partial class FireGame : Service, ITableGame
+public sealed partial class FireGame : Service, ILocalGame
 {
     public enum State { INIT, START, PLAYING, RESULT_FOUR_KINGS, RESULT_BRIDGE }
 
     public const int Cards = 52, Ranks = 13, Suits = 4;
 
-    public static FireGame Instance => The<FireGame>();
+    public static FireGame Instance => FindService<FireGame>();
 
     public State state { get; private set; }
 
@@ -22,7 +22,7 @@ public sealed partial class FireGame : Service, ITableGame
 
     public bool b_breakBridge { get; private set; }
 
-    public bool IsUnderWay => state == State.PLAYING && l_cards.Count is > 0 and < Cards;
+    public bool IsRunning => state == State.PLAYING && l_cards.Count is > 0 and < Cards;
 
     /// <summary>Ends any game and loads the rules.</summary>
     public void InitGame()

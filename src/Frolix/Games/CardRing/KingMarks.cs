@@ -6,26 +6,26 @@ namespace Frolix.Games.CardRing;
 /// <summary>The king of a suit: an outline while it lies in the ring, then a card with a crown.</summary>
 sealed class KingMark : Widget
 {
-    const float Times = 1.25f;
+    const float CardZoom = 1.25f;
 
     readonly int pattern;
-    Glide drawn;
+    AnimatedValue flipProgress;
 
     public KingMark(int pattern)
     {
         this.pattern = pattern;
-        (Width, Height) = Measures;
+        (Width, Height) = MarkSize;
         Bleed = new Edges(4, 4, 4, 12);
     }
 
-    public static (float Width, float Height) Measures => (CardPlace.Width * Times, CardPlace.Height * Times);
+    public static (float Width, float Height) MarkSize => (CardPlace.Width * CardZoom, CardPlace.Height * CardZoom);
 
     public bool IsDrawnOut
     {
-        get => drawn.To > 0;
+        get => flipProgress.Target > 0;
         set
         {
-            drawn.To = value ? 1 : 0;
+            flipProgress.Target = value ? 1 : 0;
             StartAnimating();
         }
     }
@@ -33,28 +33,28 @@ sealed class KingMark : Widget
     protected override bool Animate(float seconds)
     {
         Redraw();
-        return drawn.Step(seconds, Motion.Show, Motion.Quick);
+        return flipProgress.Step(seconds, Motion.Show, Motion.Quick);
     }
 
     protected override void Draw(Painter p)
     {
-        if (drawn.At < 1)
+        if (flipProgress.Value < 1)
         {
             p.Frame(4, 4, Size.X - 8, Size.Y - 8, 18, Colours.Fade(Theme.White, .55f), 5, [14, 13]);
-            p.Icon(FireFace.Suit(pattern), Size.X / 2, Size.Y / 2, 76, Colours.Fade(Theme.White, .55f));
+            p.Icon(FireFace.SuitIcon(pattern), Size.X / 2, Size.Y / 2, 76, Colours.Fade(Theme.White, .55f));
         }
 
-        if (drawn.At <= 0)
+        if (flipProgress.Value <= 0)
             return;
-        var turn = Motion.Turn(drawn.At);
-        if (drawn.At < .5f)
+        var scale = Motion.FlipScale(flipProgress.Value);
+        if (flipProgress.Value < .5f)
             return;
 
         p.Canvas.Save();
-        p.Canvas.Translate(Size.X / 2 * (1 - turn.X), 0);
-        p.Canvas.Scale(turn.X, 1);
-        p.Box(0, 8, Size.X, Size.Y, 18, Theme.PanelLedge);
-        FireFace.Draw(p, new FireCardData(FireRule.King, pattern), Times);
+        p.Canvas.Translate(Size.X / 2 * (1 - scale.X), 0);
+        p.Canvas.Scale(scale.X, 1);
+        p.Box(0, 8, Size.X, Size.Y, 18, Theme.PanelLedgeColour);
+        FireFace.DrawFace(p, new FireCardData(FireRule.King, pattern), CardZoom);
         p.Canvas.Restore();
     }
 }
@@ -62,9 +62,9 @@ sealed class KingMark : Widget
 /// <summary>The ring in small: whole, or with a gap through which its last card falls.</summary>
 sealed class RingMark : Widget
 {
-    const int Cards = 14;
+    const int CardCount = 14;
 
-    Glide broken;
+    AnimatedValue breakProgress;
 
     public RingMark(float size)
     {
@@ -74,25 +74,25 @@ sealed class RingMark : Widget
 
     public bool IsBroken
     {
-        get => broken.To > 0;
+        get => breakProgress.Target > 0;
         set
         {
-            broken.To = value ? 1 : 0;
+            breakProgress.Target = value ? 1 : 0;
             StartAnimating();
         }
     }
 
     /// <summary>Without motion.</summary>
-    public void Jump(bool isBroken)
+    public void SetWithoutAnimation(bool isBroken)
     {
-        broken.Jump(isBroken ? 1 : 0);
+        breakProgress.SnapTo(isBroken ? 1 : 0);
         Redraw();
     }
 
     protected override bool Animate(float seconds)
     {
         Redraw();
-        return broken.Step(seconds, Motion.Show, Motion.Quick);
+        return breakProgress.Step(seconds, Motion.Show, Motion.Quick);
     }
 
     protected override void Draw(Painter p)
@@ -102,15 +102,15 @@ sealed class RingMark : Widget
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
         p.Canvas.Scale(zoom);
 
-        var gone = Ease.Out(broken.At);
-        for (var i = 0; i < Cards; i++)
+        var progress = Ease.Out(breakProgress.Value);
+        for (var i = 0; i < CardCount; i++)
         {
             // The gap is at the right above, and its neighbours lean into it.
             var near = i switch { 2 => 1f, 1 or 3 => .35f, _ => 0 };
-            var lean = near < 1 ? (i - 2) * 9 * near * gone : 0;
-            var fall = near == 1 ? gone : 0;
+            var lean = near < 1 ? (i - 2) * 9 * near * progress : 0;
+            var fall = near == 1 ? progress : 0;
             p.Canvas.Save();
-            p.Canvas.RotateDegrees(i * 360f / Cards + lean);
+            p.Canvas.RotateDegrees(i * 360f / CardCount + lean);
             p.Canvas.Translate(0, -112 - 62 * fall);
             p.Canvas.RotateDegrees(38 * fall);
             p.Box(-w / 2 - 3, -h / 2 + 1, w + 6, h + 4, 11, Colours.Fade(Theme.Shade, .25f));

@@ -25,18 +25,18 @@ public sealed partial class MenuController
     public void Fire_Quit()
     {
         Fire.Quit();
-        CountRing();
+        CountRingPlay();
         BackToChooser();
     }
 
     public void Fire_Restart()
     {
-        CountRing();
+        CountRingPlay();
         Screen<FireComponent_Playing>(UIView.Fire_Playing).Restart();
     }
 
     /// <summary>A round counts when it came to an end: by its last king, or a gap.</summary>
-    void CountRing()
+    void CountRingPlay()
     {
         if (Fire.b_fourKings || Fire.b_breakBridge)
             CountPlay("RingOfFire");

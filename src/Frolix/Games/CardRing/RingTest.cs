@@ -9,29 +9,29 @@ static class RingTest
     public static bool IsOpen(IReadOnlyList<CardPlace> cards)
     {
         // Each card's angle, counted on over full turns. Who meets an angle of another turn has been all the way round.
-        var turned = new float[cards.Count];
-        Array.Fill(turned, float.NaN);
-        var next = new Queue<int>();
+        var angles = new float[cards.Count];
+        Array.Fill(angles, float.NaN);
+        var queue = new Queue<int>();
 
         for (var first = 0; first < cards.Count; first++)
         {
-            if (!float.IsNaN(turned[first]))
+            if (!float.IsNaN(angles[first]))
                 continue;
-            turned[first] = 0;
-            next.Enqueue(first);
-            while (next.TryDequeue(out var at))
+            angles[first] = 0;
+            queue.Enqueue(first);
+            while (queue.TryDequeue(out var current))
                 for (var i = 0; i < cards.Count; i++)
                 {
-                    if (i == at || !cards[at].Touches(cards[i]))
+                    if (i == current || !cards[current].Touches(cards[i]))
                         continue;
 
-                    var angle = turned[at] + CardPlace.Angle(cards[at].Middle, cards[i].Middle);
-                    if (float.IsNaN(turned[i]))
+                    var angle = angles[current] + CardPlace.AngleBetween(cards[current].Middle, cards[i].Middle);
+                    if (float.IsNaN(angles[i]))
                     {
-                        turned[i] = angle;
-                        next.Enqueue(i);
+                        angles[i] = angle;
+                        queue.Enqueue(i);
                     }
-                    else if (MathF.Abs(angle - turned[i]) > 180)
+                    else if (MathF.Abs(angle - angles[i]) > 180)
                     {
                         return false;
                     }
@@ -41,25 +41,25 @@ static class RingTest
     }
 
     /// <summary>Whether there is a gap within so many degrees around a direction.</summary>
-    public static bool IsOpen(IReadOnlyList<CardPlace> cards, Vector2 direction, float window)
+    public static bool IsOpen(IReadOnlyList<CardPlace> cards, Vector2 direction, float searchAngle)
     {
-        var half = window / 2;
-        var left = cards
-            .Select(c => (Card: c, Reach: c.Reach(direction)))
-            .Where(c => c.Reach.To >= -half && c.Reach.From <= half && c.Reach.To - c.Reach.From < 180)
+        var halfAngle = searchAngle / 2;
+        var remaining = cards
+            .Select(c => (Card: c, Angles: c.CoveredAngles(direction)))
+            .Where(c => c.Angles.To >= -halfAngle && c.Angles.From <= halfAngle && c.Angles.To - c.Angles.From < 180)
             .ToList();
 
-        var next = new Queue<(CardPlace Card, (float From, float To) Reach)>(left.Where(c => c.Reach.From <= -half));
-        left.RemoveAll(next.Contains);
+        var queue = new Queue<(CardPlace Card, (float From, float To) Angles)>(remaining.Where(c => c.Angles.From <= -halfAngle));
+        remaining.RemoveAll(queue.Contains);
 
-        while (next.TryDequeue(out var at))
+        while (queue.TryDequeue(out var current))
         {
-            if (at.Reach.To >= half)
+            if (current.Angles.To >= halfAngle)
                 return false;
-            foreach (var touching in left.FindAll(c => c.Card.Touches(at.Card)))
+            foreach (var touching in remaining.FindAll(c => c.Card.Touches(current.Card)))
             {
-                left.Remove(touching);
-                next.Enqueue(touching);
+                remaining.Remove(touching);
+                queue.Enqueue(touching);
             }
         }
         return true;

@@ -7,20 +7,20 @@ namespace Frolix.Games.CardRing;
 /// <summary>What has to be done now, over the whole table: a picture at the left, the rule beside it. A tap anywhere goes on.</summary>
 sealed class RulePopup : ScreenButton
 {
-    const float Left = -650, TextLeft = -370, TextWidth = 1330;
+    const float PictureX = -650, TextLeft = -370, TextWidth = 1330;
 
     /// <summary>How far up and down from the middle the texts may reach where the cup is.</summary>
-    const float Up = 610, Down = 240;
+    const float SpaceAboveMiddle = 610, SpaceBelowMiddle = 240;
 
     readonly Widget picture;
     readonly Column texts;
     readonly Label lbl_name, lbl_desc, lbl_next;
     readonly Confetti confetti;
     readonly KingsCup cup = new() { X = 800, Y = -410, Zoom = 1.5f, Active = false };
-    Vector2 from;
-    float shown, fromZoom, wait;
+    Vector2 startShift;
+    float showProgress, startZoom, remainingDelay;
 
-    public RulePopup(Widget picture) : base(back: true)
+    public RulePopup(Widget picture) : base(takesBackKey: true)
     {
         Anchor = Anchor.Fill;
         Active = false;
@@ -35,14 +35,14 @@ sealed class RulePopup : ScreenButton
                 lbl_name = new Label
                 {
                     FontSize = Theme.Mega, Heavy = true,
-                    Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f,
-                    Width = TextWidth, MayBeCut = true,
+                    Align = TextAlign.Left, MaxLines = 2, LineHeight = 1.15f,
+                    Width = TextWidth, AllowsTruncation = true,
                 },
                 lbl_desc = new Label
                 {
                     FontSize = 68,
-                    Align = TextAlign.Left, Lines = 7, LineHeight = 1.4f,
-                    Width = TextWidth, MayBeCut = true,
+                    Align = TextAlign.Left, MaxLines = 7, LineHeight = 1.4f,
+                    Width = TextWidth, AllowsTruncation = true,
                 },
             ],
         });
@@ -53,13 +53,13 @@ sealed class RulePopup : ScreenButton
         });
         Add(cup);
         Add(picture);
-        picture.X = Left;
+        picture.X = PictureX;
     }
 
     /// <summary>Comes in, with the picture from a place of the scene.</summary>
-    /// <param name="after">Seconds in which the table can be seen first, though not touched.</param>
+    /// <param name="delay">Seconds in which the table can be seen first, though not touched.</param>
     /// <param name="kings">How many kings there are in the cup that comes with the rule; none without a cup.</param>
-    public void Show(string name, string desc, Vector2 at, float zoom, float after = 0, int? kings = null, bool celebrates = false)
+    public void Show(string name, string desc, Vector2 startPosition, float pictureZoom, float delay = 0, int? kings = null, bool celebrates = false)
     {
         lbl_name.Text = name;
         lbl_desc.Text = desc;
@@ -67,21 +67,21 @@ sealed class RulePopup : ScreenButton
         Scene!.Layout();
 
         // The cup would cover the end of a long rule.
-        texts.Zoom = kings == null ? 1 : Math.Min(1, (Up + Down) / texts.Size.Y);
-        texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - Down);
+        texts.Zoom = kings == null ? 1 : Math.Min(1, (SpaceAboveMiddle + SpaceBelowMiddle) / texts.Size.Y);
+        texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - SpaceBelowMiddle);
 
-        from = FromWorld(at) - new Vector2(Left, 0);
-        fromZoom = zoom;
-        shown = 0;
-        wait = after;
-        Pose();
+        startShift = FromWorld(startPosition) - new Vector2(PictureX, 0);
+        startZoom = pictureZoom;
+        showProgress = 0;
+        remainingDelay = delay;
+        ApplyShowProgress();
         StartAnimating();
 
         cup.Active = kings != null;
         cup.Fill(Math.Max(0, (kings ?? 0) - 1), atOnce: true);
-        _ = new Sequence(this, unscaled: true).Wait(after + Motion.Scene).Call(() => cup.Fill(kings ?? 0));
+        _ = new Sequence(this, unscaled: true).Wait(delay + Motion.Scene).Call(() => cup.Fill(kings ?? 0));
         if (celebrates)
-            _ = new Sequence(this, unscaled: true).Wait(after + Motion.Move).Call(confetti.Burst);
+            _ = new Sequence(this, unscaled: true).Wait(delay + Motion.Move).Call(confetti.Burst);
     }
 
     public void Hide()
@@ -92,52 +92,52 @@ sealed class RulePopup : ScreenButton
 
     protected override bool Animate(float seconds)
     {
-        wait -= seconds;
-        if (wait > 0)
+        remainingDelay -= seconds;
+        if (remainingDelay > 0)
             return true;
-        shown = Math.Min(1, shown + seconds / .5f);
-        Pose();
-        return shown < 1;
+        showProgress = Math.Min(1, showProgress + seconds / .5f);
+        ApplyShowProgress();
+        return showProgress < 1;
     }
 
-    void Pose()
+    void ApplyShowProgress()
     {
         Redraw();
-        var way = Ease.Out(shown);
-        picture.Visible = wait <= 0;
-        picture.Shift = from * (1 - way);
-        picture.Zoom = fromZoom + (1 - fromZoom) * Ease.Pop(shown);
+        var progress = Ease.Out(showProgress);
+        picture.Visible = remainingDelay <= 0;
+        picture.Shift = startShift * (1 - progress);
+        picture.Zoom = startZoom + (1 - startZoom) * Ease.Pop(showProgress);
 
         // Not before the picture has flown over them.
-        lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 4 - 2, 0, 1);
-        cup.Visible = wait <= 0;
-        cup.Shift = new Vector2(700 * (1 - Ease.Pop(shown)), 0);
-        lbl_next.Alpha = Math.Clamp(shown * 4 - 3, 0, 1);
-        lbl_name.Shift = lbl_desc.Shift = new Vector2(70 * (1 - way), 0);
+        lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(showProgress * 4 - 2, 0, 1);
+        cup.Visible = remainingDelay <= 0;
+        cup.Shift = new Vector2(700 * (1 - Ease.Pop(showProgress)), 0);
+        lbl_next.Alpha = Math.Clamp(showProgress * 4 - 3, 0, 1);
+        lbl_name.Shift = lbl_desc.Shift = new Vector2(70 * (1 - progress), 0);
     }
 
     protected override void Draw(Painter p) =>
-        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, shown * 2.5f)));
+        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, showProgress * 2.5f)));
 }
 
 /// <summary>A card's face, large enough for the whole table.</summary>
 sealed class LargeCard : Widget
 {
-    public const float Times = 3.3f;
+    public const float CardZoom = 3.3f;
 
     FireCardData data = new(1, 0);
 
     public LargeCard()
     {
-        Width = CardPlace.Width * Times;
-        Height = CardPlace.Height * Times;
+        Width = CardPlace.Width * CardZoom;
+        Height = CardPlace.Height * CardZoom;
         Bleed = new Edges(8, 8, 8, 20);
     }
 
     public FireCardData Data
     {
-        set => Show(ref data, value);
+        set => SetAndRedraw(ref data, value);
     }
 
-    protected override void Draw(Painter p) => FireFace.Draw(p, data, Times);
+    protected override void Draw(Painter p) => FireFace.DrawFace(p, data, CardZoom);
 }

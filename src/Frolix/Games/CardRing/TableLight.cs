@@ -10,23 +10,23 @@ namespace Frolix.Games.CardRing;
 sealed class TableLight : Panel, IHued
 {
     /// <summary>The circle's smallest and largest radius, and the seconds from one to the other.</summary>
-    const float Least = 560, Most = 596, Swing = 2;
+    const float MinRadius = 560, MaxRadius = 596, SwingTime = 2;
 
     /// <summary>Seconds until it opens, that it takes to, and to go out.</summary>
-    const float Wait = .6f, Opening = 1, Closing = .5f;
+    const float OpenDelay = .6f, OpenTime = 1, CloseTime = .5f;
 
-    static readonly Hue Lit = Theme.Game("cheers");
+    static readonly Hue LitHue = Theme.Game("cheers");
 
     readonly RevealMask mask;
-    float time, from;
-    bool on;
+    float elapsed, progressBeforeClosing;
+    bool isOpen;
 
     readonly GroundView table = new();
 
     public TableLight()
     {
         Add(new GroundView());
-        Add(mask = new RevealMask { Children = [new HuedPanel(Lit) { Children = [table] }] });
+        Add(mask = new RevealMask { Children = [new HuedPanel(LitHue) { Children = [table] }] });
         Add(new WhenShown(StartAnimating));
     }
 
@@ -37,38 +37,38 @@ sealed class TableLight : Panel, IHued
         base.ArrangeChildren();
     }
 
-    public Hue Hue { get; } = Lit with { Id = "cheers dark", Field = Colours.Mix(Lit.Field, Lit.Deep, .62f) };
+    public Hue Hue { get; } = LitHue with { Id = "cheers dark", Field = Colours.Mix(LitHue.Field, LitHue.Deep, .62f) };
 
     public void Open()
     {
-        time = 0;
-        on = true;
+        elapsed = 0;
+        isOpen = true;
         mask.f = 0;
-        mask.h = Least;
+        mask.h = MinRadius;
         StartAnimating();
     }
 
     public void Close()
     {
-        time = 0;
-        on = false;
-        from = mask.f;
+        elapsed = 0;
+        isOpen = false;
+        progressBeforeClosing = mask.f;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        time += seconds;
-        if (!on)
+        elapsed += seconds;
+        if (!isOpen)
         {
-            mask.f = from * (1 - time / Closing);
+            mask.f = progressBeforeClosing * (1 - elapsed / CloseTime);
             return mask.f > 0;
         }
 
-        mask.f = (time - Wait) / Opening;
-        var swung = Math.Clamp((time - Wait - Opening) / Swing, 0, 2);
-        mask.h = Least + (Most - Least) * (.5f - .5f * MathF.Cos(swung * MathF.PI));
+        mask.f = (elapsed - OpenDelay) / OpenTime;
+        var swingProgress = Math.Clamp((elapsed - OpenDelay - OpenTime) / SwingTime, 0, 2);
+        mask.h = MinRadius + (MaxRadius - MinRadius) * (.5f - .5f * MathF.Cos(swingProgress * MathF.PI));
         // Everything lies in its light, so it must not keep the picture busy.
-        return swung < 2;
+        return swingProgress < 2;
     }
 }

@@ -7,6 +7,6 @@ partial class UserDataController
     public string fireRules
     {
         get => GetString("fire_rules", "fire_rules");
-        set => SetChanged("fire_rules", value, fireRules);
+        set => SetIfChanged("fire_rules", value, fireRules);
     }
 }

@@ -8,9 +8,9 @@ static partial class Views
     {
         AddStall(new("btn_fire", "cheers", "ChooseGame_fire",
             () => new CardsPicture("stall/beer")
-                .Deal(88, 126, 108, 158, 14, new FlipCard("ui/card-back", "stall/card-king"))
-                .Deal(158, 118, 108, 158, -5, new FlipCard("ui/card-back", "stall/card-eight")),
-            Way.To("", "", "", UIView.Fire_Tutorial)));
+                .AddCard(88, 126, 108, 158, 14, new FlipCard("ui/card-back", "stall/card-king"))
+                .AddCard(158, 118, 108, 158, -5, new FlipCard("ui/card-back", "stall/card-eight")),
+            StallButton.CreateForView("", "", "", UIView.Fire_Tutorial)));
 
         AddService(() => new FireGame());
         Add(UIView.Fire_Title, () => new FireComponent_Title());

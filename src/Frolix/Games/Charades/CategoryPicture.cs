@@ -6,7 +6,7 @@ namespace Frolix.Games.Charades;
 sealed class CategoryPicture : Panel
 {
     /// <summary>Width by height of all of them.</summary>
-    public const float Shape = 1.5f;
+    public const float AspectRatio = 1.5f;
 
     readonly string fallback;
     string key = "";
@@ -36,16 +36,16 @@ sealed class CategoryPicture : Panel
     }
 
     /// <summary>Whether a key may become part of a file's name.</summary>
-    public static bool IsPlain(string key) =>
+    public static bool IsSafeInFileName(string key) =>
         key.Length is > 0 and <= 64 && key.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
 
-    public static bool IsBuiltIn(string key) => IsPlain(key) && Assets.Find($"category/{key}.svg") != null;
+    public static bool IsBuiltIn(string key) => IsSafeInFileName(key) && Assets.Find($"category/{key}.svg") != null;
 
     /// <summary>Fills the window, whose shape may be another one, and cuts off what stands out.</summary>
     protected override void ArrangeChildren()
     {
-        var height = Math.Max(Size.Y, Size.X / Shape);
+        var height = Math.Max(Size.Y, Size.X / AspectRatio);
         foreach (var picture in Children.OfType<Widget>())
-            PlaceChild(picture, default, new(height * Shape, height));
+            PlaceChild(picture, default, new(height * AspectRatio, height));
     }
 }

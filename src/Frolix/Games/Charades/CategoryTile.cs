@@ -7,10 +7,10 @@ namespace Frolix.Games.Charades;
 /// <summary>A category in the chooser: its picture, its name below, and a tick while it belongs to a mix.</summary>
 sealed class CategoryTile : Pressable
 {
-    const float NameHeight = 76, Ring = 9;
+    const float NameAreaHeight = 76, RingWidth = 9;
 
     readonly CategoryPicture picture;
-    readonly Label name, sub;
+    readonly Label name, subtitle;
     readonly Row badges = new() { Gap = Theme.Gap1 };
     readonly Badge tick = new(64) { Icon = "check", Fill = Theme.Jade, Active = false };
 
@@ -20,7 +20,7 @@ sealed class CategoryTile : Pressable
     {
         Key = key;
         Anchor = Anchor.Fill;
-        Bleed = new Edges(Ring + 12);
+        Bleed = new Edges(RingWidth + 12);
 
         var (main, rest) = SplitName(text);
         Add(picture = new CategoryPicture(game) { Key = key, CornerRadius = Theme.FieldRadius });
@@ -28,9 +28,9 @@ sealed class CategoryTile : Pressable
         {
             Text = main,
             FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink,
-            Lines = rest.Length == 0 ? 2 : 1, LineHeight = 1.1f,
+            MaxLines = rest.Length == 0 ? 2 : 1, LineHeight = 1.1f,
         });
-        Add(sub = new Label { Text = rest, FontSize = Theme.Least, Colour = Theme.Ink2 });
+        Add(subtitle = new Label { Text = rest, FontSize = Theme.MinFontSize, Colour = Theme.Ink2 });
         Add(badges);
         Add(tick);
     }
@@ -45,7 +45,7 @@ sealed class CategoryTile : Pressable
         {
             if (field == value)
                 return;
-            Show(ref field, value);
+            SetAndRedraw(ref field, value);
             tick.Active = value;
             if (value && IsActive)
                 Tween.Pop(tick, .4f, Motion.Move).Play();
@@ -53,7 +53,7 @@ sealed class CategoryTile : Pressable
     }
 
     /// <summary>Remarks on the picture: the text's keys.</summary>
-    public void Remark(params IEnumerable<(ChipKind Kind, string Key)> remarks)
+    public void ShowChips(params IEnumerable<(ChipKind Kind, string Key)> remarks)
     {
         badges.Clear();
         foreach (var (kind, key) in remarks)
@@ -73,12 +73,12 @@ sealed class CategoryTile : Pressable
         return (text[..open].TrimEnd() + text[(close + 1)..], text[open..(close + 1)]);
     }
 
-    float Sunk => Pressing * (Theme.Ledge - 2);
+    float PressDepth => PressProgress * (Theme.LedgeHeight - 2);
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
         foreach (var child in Children)
-            child.Shift = new Vector2(0, -Sunk);
+            child.Shift = new Vector2(0, -PressDepth);
     }
 
     /// <summary>Where there is so much room, the name stands beside the picture, as large as the sofa needs it.</summary>
@@ -86,42 +86,42 @@ sealed class CategoryTile : Pressable
 
     protected override void ArrangeChildren()
     {
-        const float inset = 10;
-        var chips = badges.Measure();
-        PlaceChild(badges, new Vector2(chips.X / 2 - Size.X / 2 + 22, Size.Y / 2 - 22 - chips.Y / 2), chips);
+        const float padding = 10;
+        var badgesSize = badges.Measure();
+        PlaceChild(badges, new Vector2(badgesSize.X / 2 - Size.X / 2 + 22, Size.Y / 2 - 22 - badgesSize.Y / 2), badgesSize);
         PlaceChild(tick, new Vector2(Size.X / 2 - 48, Size.Y / 2 - 48), new Vector2(64));
 
         name.FontSize = IsWide ? Theme.H2 : Theme.Body;
-        sub.FontSize = IsWide ? Theme.Lead : Theme.Least;
+        subtitle.FontSize = IsWide ? Theme.Lead : Theme.MinFontSize;
         if (IsWide)
         {
-            var side = Size.Y - 2 * inset;
-            var wide = Math.Min(side * CategoryPicture.Shape, Size.X * .56f);
-            var room = Size.X - wide - 3 * inset - 48;
-            var middle = (wide + inset) / 2;
-            PlaceChild(picture, new Vector2(inset + (wide - Size.X) / 2, 0), new Vector2(wide, side));
-            PlaceChild(name, new Vector2(middle, sub.Text.Length > 0 ? 34 : 0), new Vector2(room, 2.3f * Theme.H2));
-            PlaceChild(sub, new Vector2(middle, -78), new Vector2(room, 56));
+            var pictureHeight = Size.Y - 2 * padding;
+            var pictureWidth = Math.Min(pictureHeight * CategoryPicture.AspectRatio, Size.X * .56f);
+            var textWidth = Size.X - pictureWidth - 3 * padding - 48;
+            var middle = (pictureWidth + padding) / 2;
+            PlaceChild(picture, new Vector2(padding + (pictureWidth - Size.X) / 2, 0), new Vector2(pictureWidth, pictureHeight));
+            PlaceChild(name, new Vector2(middle, subtitle.Text.Length > 0 ? 34 : 0), new Vector2(textWidth, 2.3f * Theme.H2));
+            PlaceChild(subtitle, new Vector2(middle, -78), new Vector2(textWidth, 56));
             return;
         }
 
-        var height = Size.Y - NameHeight - inset;
-        var width = Math.Min(Size.X - 2 * inset, height * CategoryPicture.Shape);
-        PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(width, height));
+        var height = Size.Y - NameAreaHeight - padding;
+        var width = Math.Min(Size.X - 2 * padding, height * CategoryPicture.AspectRatio);
+        PlaceChild(picture, new Vector2(0, Size.Y / 2 - padding - height / 2), new Vector2(width, height));
 
-        var low = -Size.Y / 2;
-        var (up, tall) = sub.Text.Length > 0 ? (54, 44) : (NameHeight / 2, NameHeight - 4);
-        PlaceChild(name, new Vector2(0, low + up), new Vector2(Size.X - 28, tall));
-        PlaceChild(sub, new Vector2(0, low + 23), new Vector2(Size.X - 28, 36));
+        var bottom = -Size.Y / 2;
+        var (nameY, nameHeight) = subtitle.Text.Length > 0 ? (54, 44) : (NameAreaHeight / 2, NameAreaHeight - 4);
+        PlaceChild(name, new Vector2(0, bottom + nameY), new Vector2(Size.X - 28, nameHeight));
+        PlaceChild(subtitle, new Vector2(0, bottom + 23), new Vector2(Size.X - 28, 36));
     }
 
     protected override void Draw(Painter p)
     {
-        var sunk = Sunk;
+        var depth = PressDepth;
         if (IsChosen)
-            p.Box(-Ring, sunk - Ring, Size.X + 2 * Ring, Size.Y + 2 * Ring + Theme.Ledge - sunk, Theme.FieldRadius + 8 + Ring, Theme.Yolk);
-        p.Ledge(Size.X, Size.Y, Theme.FieldRadius + 8, Theme.Ledge, Theme.PaperLedge);
-        p.Box(0, sunk, Size.X, Size.Y, Theme.FieldRadius + 8, Colours.Mix(Theme.Paper, Theme.HueOf(this).Tint, Pointing));
-        DrawFocus(p, Theme.FieldRadius + 8, Theme.Ledge, IsChosen ? Ring : 0);
+            p.Box(-RingWidth, depth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth + Theme.LedgeHeight - depth, Theme.FieldRadius + 8 + RingWidth, Theme.Yolk);
+        p.Ledge(Size.X, Size.Y, Theme.FieldRadius + 8, Theme.LedgeHeight, Theme.PaperLedge);
+        p.Box(0, depth, Size.X, Size.Y, Theme.FieldRadius + 8, Colours.Mix(Theme.Paper, Theme.HueOf(this).Tint, HoverProgress));
+        DrawFocus(p, Theme.FieldRadius + 8, Theme.LedgeHeight, IsChosen ? RingWidth : 0);
     }
 }

@@ -7,10 +7,10 @@ namespace Frolix.Games.Charades;
 /// <summary>A list that the players have written: its name and its first words on a sheet, and a pencil to change it.</summary>
 sealed class CustomTile : Pressable
 {
-    const int Words = 40;
+    const int MaxWords = 40;
 
     /// <summary>From this width on everything is larger.</summary>
-    const float Wide = 800;
+    const float MinWidthForLargeText = 800;
 
     readonly Label name, words;
     readonly IconButton btn_edit = new("pencil", ButtonKind.Soft, 84) { Name = "btn_edit" };
@@ -22,55 +22,55 @@ sealed class CustomTile : Pressable
         {
             Text = list.s_name,
             Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
-            Lines = 2, LineHeight = 1.15f,
+            MaxLines = 2, LineHeight = 1.15f,
         });
         Add(words = new Label
         {
-            Text = string.Join(" · ", list.l_list.Take(Words)),
+            Text = string.Join(" · ", list.l_list.Take(MaxWords)),
             Colour = Theme.Ink2, Align = TextAlign.Left,
-            MayBeCut = true,
+            AllowsTruncation = true,
         });
         Add(btn_edit);
     }
 
     /// <summary>What the pencil does.</summary>
-    public Action? Edit
+    public Action? EditTapped
     {
         init => btn_edit.Tapped = value;
     }
 
-    float Sunk => Pressing * (Theme.Ledge - 2);
+    float PressDepth => PressProgress * (Theme.LedgeHeight - 2);
 
-    protected override void FaceMoved() => name.Shift = words.Shift = btn_edit.Shift = new Vector2(0, -Sunk);
+    protected override void OnAppearanceChanged() => name.Shift = words.Shift = btn_edit.Shift = new Vector2(0, -PressDepth);
 
     protected override void ArrangeChildren()
     {
-        const float side = 32;
-        var width = Size.X - 2 * side;
+        const float padding = 32;
+        var width = Size.X - 2 * padding;
         var top = Size.Y / 2;
-        name.FontSize = Size.X > Wide ? Theme.H1 : Theme.H3;
-        words.FontSize = Size.X > Wide ? Theme.H3
+        name.FontSize = Size.X > MinWidthForLargeText ? Theme.H1 : Theme.H3;
+        words.FontSize = Size.X > MinWidthForLargeText ? Theme.H3
             : Size.Y > 400 ? Theme.Body
             : Theme.Small;
 
-        var title = HeightOf(name, width);
-        PlaceChild(name, new Vector2(0, top - side - title / 2), new Vector2(width, title));
+        var nameHeight = HeightOf(name, width);
+        PlaceChild(name, new Vector2(0, top - padding - nameHeight / 2), new Vector2(width, nameHeight));
 
-        var left = Size.Y - title - 2 * side - Theme.Gap3;
-        words.Lines = Math.Max(1, (int)(left / words.FontSize / words.LineHeight));
-        var list = HeightOf(words, width - 100);
-        PlaceChild(words, new Vector2(-50, top - side - title - Theme.Gap3 - list / 2), new Vector2(width - 100, list));
+        var remainingHeight = Size.Y - nameHeight - 2 * padding - Theme.Gap3;
+        words.MaxLines = Math.Max(1, (int)(remainingHeight / words.FontSize / words.LineHeight));
+        var wordsHeight = HeightOf(words, width - 100);
+        PlaceChild(words, new Vector2(-50, top - padding - nameHeight - Theme.Gap3 - wordsHeight / 2), new Vector2(width - 100, wordsHeight));
 
-        PlaceChild(btn_edit, new Vector2(Size.X / 2 - side - 36, 72 - top), new Vector2(84));
+        PlaceChild(btn_edit, new Vector2(Size.X / 2 - padding - 36, 72 - top), new Vector2(84));
     }
 
     static float HeightOf(Label label, float width) =>
-        TextLayout.Fit(label.Text, label.FontSize, label.Heavy, width, label.Lines).Height(label.LineHeight);
+        TextLayout.Fit(label.Text, label.FontSize, label.Heavy, width, label.MaxLines).Height(label.LineHeight);
 
     protected override void Draw(Painter p)
     {
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.Ledge, Theme.PaperLedge);
-        p.Box(0, Sunk, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.HueOf(this).Tint, Pointing));
-        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.LedgeHeight, Theme.PaperLedge);
+        p.Box(0, PressDepth, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.HueOf(this).Tint, HoverProgress));
+        DrawFocus(p, Theme.PanelRadius, Theme.LedgeHeight);
     }
 }

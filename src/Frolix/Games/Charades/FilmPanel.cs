@@ -7,7 +7,7 @@ namespace Frolix.Games.Charades;
 /// <summary>The film of a round: its first picture, and what can be done with it once the file is there.</summary>
 sealed class FilmPanel : Panel
 {
-    const float Buttons = 84, Note = 56;
+    const float ButtonsHeight = 84, NoteHeight = 56;
 
     readonly Texture tex_replay = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
     readonly IconButton btn_replay = new("play", ButtonKind.Primary, 120) { Name = "btn_replay", Anchor = Anchor.Centre };
@@ -15,13 +15,13 @@ sealed class FilmPanel : Panel
     readonly SoftButton btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
     readonly Label lbl_download = new()
     {
-        FontSize = Theme.Least, Colour = Theme.Ink2,
-        Anchor = Anchor.FillBottom, Height = Note, Y = -14,
-        Lines = 2, LineHeight = 1.15f,
+        FontSize = Theme.MinFontSize, Colour = Theme.Ink2,
+        Anchor = Anchor.FillBottom, Height = NoteHeight, Y = -14,
+        MaxLines = 2, LineHeight = 1.15f,
     };
     readonly Label lbl_lost = new()
     {
-        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Lines = 3,
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, MaxLines = 3,
         Anchor = Anchor.FillMiddle,
     };
     readonly Panel screen;
@@ -55,7 +55,7 @@ sealed class FilmPanel : Panel
         });
         Add(go_film = new Row
         {
-            Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3,
+            Anchor = Anchor.FillBottom, Y = NoteHeight, Height = ButtonsHeight + Theme.LedgeHeight, Gap = Theme.Gap3,
             Children = [btn_download, btn_share],
         });
         Add(lbl_download);
@@ -72,7 +72,7 @@ sealed class FilmPanel : Panel
         b_downloaded = false;
         lbl_download.Text = "";
         btn_replay.Active = go_film.Active = !Film.IsLost;
-        screen.Margin = new Edges(0, 0, 0, Film.IsLost ? 0 : Buttons + Note + Theme.Gap4);
+        screen.Margin = new Edges(0, 0, 0, Film.IsLost ? 0 : ButtonsHeight + NoteHeight + Theme.Gap4);
         go_lost.Active = Film.IsLost;
         lbl_lost.Key = Film.tex_screenshot == null ? "Guess_Result_no_picture" : "Guess_Result_save_fail";
         tex_replay.Image = Film.IsLost ? null : Film.tex_screenshot;
@@ -87,30 +87,30 @@ sealed class FilmPanel : Panel
     }
 
     /// <summary>The next recording disposes the picture.</summary>
-    public void Forget() => tex_replay.Image = null;
+    public void ReleasePicture() => tex_replay.Image = null;
 
     /// <summary>Puts a copy among the user's films, and says so.</summary>
-    /// <param name="done">Hears whether it is there.</param>
-    public void Save(Action<bool> done)
+    /// <param name="onDone">Hears whether it is there.</param>
+    public void Save(Action<bool> onDone)
     {
         if (b_downloaded)
-            done(true);
+            onDone(true);
         else
-            PermissionChecker.Grant(() => Tell(Film.Save() != null), () => Tell(false));
+            PermissionChecker.Grant(() => ShowResult(Film.Save() != null), () => ShowResult(false));
 
-        void Tell(bool isThere)
+        void ShowResult(bool isSaved)
         {
-            b_downloaded = isThere;
-            lbl_download.Arguments = [Albums.Short(Platform.Current.Albums.Films)];
-            lbl_download.Key = isThere ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
-            done(isThere);
+            b_downloaded = isSaved;
+            lbl_download.Arguments = [Albums.ShortPathOf(Platform.Current.Albums.Films)];
+            lbl_download.Key = isSaved ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
+            onDone(isSaved);
         }
     }
 
     /// <summary>Opens the folder with the film, from which it can be dragged into any chat.</summary>
-    void Share() => Save(static isThere =>
+    void Share() => Save(static isSaved =>
     {
-        if (isThere)
+        if (isSaved)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
     });
 }

@@ -19,16 +19,16 @@ public sealed class GuessController : CategoryListController<string>
     const string NoWords = "NO WORDS";
 
     /// <summary>Own lists that couldn't be read are kept here, for whoever can mend them.</summary>
-    const string Damaged = "custom_damaged";
+    const string DamagedListsKey = "custom_damaged";
 
-    const int PictureSide = 720;
+    const int PictureSize = 720;
 
     /// <summary>While it is opened a large picture takes 250 MB, so one comes after another.</summary>
-    readonly SemaphoreSlim opening = new(1);
+    readonly SemaphoreSlim decodingLock = new(1);
 
     public GuessController() => s_csv_key = "guess_csv";
 
-    public static GuessController Instance => The<GuessController>();
+    public static GuessController Instance => FindService<GuessController>();
 
     public event Action? OnUpdated;
 
@@ -41,7 +41,7 @@ public sealed class GuessController : CategoryListController<string>
     /// <summary>In the players' order.</summary>
     public List<GuessCustom> l_custom { get; private set; } = [];
 
-    protected override string Kind => "guess";
+    protected override string LogName => "guess";
 
     public override string FileName => "charades";
 
@@ -63,7 +63,7 @@ public sealed class GuessController : CategoryListController<string>
 
     protected override string TextOf(string word) => word;
 
-    protected override void Updated() => OnUpdated?.Invoke();
+    protected override void OnListUpdated() => OnUpdated?.Invoke();
 
     public override bool ProcessCSV(string csv)
     {
@@ -91,38 +91,38 @@ public sealed class GuessController : CategoryListController<string>
     async Task LoadPicture(string key)
     {
         // The key comes from a list that others may write, and names a file.
-        if (!CategoryPicture.IsPlain(key))
+        if (!CategoryPicture.IsSafeInFileName(key))
             return;
 
         var files = Platform.Current.Files;
         var name = key + ".png";
-        if (files.ReadBytes(name) is { } kept && await Take(key, kept))
+        if (files.ReadBytes(name) is { } storedBytes && await TryAddPicture(key, storedBytes))
             return;
         if (Servers.Site.Length == 0)
             return;
 
         Log.Info($"Load from URL: {name}");
-        var answer = await Web.Get($"{Servers.Site}/frolix_app/{name}");
+        var response = await Web.Get($"{Servers.Site}/frolix_app/{name}");
         if (IsDestroyed)
             return;
-        if (!answer.IsOk)
-            Log.Warning($"{name}: {answer.Error}");
-        else if (await Take(key, answer.Bytes))
-            await Platform.Current.Beside(() => files.WriteBytes(name, answer.Bytes));
+        if (!response.IsOk)
+            Log.Warning($"{name}: {response.Error}");
+        else if (await TryAddPicture(key, response.Bytes))
+            await Platform.Current.RunInBackground(() => files.WriteBytes(name, response.Bytes));
     }
 
-    async Task<bool> Take(string key, byte[] bytes)
+    async Task<bool> TryAddPicture(string key, byte[] bytes)
     {
-        await opening.WaitAsync();
+        await decodingLock.WaitAsync();
         try
         {
-            if (await Platform.Current.Beside(() => PictureFile.Decode(bytes, PictureSide)) is not { } picture || IsDestroyed)
+            if (await Platform.Current.RunInBackground(() => PictureFile.Decode(bytes, PictureSize)) is not { } picture || IsDestroyed)
                 return false;
             tex[key] = picture;
         }
         finally
         {
-            opening.Release();
+            decodingLock.Release();
         }
         OnTexDownloaded?.Invoke(key);
         return true;
@@ -137,8 +137,8 @@ public sealed class GuessController : CategoryListController<string>
             return;
         if (!Json.TryRead(text, out List<GuessCustom?>? lists))
         {
-            user.data.SavePersistant(Damaged, text);
-            Log.Warning($"The players' own lists can't be read; they are kept in {Damaged}.txt.");
+            user.data.SavePersistant(DamagedListsKey, text);
+            Log.Warning($"The players' own lists can't be read; they are kept in {DamagedListsKey}.txt.");
             return;
         }
 
@@ -151,13 +151,13 @@ public sealed class GuessController : CategoryListController<string>
     public void SaveCustom() => user.data.custom_cats = Json.Write(l_custom);
 
     /// <summary>Sends the lists to the app's web server. Nothing depends on the answer.</summary>
-    public void PostCustom() => Post().Forget();
+    public void PostCustom() => SendCustomLists().Forget();
 
-    static async Task Post()
+    static async Task SendCustomLists()
     {
-        var answer = await Web.Post(
+        var response = await Web.Post(
             $"{Servers.App}/frolix_app.php",
             [new("command", "custom"), new("uid", user.data.UID), new("details", user.data.custom_cats)]);
-        Log.Info($"custom lists: {answer.Error ?? answer.Text}");
+        Log.Info($"custom lists: {response.Error ?? response.Text}");
     }
 }

@@ -12,7 +12,7 @@ public readonly record struct GuessResult(string s_key, bool b_correct);
 /// A round of charades: its words, its time, and what became of each word. The time runs only while there is a word to guess. An
 /// answer is given by a key or a button; the next word comes once the key has been let go.
 /// </summary>
-public sealed class GuessGame : Service, ITableGame
+public sealed class GuessGame : Service, ILocalGame
 {
     public enum State
     {
@@ -30,18 +30,18 @@ public sealed class GuessGame : Service, ITableGame
     }
 
     /// <summary>Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.</summary>
-    const float Shown = .5f, Patience = .5f;
+    const float AnswerTime = .5f, HeldKeyTimeout = .5f;
 
     /// <summary>So that the first whole second lasts as long as the others.</summary>
-    const float LastMoment = .99f;
+    const float ExtraTime = .99f;
 
     /// <summary>A round begins with at least so many words, played ones if need be.</summary>
-    const int LeastWords = 25;
+    const int MinWords = 25;
 
     /// <summary>About so many words are drawn from several categories.</summary>
     const int MixedWords = 100;
 
-    public static GuessGame Instance => The<GuessGame>();
+    public static GuessGame Instance => FindService<GuessGame>();
 
     public event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
 
@@ -49,7 +49,7 @@ public sealed class GuessGame : Service, ITableGame
 
     public State state { get; private set; }
 
-    public bool IsUnderWay => state is not (State.START or State.READY or State.FINISH);
+    public bool IsRunning => state is not (State.START or State.READY or State.FINISH);
 
     /// <summary>Seconds.</summary>
     public float f_timeLeft { get; private set; }
@@ -77,12 +77,12 @@ public sealed class GuessGame : Service, ITableGame
     protected override void OnCreate()
     {
         base.OnCreate();
-        TiltSensor.Instance.OnChange += Tilted;
+        TiltSensor.Instance.OnChange += HandleTilt;
     }
 
     protected override void OnDestroy()
     {
-        TiltSensor.Instance.OnChange -= Tilted;
+        TiltSensor.Instance.OnChange -= HandleTilt;
         base.OnDestroy();
     }
 
@@ -92,12 +92,12 @@ public sealed class GuessGame : Service, ITableGame
     {
         Prepare(time);
         l_currentList = Without(Draw(), exclude);
-        if (l_currentList.Count < LeastWords)
+        if (l_currentList.Count < MinWords)
         {
             Words.ClearPlayed(keys);
             l_currentList = Draw();
         }
-        Enter(State.READY, OnReady);
+        SetState(State.READY, OnReady);
 
         List<string> Draw() =>
             keys.Count == 1 ? Words.GetPhrases(keys) : Words.GetPhrasesBalanced(keys, exclude ?? [], MixedWords);
@@ -109,13 +109,13 @@ public sealed class GuessGame : Service, ITableGame
         Prepare(time);
         var all = Words.l_custom[index].l_list;
         var fresh = Without(all, exclude);
-        if (fresh.Count < LeastWords)
+        if (fresh.Count < MinWords)
         {
             Words.ClearPlayedWords(all);
             fresh = [.. all];
         }
         l_currentList = JUtils.ShuffleFromMemory(fresh, "guess_game_custom");
-        Enter(State.READY, OnReady);
+        SetState(State.READY, OnReady);
     }
 
     /// <summary>A round from words that were looked up.</summary>
@@ -123,16 +123,16 @@ public sealed class GuessGame : Service, ITableGame
     {
         Prepare(time);
         var fresh = Without(words, exclude);
-        l_currentList = JUtils.ShuffleFromMemory(fresh.Count < LeastWords ? [.. words] : fresh, "guess_game_search");
-        Enter(State.READY, OnReady);
+        l_currentList = JUtils.ShuffleFromMemory(fresh.Count < MinWords ? [.. words] : fresh, "guess_game_search");
+        SetState(State.READY, OnReady);
     }
 
     void Prepare(float time)
     {
-        StopSteps();
+        StopSequences();
         Platform.Current.Motion.Open();
         InitGame();
-        f_timeLeft = time + LastMoment;
+        f_timeLeft = time + ExtraTime;
     }
 
     static List<string> Without(IEnumerable<string> words, IReadOnlyCollection<string>? exclude)
@@ -141,7 +141,7 @@ public sealed class GuessGame : Service, ITableGame
         return [.. words.Where(word => !unwanted.Contains(word))];
     }
 
-    public void StartGame() => Enter(State.PLAYING, OnStart);
+    public void StartGame() => SetState(State.PLAYING, OnStart);
 
     /// <summary>Answers the word on the screen.</summary>
     public void Next(bool correct)
@@ -149,16 +149,16 @@ public sealed class GuessGame : Service, ITableGame
         l_result.Add(new GuessResult(current, correct));
         if (correct)
             i_score++;
-        Enter(State.CONFIRM, correct ? OnCorrect : OnIncorrect);
+        SetState(State.CONFIRM, correct ? OnCorrect : OnIncorrect);
 
-        new Sequence(this, unscaled: true).Wait(Shown).Call(() =>
+        new Sequence(this, unscaled: true).Wait(AnswerTime).Call(() =>
         {
             state = State.CONFIRM_NEXT;
             f_confirmNextTime = 0;
         });
     }
 
-    void Tilted(AccelPos tilt)
+    void HandleTilt(AccelPos tilt)
     {
         if (state == State.PLAYING && tilt != AccelPos.RIGHT)
             Next(tilt == AccelPos.DOWN);
@@ -168,13 +168,13 @@ public sealed class GuessGame : Service, ITableGame
     {
         if (!paused)
         {
-            Enter(lastState == State.CONFIRM_NEXT ? State.CONFIRM_NEXT : State.PAUSED_NEXT, OnReadyMid);
+            SetState(lastState == State.CONFIRM_NEXT ? State.CONFIRM_NEXT : State.PAUSED_NEXT, OnReadyMid);
             return;
         }
 
         if (state == State.CONFIRM)
         {
-            StopSteps();
+            StopSequences();
             state = State.CONFIRM_NEXT;
         }
         if (state is State.PLAYING or State.CONFIRM_NEXT or State.PAUSED_NEXT)
@@ -186,7 +186,7 @@ public sealed class GuessGame : Service, ITableGame
 
     public void QuitGame()
     {
-        StopSteps();
+        StopSequences();
         InitGame();
         state = State.START;
     }
@@ -202,7 +202,7 @@ public sealed class GuessGame : Service, ITableGame
     }
 
     /// <summary>Whoever leaves by an invitation has not stopped the round before, and the camera may be on already.</summary>
-    void ITableGame.InitGame()
+    void ILocalGame.InitGame()
     {
         QuitGame();
         MenuController.EndFilm();
@@ -210,48 +210,48 @@ public sealed class GuessGame : Service, ITableGame
 
     void FinishGame()
     {
-        StopSteps();
+        StopSequences();
         l_result.Add(new GuessResult(current, false));
-        Enter(State.FINISH, OnFinish);
+        SetState(State.FINISH, OnFinish);
     }
 
-    void StopSteps() => Object.Scene?.Sequences.Kill(this);
+    void StopSequences() => Object.Scene?.Sequences.Kill(this);
 
-    void Enter(State next, Action? tell)
+    void SetState(State next, Action? onEntered)
     {
         state = next;
-        JUtils.Callback(tell);
+        JUtils.Callback(onEntered);
     }
 
     protected override void OnStep()
     {
-        var passed = Clocks.UnscaledDelta;
+        var elapsed = Clocks.UnscaledDelta;
         switch (state)
         {
             case State.CONFIRM_NEXT:
-                StepToNext(passed);
+                StepToNext(elapsed);
                 break;
             case State.PAUSED_NEXT when Tilt == AccelPos.RIGHT:
-                Enter(State.PLAYING, OnNext);
+                SetState(State.PLAYING, OnNext);
                 break;
             case State.PLAYING:
-                f_timeLeft -= passed;
+                f_timeLeft -= elapsed;
                 if (f_timeLeft <= 0)
                     FinishGame();
                 break;
         }
     }
 
-    void StepToNext(float passed)
+    void StepToNext(float elapsed)
     {
-        var before = f_confirmNextTime;
-        f_confirmNextTime += passed;
+        var previousTime = f_confirmNextTime;
+        f_confirmNextTime += elapsed;
         if (Tilt == AccelPos.RIGHT)
         {
             i_currentIndex = (i_currentIndex + 1) % Math.Max(1, l_currentList.Count);
-            Enter(State.PLAYING, OnNext);
+            SetState(State.PLAYING, OnNext);
         }
-        else if (before < Patience && f_confirmNextTime >= Patience)
+        else if (previousTime < HeldKeyTimeout && f_confirmNextTime >= HeldKeyTimeout)
         {
             JUtils.Callback(OnReadyMid);
         }

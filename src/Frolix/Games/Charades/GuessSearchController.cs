@@ -8,7 +8,7 @@ public sealed class GuessSearchController : Service
 {
     WordSearch? search;
 
-    public static GuessSearchController Instance => The<GuessSearchController>();
+    public static GuessSearchController Instance => FindService<GuessSearchController>();
 
     /// <summary>The search engine's host; without one nothing can be looked up.</summary>
     public string Host { get; set; } = Servers.Search;
@@ -29,9 +29,9 @@ public sealed class GuessSearchController : Service
     public async void Search(string keyword, Action<IReadOnlyList<string>> done)
     {
         search?.Stop();
-        var mine = search = new WordSearch(Host);
-        if (await mine.Run(keyword))
-            done(mine.Words);
+        var newSearch = search = new WordSearch(Host);
+        if (await newSearch.Run(keyword))
+            done(newSearch.Words);
     }
 
     public void Stop() => search?.Stop();

@@ -12,23 +12,23 @@ namespace Frolix.Games.Charades;
 public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 {
     /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
-    const int Across = 6, AcrossCustom = 4;
-    const float Tall = 306, Low = 250;
+    const int Columns = 6, CustomListColumns = 4;
+    const float TileHeight = 306, TileHeightAboveCounter = 250;
 
     /// <summary>Up to twice as many tiles fill the screen in two lines, the fewer the larger.</summary>
-    static readonly int[] AcrossFew = [2, 4];
-    const float TallFew = 464, LowFew = 372;
+    static readonly int[] LargeTileColumns = [2, 4];
+    const float LargeTileHeight = 464, LargeTileHeightAboveCounter = 372;
 
     /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
-    const float Ring = 24, Below = 60;
-    const float NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
+    const float RingMargin = 24, BottomPadding = 60;
+    const float CounterSpace = Theme.ContentEnd - Theme.CounterTop + 56;
 
     /// <summary>Where a category without a number stands.</summary>
-    const int Last = 999;
+    const int DefaultOrder = 999;
 
-    readonly FullList panel = new()
+    readonly StretchedList panel = new()
     {
-        Grid = { Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Margin = new Edges(Ring), Y = -Ring },
+        Grid = { Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Margin = new Edges(RingMargin), Y = -RingMargin },
     };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
     {
@@ -41,7 +41,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         Height = 72,
         Tapped = () => user.menu.Guess_ChooseMode_Search(),
     };
-    readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
+    readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MaxLength = 40, Width = 900 };
 
     /// <summary>For who has no list yet.</summary>
     readonly Column go_none = new() { Gap = Theme.PanelGap };
@@ -55,7 +55,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     public bool b_guessSong { get; init; }
 
-    string Game => b_guessSong ? "song" : "charades";
+    string GameId => b_guessSong ? "song" : "charades";
 
     UIGrid grid => panel.Grid;
 
@@ -63,7 +63,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        go_none.Add(new CategoryPicture(Game)
+        go_none.Add(new CategoryPicture(GameId)
         {
             Key = "custom", CornerRadius = Theme.PanelRadius,
             Width = 600, Height = 400, Anchor = Anchor.Centre,
@@ -79,10 +79,10 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         lbl_add_custom.Submitted = _ => AddCustom();
         btn_next.Tapped = Next;
 
-        return stage = new StagePanel(Theme.Game(Game))
+        return stage = new StagePanel(Theme.Game(GameId))
         {
-            LeastWidth = Theme.LeastStageWidth,
-            Top = new TopBar($"game_{Game}")
+            MinWidth = Theme.MinStageWidth,
+            Top = new TopBar($"game_{GameId}")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
                 Right = [btn_search, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
@@ -100,13 +100,13 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
                             {
                                 Name = "btn_select_all",
                                 Height = 112,
-                                Tapped = () => Choose([.. Tiles.Select(t => t.Key)]),
+                                Tapped = () => SelectCategories([.. Tiles.Select(t => t.Key)]),
                             },
                             new GhostButton("Guess_ChooseCategory_btn_none", "close")
                             {
                                 Name = "btn_unselect_all",
                                 Height = 112,
-                                Tapped = () => Choose([]),
+                                Tapped = () => SelectCategories([]),
                             },
                         ],
                     },
@@ -122,7 +122,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
                     Extra = lbl_add_custom,
                     Buttons =
                     [
-                        new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_custom.Close() },
+                        new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = () => go_add_custom.Close() },
                         new PrimaryButton("common_btn_next") { Tapped = AddCustom },
                     ],
                 },
@@ -135,11 +135,11 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         base.addListeners();
         if (b_guessSong)
         {
-            user.guess_song.OnUpdated += Renew;
+            user.guess_song.OnUpdated += HandleListsUpdated;
         }
         else
         {
-            user.guess.OnUpdated += Renew;
+            user.guess.OnUpdated += HandleListsUpdated;
             user.guess.OnTexDownloaded += ShowPicture;
         }
     }
@@ -147,8 +147,8 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.guess_song.OnUpdated -= Renew;
-        user.guess.OnUpdated -= Renew;
+        user.guess_song.OnUpdated -= HandleListsUpdated;
+        user.guess.OnUpdated -= HandleListsUpdated;
         user.guess.OnTexDownloaded -= ShowPicture;
     }
 
@@ -161,7 +161,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             InitAsCustom(false);
     }
 
-    void Renew() => Refresh(true, false);
+    void HandleListsUpdated() => Refresh(true, false);
 
     void ShowPicture(string key)
     {
@@ -198,8 +198,8 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         if (sort)
             FillWithCategories();
         var keys = Categories().Select(c => c.Key).ToList();
-        List<string> still = [.. l_rand.Where(keys.Contains)];
-        Choose(still.Count > 0 ? still : keys);
+        List<string> existingKeys = [.. l_rand.Where(keys.Contains)];
+        SelectCategories(existingKeys.Count > 0 ? existingKeys : keys);
     }
 
     /// <summary>The players' own lists, and a place for another one.</summary>
@@ -215,7 +215,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             {
                 Name = $"list_{i}",
                 Tapped = () => user.menu.Guess_ChooseCategory_Custom(index),
-                Edit = () => user.menu.Guess_ChooseCategory_Edit(index),
+                EditTapped = () => user.menu.Guess_ChooseCategory_Edit(index),
             });
         }
 
@@ -229,7 +229,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             Label = { FontSize = Theme.Lead },
             Tapped = AskForName,
         });
-        EnlargeFew();
+        EnlargeFewTiles();
     }
 
     void Prepare(bool random, bool custom, string title, bool resetScroll)
@@ -241,11 +241,11 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         stage.Counter!.Active = random;
         btn_search.Active = custom && GuessSearchController.Instance.Host.Length > 0;
 
-        panel.Padding = new Edges(0, 0, 0, Below);
-        panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
+        panel.Padding = new Edges(0, 0, 0, BottomPadding);
+        panel.Margin = new Edges(-RingMargin, -RingMargin, -RingMargin, -BottomPadding - (random ? 0 : CounterSpace));
         go_none.Active = false;
-        grid.Columns = custom ? AcrossCustom : Across;
-        panel.Lines = (random ? Low : Tall, Tall);
+        grid.Columns = custom ? CustomListColumns : Columns;
+        panel.LineHeightRange = (random ? TileHeightAboveCounter : TileHeight, TileHeight);
         if (resetScroll)
             JUtils.ResetScroll(panel);
     }
@@ -269,7 +269,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
                 lists.GetName(key),
                 IsNew: lists.IsNew(key) || isNew(key),
                 IsHot: isHot(key),
-                Order: lists.order.GetValueOrDefault(key, Last),
+                Order: lists.order.GetValueOrDefault(key, DefaultOrder),
                 IsListed: isNew(key)));
     }
 
@@ -278,41 +278,41 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         grid.Clear();
         foreach (var category in Categories())
         {
-            var tile = new CategoryTile(category.Key, Game, category.Name) { Name = "category_" + category.Key };
-            tile.Tapped = () => Tap(tile);
+            var tile = new CategoryTile(category.Key, GameId, category.Name) { Name = "category_" + category.Key };
+            tile.Tapped = () => HandleTileTap(tile);
 
             List<(ChipKind, string)> remarks = [];
             if (category.IsNew)
                 remarks.Add((ChipKind.Now, "common_new"));
             if (category.IsHot)
                 remarks.Add((ChipKind.Alarm, "common_hot"));
-            tile.Remark(remarks);
+            tile.ShowChips(remarks);
             grid.Add(tile);
         }
-        EnlargeFew();
+        EnlargeFewTiles();
     }
 
-    void EnlargeFew()
+    void EnlargeFewTiles()
     {
-        var tiles = grid.Children.Count;
-        if (Array.Find(AcrossFew, across => tiles <= 2 * across) is > 0 and var columns)
+        var tileCount = grid.Children.Count;
+        if (Array.Find(LargeTileColumns, columnCount => tileCount <= 2 * columnCount) is > 0 and var columns)
         {
             grid.Columns = columns;
-            panel.Lines = (b_random ? LowFew : TallFew, TallFew);
+            panel.LineHeightRange = (b_random ? LargeTileHeightAboveCounter : LargeTileHeight, LargeTileHeight);
         }
     }
 
-    void Tap(CategoryTile tile)
+    void HandleTileTap(CategoryTile tile)
     {
         if (b_random)
-            Choose(tile.IsChosen ? [.. l_chosen.Where(key => key != tile.Key)] : [.. l_chosen, tile.Key]);
+            SelectCategories(tile.IsChosen ? [.. l_chosen.Where(key => key != tile.Key)] : [.. l_chosen, tile.Key]);
         else if (b_guessSong)
             user.menu.GuessSong_ChooseCategory_Selected(tile.Key);
         else
             user.menu.Guess_ChooseCategory_Selected(tile.Key);
     }
 
-    void Choose(List<string> keys)
+    void SelectCategories(List<string> keys)
     {
         l_chosen.Clear();
         l_chosen.AddRange(keys);

@@ -6,13 +6,13 @@ namespace Frolix.Games.Charades;
 /// <summary>One of the players' own lists: a field for each word, and the Enter key leads from one to the next.</summary>
 public sealed class Guess_EditComponent : GenericMenuViewComponent
 {
-    const float Side = 620;
+    const float SidePanelWidth = 620;
 
     readonly InputField lbl_name = new("Guess_Edit_name_hint")
     {
         Name = "lbl_name",
         Anchor = Anchor.FillTop, Y = -64,
-        MostLength = 40,
+        MaxLength = 40,
     };
     readonly UIGrid grid = new()
     {
@@ -44,7 +44,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         grid.Add(btn_add);
         btn_add.Tapped = AddWord;
 
-        lbl_name.Submitted = _ => Follow(-1);
+        lbl_name.Submitted = _ => FocusNextRow(-1);
         lbl_name.Changed = Rename;
         lbl_name.FocusChanged = focused =>
         {
@@ -56,12 +56,12 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
         return new StagePanel(Theme.Game("charades"))
         {
-            Top = new TopBar("game_charades") { Back = Back, Subtitle = { Key = "Guess_Edit_title" } },
+            Top = new TopBar("game_charades") { BackTapped = Back, Subtitle = { Key = "Guess_Edit_title" } },
             Content =
             [
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillLeft, Width = Side,
+                    Anchor = Anchor.FillLeft, Width = SidePanelWidth,
                     Children =
                     [
                         new Label("Guess_Edit_name_hint")
@@ -73,20 +73,20 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
                         new Sprite("category/custom") { Anchor = Anchor.FillTop, Y = -196, Height = 366 },
                         new Label("Guess_Edit_desc")
                         {
-                            FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3,
+                            FontSize = Theme.Body, Colour = Theme.Ink2, MaxLines = 3,
                             Anchor = Anchor.FillBottom, Y = 120, Height = 150,
                         },
                         new SoftButton("Guess_Edit_btn_remove", "trash")
                         {
                             Name = "btn_remove",
                             Anchor = Anchor.FillBottom, Y = 8,
-                            Tapped = () => Ask("Guess_Custom_remove_dialog", RemoveList),
+                            Tapped = () => AskToDelete("Guess_Custom_remove_dialog", RemoveList),
                         },
                     ],
                 },
                 new PaperPanel
                 {
-                    Anchor = Anchor.Fill, Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Padding = new(36, 32),
+                    Anchor = Anchor.Fill, Margin = new Edges(SidePanelWidth + Theme.PanelGap, 0, 0, 0), Padding = new(36, 32),
                     Children = [panel],
                 },
             ],
@@ -97,7 +97,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
                     Active = false,
                     Buttons =
                     [
-                        new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_remove.Close() },
+                        new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = () => go_remove.Close() },
                         btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" },
                     ],
                 },
@@ -115,7 +115,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         foreach (var row in Rows.ToArray())
             row.Destroy();
         foreach (var (i, word) in l_list.Index())
-            grid.Insert(i, MakeRow(word));
+            grid.Insert(i, CreateRow(word));
         JUtils.ResetScroll(panel);
     }
 
@@ -129,14 +129,14 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        DropEmpty();
+        RemoveEmptyWords();
         if (!b_changed)
             return;
         b_changed = false;
         user.guess.PostCustom();
     }
 
-    void Changed()
+    void SaveChange()
     {
         b_changed = true;
         user.guess.SaveCustom();
@@ -149,36 +149,36 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         if (name == list.s_name)
             return;
         list.s_name = name;
-        Changed();
+        SaveChange();
     }
 
     // ---- words
 
-    WordRow MakeRow(string word)
+    WordRow CreateRow(string word)
     {
         var row = new WordRow(word);
-        row.Field.Changed = text => Store(row, text);
-        row.Field.Submitted = _ => Follow(Place(row));
-        row.Field.FocusChanged = focused => Focused(row, focused);
+        row.Field.Changed = text => SaveWord(row, text);
+        row.Field.Submitted = _ => FocusNextRow(IndexOf(row));
+        row.Field.FocusChanged = focused => HandleFocus(row, focused);
         row.Bin.Tapped = () =>
         {
             if (row.Field.Text.Trim().Length == 0)
                 RemoveWord(row);
             else
-                Ask("Guess_Custom_remove_word", () => RemoveWord(row));
+                AskToDelete("Guess_Custom_remove_word", () => RemoveWord(row));
         };
         return row;
     }
 
-    int Place(WordRow row) => grid.Children.TakeWhile(child => child != row).Count();
+    int IndexOf(WordRow row) => grid.Children.TakeWhile(child => child != row).Count();
 
-    void Store(WordRow row, string text)
+    void SaveWord(WordRow row, string text)
     {
-        var i = Place(row);
+        var i = IndexOf(row);
         if (i >= l_list.Count || l_list[i] == text)
             return;
         l_list[i] = text;
-        Changed();
+        SaveChange();
     }
 
     void AddWord()
@@ -191,23 +191,23 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         }
 
         l_list.Add("");
-        var row = MakeRow("");
+        var row = CreateRow("");
         grid.Insert(l_list.Count - 1, row);
         Platform.Current.Input.Focus(row.Field);
     }
 
     /// <summary>Goes on from a line to the one below it.</summary>
-    void Follow(int place)
+    void FocusNextRow(int index)
     {
-        if (place >= 0 && l_list[place].Trim().Length == 0)
+        if (index >= 0 && l_list[index].Trim().Length == 0)
             return;
-        if (Rows.ElementAtOrDefault(place + 1) is { } next)
+        if (Rows.ElementAtOrDefault(index + 1) is { } next)
             Platform.Current.Input.Focus(next.Field);
         else
             AddWord();
     }
 
-    void Focused(WordRow row, bool focused)
+    void HandleFocus(WordRow row, bool focused)
     {
         if (focused)
             panel.Reveal(row == Rows.Last() ? btn_add : row);
@@ -215,37 +215,37 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
     void RemoveWord(WordRow row)
     {
-        l_list.RemoveAt(Place(row));
+        l_list.RemoveAt(IndexOf(row));
         row.Destroy();
-        Changed();
+        SaveChange();
     }
 
-    void DropEmpty()
+    void RemoveEmptyWords()
     {
         if (l_list.RemoveAll(word => word.Trim().Length == 0) > 0)
-            Changed();
+            SaveChange();
     }
 
     // ---- the whole list
 
-    void Ask(string question, Action then)
+    void AskToDelete(string question, Action onConfirm)
     {
         go_remove.Key = question;
-        btn_remove_yes.Tapped = () => go_remove.Close(then);
+        btn_remove_yes.Tapped = () => go_remove.Close(onConfirm);
         go_remove.Active = true;
     }
 
     void RemoveList()
     {
         user.guess.l_custom.Remove(list);
-        Changed();
+        SaveChange();
         user.menu.RemoveViewOnTop();
     }
 
     /// <summary>A list without words isn't kept.</summary>
     void Back()
     {
-        DropEmpty();
+        RemoveEmptyWords();
         if (l_list.Count == 0)
             RemoveList();
         else
@@ -261,7 +261,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         {
             Anchor = Anchor.FillMiddle;
             Height = 88;
-            Add(Field = new InputField("Guess_Edit_word_hint") { Text = word, MostLength = 60 });
+            Add(Field = new InputField("Guess_Edit_word_hint") { Text = word, MaxLength = 60 });
             Add(Bin = new IconButton("trash", ButtonKind.Soft, BinSize) { Name = "btn_remove_word" });
         }
 

@@ -8,7 +8,7 @@ namespace Frolix.Games.Charades;
 public sealed class Guess_PauseComponent : GenericMenuViewComponent
 {
     readonly Button btn_yes = new SoftButton("Guess_Pause_btn_quit", "leave");
-    readonly Button btn_no = new(ButtonKind.Primary, "Guess_Pause_btn_resume", "play", back: true);
+    readonly Button btn_no = new(ButtonKind.Primary, "Guess_Pause_btn_resume", "play", takesBackKey: true);
 
     /// <summary>Which game it serves.</summary>
     public bool b_guessSong { get; init; }

@@ -6,13 +6,13 @@ namespace Frolix.Games.Charades;
 
 public sealed partial class Guess_PlayingComponent
 {
-    const float Header = 176, CounterTop = 1000;
+    const float HeaderHeight = 176, CounterTop = 1000;
 
     /// <summary>The guesser doesn't look, all others do.</summary>
-    const string TurnAway = "guide/charades-1";
+    const string TurnAwayPicture = "guide/charades-1";
 
     readonly HugeLabel lbl_word = new() { Colour = Theme.Ink };
-    readonly HugeLabel lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(1100, 0, 0, 0) };
+    readonly HugeLabel lbl_count = new() { Colour = Theme.Ink, MaxFontSize = 560, Margin = new Edges(1100, 0, 0, 0) };
 
     /// <summary>Beside the countdown.</summary>
     readonly Panel go_turn_away = new()
@@ -20,7 +20,7 @@ public sealed partial class Guess_PlayingComponent
         Anchor = Anchor.FillLeft, Width = 1100, Active = false,
         Children =
         [
-            new Sprite(TurnAway) { Height = 430, Y = 50 },
+            new Sprite(TurnAwayPicture) { Height = 430, Y = 50 },
             new Label("Guess_Playing_prepare_desc")
             {
                 FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink,
@@ -29,13 +29,13 @@ public sealed partial class Guess_PlayingComponent
         ],
     };
 
-    readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
+    readonly TimeBar timeBar = new() { Anchor = Anchor.FillTop, Height = HeaderHeight, Margin = new Edges(200, 0, 380, 0) };
     readonly Label lbl_score = new() { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left };
-    readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true)
+    readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", isUpKey: true)
     {
         Anchor = Anchor.FillLeft, Grow = 1,
     };
-    readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", up: false)
+    readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", isUpKey: false)
     {
         Anchor = Anchor.FillLeft, Grow = 1,
     };
@@ -44,16 +44,16 @@ public sealed partial class Guess_PlayingComponent
     /// <summary>What the camera sees, as in a mirror.</summary>
     readonly Texture tex_playing = new()
     {
-        Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header,
+        Anchor = Anchor.TopRight, X = -330, Width = 312, Height = HeaderHeight,
         Radius = Theme.FieldRadius, Scale = new(-1, 1),
     };
-    readonly Row score = new() { Anchor = Anchor.TopRight, Height = Header, Gap = Theme.Gap3, Justify = 1 };
+    readonly Row scoreRow = new() { Anchor = Anchor.TopRight, Height = HeaderHeight, Gap = Theme.Gap3, Justify = 1 };
 
     /// <summary>Shown while an answer's key is held.</summary>
-    readonly HugeLabel go_prepare = new() { Key = "Guess_Playing_prepare", Colour = Theme.Ink, Most = 200, Margin = new Edges(60) };
+    readonly HugeLabel go_prepare = new() { Key = "Guess_Playing_prepare", Colour = Theme.Ink, MaxFontSize = 200, Margin = new Edges(60) };
 
     /// <summary>Only while the clock runs: what was said about the round before can still be read.</summary>
-    readonly HoldsNotes quiet = new() { Enabled = false };
+    readonly ToastBlocker toastBlocker = new() { Enabled = false };
 
     /// <summary>Shown before the round.</summary>
     Widget go_prepare_time = null!;
@@ -63,23 +63,23 @@ public sealed partial class Guess_PlayingComponent
 
     protected override Widget Layout()
     {
-        score.Add(new Icon("check", 108));
-        score.Add(lbl_score);
+        scoreRow.Add(new Icon("check", 108));
+        scoreRow.Add(lbl_score);
 
         go_prepare_time = new Panel
         {
             Children =
             [
-                new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 310 },
+                new Sprite(TurnAwayPicture) { Anchor = Anchor.Top, Height = 310 },
                 new HugeLabel
                 {
-                    Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1,
+                    Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, MaxFontSize = 190, MaxLines = 1,
                     Anchor = Anchor.FillMiddle, Height = 180, Y = -92,
                 },
                 new Label("Guess_Tutorial_3_keys")
                 {
                     Anchor = Anchor.FillBottom,
-                    FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120,
+                    FontSize = Theme.H3, Colour = Theme.Ink2, MaxLines = 2, Height = 120,
                 },
             ],
         };
@@ -87,8 +87,8 @@ public sealed partial class Guess_PlayingComponent
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 600),
-            Components = [quiet],
-            Behind = [new Awning { Anchor = Anchor.FillTop, Height = 50, Stripes = 41 }],
+            Components = [toastBlocker],
+            BehindContent = [new Awning { Anchor = Anchor.FillTop, Height = 50, StripeCount = 41 }],
             Counter = new Counter(CounterTop)
             {
                 Children =
@@ -102,18 +102,18 @@ public sealed partial class Guess_PlayingComponent
             },
             Content =
             [
-                new IconButton("pause", size: 136, back: true)
+                new IconButton("pause", size: 136, takesBackKey: true)
                 {
                     Name = "btn_back",
                     Anchor = Anchor.TopLeft, Y = -20,
                     Tapped = Pause,
                 },
-                time,
+                timeBar,
                 tex_playing,
-                score,
+                scoreRow,
                 new PaperPanel
                 {
-                    Anchor = Anchor.Fill, Margin = new Edges(0, Header + Theme.PanelGap, 0, -24), Padding = new(48, 24),
+                    Anchor = Anchor.Fill, Margin = new Edges(0, HeaderHeight + Theme.PanelGap, 0, -24), Padding = new(48, 24),
                     Children =
                     [
                         go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_turn_away, go_prepare, go_prepare_time] },
@@ -129,19 +129,19 @@ public sealed partial class Guess_PlayingComponent
     void ShowCamera(bool filmed)
     {
         tex_playing.Active = filmed;
-        time.Margin = new Edges(200, 0, filmed ? 680 : 380, 0);
+        timeBar.Margin = new Edges(200, 0, filmed ? 680 : 380, 0);
         ReplayController.Instance.tex = tex_playing;
     }
 
     void ShowPrompt(Widget? prompt)
     {
-        foreach (var one in (Widget[])[go_prepare, go_prepare_time])
+        foreach (var widget in (Widget[])[go_prepare, go_prepare_time])
         {
-            var isNew = !one.Active && one == prompt;
-            one.Active = one == prompt;
+            var isNew = !widget.Active && widget == prompt;
+            widget.Active = widget == prompt;
             // After a pause it is there for a moment only, and must not flash.
-            if (isNew && one == go_prepare)
-                Tween.Fade(one, 0, 1, Motion.Scene).Play();
+            if (isNew && widget == go_prepare)
+                Tween.Fade(widget, 0, 1, Motion.Scene).Play();
         }
     }
 
@@ -149,7 +149,7 @@ public sealed partial class Guess_PlayingComponent
     {
         go_correct.Active = go_correct == mark;
         go_incorrect.Active = go_incorrect == mark;
-        mark?.Arrive();
+        mark?.Appear();
     }
 
     void ShowScore()
@@ -159,7 +159,7 @@ public sealed partial class Guess_PlayingComponent
             return;
         lbl_score.Text = text;
         if (Game.i_score > 0)
-            Tween.Pop(score, .6f).Play();
+            Tween.Pop(scoreRow, .6f).Play();
     }
 
     /// <summary>An answer, over the whole card.</summary>
@@ -177,7 +177,7 @@ public sealed partial class Guess_PlayingComponent
             Add(icon = new Icon(image, 460));
         }
 
-        public void Arrive()
+        public void Appear()
         {
             Tween.Pop(icon, .4f, Motion.Move).Play();
             Tween.Fade(this, 0, 1, Motion.Tap).Play();

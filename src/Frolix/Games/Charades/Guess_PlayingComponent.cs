@@ -14,10 +14,10 @@ namespace Frolix.Games.Charades;
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
     /// <summary>Seconds: to turn away, the first time also to agree who does, and to count down.</summary>
-    const float Moment = 1, FirstMoment = 4, Count = 3;
+    const float TurnAwayTime = 1, FirstTurnAwayTime = 4, CountdownTime = 3;
 
     /// <summary>From this second on every one of them is heard.</summary>
-    const int Alarm = 10;
+    const int AlarmSeconds = 10;
 
     Routine? check;
     bool b_ready;
@@ -35,17 +35,17 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     protected override void addListeners()
     {
         base.addListeners();
-        Platform.Current.Suspended += Sleep;
+        Platform.Current.SleepChanged += HandleSuspended;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Platform.Current.Suspended -= Sleep;
+        Platform.Current.SleepChanged -= HandleSuspended;
     }
 
     /// <summary>Nobody loses time while the machine sleeps.</summary>
-    void Sleep(bool asleep)
+    void HandleSuspended(bool asleep)
     {
         if (asleep && user.menu.currentViewEnum == UIView.Guess_Playing)
             Pause();
@@ -88,7 +88,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
         lbl_word.Text = "";
         ShowCount("");
-        btn_correct.Enabled = btn_incorrect.Enabled = quiet.Enabled = false;
+        btn_correct.Enabled = btn_incorrect.Enabled = toastBlocker.Enabled = false;
         ShowMark(null);
         ShowPrompt(go_prepare_time);
 
@@ -106,13 +106,13 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     IEnumerator Check()
     {
-        yield return Wait.RealSeconds(user.menu.b_guess_last_round ? Moment : FirstMoment);
+        yield return Wait.RealSeconds(user.menu.b_guess_last_round ? TurnAwayTime : FirstTurnAwayTime);
         while (TiltSensor.Instance.current != AccelPos.RIGHT)
             yield return null;
 
         ShowPrompt(null);
         i_count = 0;
-        for (var left = Count; left > 0; left -= Clocks.UnscaledDelta)
+        for (var left = CountdownTime; left > 0; left -= Clocks.UnscaledDelta)
         {
             CountDown((int)MathF.Ceiling(left));
             yield return null;
@@ -147,7 +147,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         }
         if (b_checking)
             check?.Stop();
-        else if (!Game.IsUnderWay || Game.state == GuessGame.State.PAUSED)
+        else if (!Game.IsRunning || Game.state == GuessGame.State.PAUSED)
             return;
 
         ShowCount("");
@@ -164,7 +164,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         // The last seconds are told from the first one on.
         i_timeLeft_last = -1;
         ShowCount("");
-        btn_correct.Enabled = btn_incorrect.Enabled = quiet.Enabled = true;
+        btn_correct.Enabled = btn_incorrect.Enabled = toastBlocker.Enabled = true;
         SetWord(word);
     }
 
@@ -210,16 +210,16 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     void ShowTime()
     {
-        time.Left = Game.f_timeLeft / f_total;
+        timeBar.RemainingFraction = Game.f_timeLeft / f_total;
         var second = (int)MathF.Floor(Math.Max(0, Game.f_timeLeft));
         if (second == i_timeLeft_last)
             return;
-        i_timeLeft_last = time.Seconds = second;
+        i_timeLeft_last = timeBar.Seconds = second;
         ShowScore();
 
-        if (second > Alarm || !IsPlaying)
+        if (second > AlarmSeconds || !IsPlaying)
             return;
-        time.Knock();
+        timeBar.Beat();
         JUtils.Vibrate_Strong();
         AudioSet.playSFX("alert");
     }

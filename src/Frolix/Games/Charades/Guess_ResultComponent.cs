@@ -9,10 +9,10 @@ namespace Frolix.Games.Charades;
 /// <summary>How many words were guessed, and which ones were not.</summary>
 public sealed class Guess_ResultComponent : GenericMenuViewComponent
 {
-    const float Side = 620;
+    const float SidePanelWidth = 620;
 
     /// <summary>The height of a word at least, and how far the list runs on below the panel beside it.</summary>
-    const float Lowest = 66, Below = 0;
+    const float MinWordHeight = 66, BottomPadding = 0;
 
     readonly Label lbl_guessed = new("Guess_Result_score")
     {
@@ -28,21 +28,21 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     };
     readonly Label lbl_comfort = new("Guess_Result_none")
     {
-        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f,
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MaxLines = 2, LineHeight = 1.15f,
         Anchor = Anchor.FillBottom, Height = 90, Y = 40,
     };
-    readonly FullList panel = new()
+    readonly StretchedList panel = new()
     {
         Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 },
-        Lines = (Lowest, float.MaxValue),
-        Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below),
+        LineHeightRange = (MinWordHeight, float.MaxValue),
+        Padding = new Edges(0, 0, 0, BottomPadding), Margin = new Edges(0, 0, 0, -BottomPadding),
     };
     readonly Confetti confetti = new()
     {
         Margin = Confetti.BelowHeader,
         Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright],
     };
-    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true)
+    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", takesBackKey: true)
     {
         Name = "btn_quit",
         Anchor = Anchor.Left, Height = 112,
@@ -67,23 +67,23 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         {
             Glow = new(0, 500),
             Top = new TopBar("game_charades") { Subtitle = { Key = "Guess_Result_title" } },
-            Behind = [confetti],
+            BehindContent = [confetti],
             Counter = new Counter { Children = [btn_quit, btn_restart] },
             Content =
             [
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillLeft, Width = Side,
+                    Anchor = Anchor.FillLeft, Width = SidePanelWidth,
                     Children = [lbl_guessed, lbl_score, film, lbl_comfort, lbl_lastRound],
                 },
-                new Panel { Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Children = [panel] },
+                new Panel { Margin = new Edges(SidePanelWidth + Theme.PanelGap, 0, 0, 0), Children = [panel] },
             ],
             Children =
             [
                 go_confirm_download = new DialogPanel("Guess_Result_confirm")
                 {
                     Active = false,
-                    Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
+                    Corner = new IconButton("close", ButtonKind.Soft, 64, takesBackKey: true) { Tapped = () => go_confirm_download.Close() },
                     Buttons =
                     [
                         btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"),
@@ -123,7 +123,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
-        HoldTaps();
+        IgnoreTaps();
         Tween.Count(lbl_score, 0, score, Math.Min(1.2f, .12f * score)).Play();
         AudioSet.playSFX(score > 0 ? "prize" : "ding");
         if (score > 0)
@@ -150,27 +150,27 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     }
 
     /// <summary>The film goes when the players go on; they are asked before.</summary>
-    void Leave(Action then)
+    void Leave(Action onDone)
     {
         if (!film.IsUnsaved)
         {
-            then();
+            onDone();
             return;
         }
 
         go_confirm_download.Message.Key = "Guess_Result_confirm_desc";
-        btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
-        btn_confirm_download_yes.Tapped = () => film.Save(isThere =>
+        btn_confirm_download_no.Tapped = () => go_confirm_download.Close(onDone);
+        btn_confirm_download_yes.Tapped = () => film.Save(isSaved =>
         {
-            if (!isThere)
+            if (!isSaved)
             {
                 go_confirm_download.Message.Key = "Guess_Result_save_fail";
                 return;
             }
             // Beside the next film it would be taken for that one's.
-            var note = SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films));
-            note.IsOver = () => ReplayController.Instance.b_recording;
-            go_confirm_download.Close(then);
+            var toast = Toast.Show("Guess_Result_save_ok", Albums.ShortPathOf(Platform.Current.Albums.Films));
+            toast.HideWhen = () => ReplayController.Instance.b_recording;
+            go_confirm_download.Close(onDone);
         });
         go_confirm_download.Active = true;
     }
@@ -185,15 +185,15 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        film.Forget();
+        film.ReleasePicture();
     }
 
     /// <summary>A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.</summary>
     sealed class ResultWord : Box
     {
-        const float Largest = 250;
+        const float MaxUnit = 250;
 
-        readonly Badge sign;
+        readonly Badge badge;
         readonly Label word;
 
         public ResultWord(GuessResult result)
@@ -204,33 +204,33 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             Colour = fill;
             Radius = Theme.FieldRadius;
             Anchor = Anchor.Fill;
-            Add(sign = new Badge(.58f * Lowest) { Icon = result.b_correct ? "check" : "close", Fill = disc });
-            Add(word = new Label { Text = result.s_key, Heavy = true, Colour = text, Lines = 2, LineHeight = 1.1f });
+            Add(badge = new Badge(.58f * MinWordHeight) { Icon = result.b_correct ? "check" : "close", Fill = disc });
+            Add(word = new Label { Text = result.s_key, Heavy = true, Colour = text, MaxLines = 2, LineHeight = 1.1f });
         }
 
         protected override void ArrangeChildren()
         {
-            var unit = Math.Min(Math.Min(Size.Y, .3f * Size.X), Largest);
+            var unit = Math.Min(Math.Min(Size.Y, .3f * Size.X), MaxUnit);
             // A word alone stands in the middle, below its sign.
             var isAlone = Size.Y > 2 * unit;
-            var size = .4f * unit;
-            var room = Size.X - (isAlone ? 80 : unit + 20);
-            while (size > Theme.Small
-                && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
+            var fontSize = .4f * unit;
+            var textWidth = Size.X - (isAlone ? 80 : unit + 20);
+            while (fontSize > Theme.Small
+                && TextLayout.Fit(word.Text, fontSize, heavy: true, textWidth, word.MaxLines) is { IsTruncated: true } or { BreaksWords: true })
             {
-                size *= .9f;
+                fontSize *= .9f;
             }
-            word.FontSize = size;
+            word.FontSize = fontSize;
             word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;
 
             if (isAlone)
             {
-                PlaceChild(sign, new Vector2(0, .4f * unit), new Vector2(.58f * unit));
-                PlaceChild(word, new Vector2(0, -.4f * unit), new Vector2(room, unit));
+                PlaceChild(badge, new Vector2(0, .4f * unit), new Vector2(.58f * unit));
+                PlaceChild(word, new Vector2(0, -.4f * unit), new Vector2(textWidth, unit));
                 return;
             }
-            PlaceChild(sign, new Vector2(.49f * unit - Size.X / 2, 0), new Vector2(.58f * unit));
-            PlaceChild(word, new Vector2((unit - 20) / 2, 0), new Vector2(room, Size.Y));
+            PlaceChild(badge, new Vector2(.49f * unit - Size.X / 2, 0), new Vector2(.58f * unit));
+            PlaceChild(word, new Vector2((unit - 20) / 2, 0), new Vector2(textWidth, Size.Y));
         }
     }
 }

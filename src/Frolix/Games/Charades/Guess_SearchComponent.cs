@@ -9,16 +9,16 @@ namespace Frolix.Games.Charades;
 public sealed class Guess_SearchComponent : GenericMenuViewComponent
 {
     /// <summary>So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.</summary>
-    const int Least = 5, Samples = 5, Lines = 3, Counted = 10;
+    const int MinWords = 5, MaxShownWords = 5, MaxLines = 3, MinShownCount = 10;
 
     /// <summary>What the examples may take of the narrowest stage.</summary>
-    const float Widest = Theme.LeastStageWidth - 2 * Theme.Side - 80;
+    const float MaxLineWidth = Theme.MinStageWidth - 2 * Theme.ScreenMargin - 80;
 
     readonly InputField lbl_input = new("Guess_Search_hint")
     {
         Name = "lbl_input",
         Anchor = Anchor.FillMiddle, Grow = 1, Width = 400, Height = 112,
-        FontSize = Theme.H3, MostLength = 60,
+        FontSize = Theme.H3, MaxLength = 60,
     };
     readonly Button btn_search = new PaperButton("Guess_Search_btn_search", "search") { Name = "btn_search", Height = 112 };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
@@ -26,18 +26,18 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         Name = "btn_next",
         Anchor = Anchor.Right, Width = 480, Height = 112,
     };
-    readonly Label lbl_searching_count = Text(Theme.H3), lbl_searched_count = Text(Theme.H1);
+    readonly Label lbl_searching_count = CreateCountLabel(Theme.H3), lbl_searched_count = CreateCountLabel(Theme.H1);
     readonly Column lbl_searched_words = new() { Gap = Theme.Gap4 };
     readonly Label go_failed = new("Guess_Search_failed")
     {
-        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2,
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, MaxLines = 2,
         Anchor = Anchor.FillMiddle, Height = 200,
     };
     Widget go_init = null!, go_searching = null!, go_searched = null!;
 
     static GuessSearchController Finder => GuessSearchController.Instance;
 
-    static Label Text(float size) => new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
+    static Label CreateCountLabel(float size) => new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
 
     protected override Widget Layout()
     {
@@ -71,7 +71,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
                             Gap = Theme.PanelGap,
                             Children =
                             [
-                                new CrewWaiting(5, 170),
+                                new WaitingIndicator(5, 170),
                                 new Label("Guess_Search_searching") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
                                 lbl_searching_count,
                             ],
@@ -104,8 +104,8 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
 
     void Show(Widget state)
     {
-        foreach (var one in (Widget[])[go_init, go_searching, go_searched, go_failed])
-            one.Active = one == state;
+        foreach (var widget in (Widget[])[go_init, go_searching, go_searched, go_failed])
+            widget.Active = widget == state;
         btn_next.Enabled = state == go_searched;
     }
 
@@ -114,22 +114,22 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         if (lbl_input.Text.Trim().Length == 0)
             return;
         Show(go_searching);
-        Finder.Search(lbl_input.Text.Trim(), Searched);
+        Finder.Search(lbl_input.Text.Trim(), ShowResult);
     }
 
-    internal void Searched(IReadOnlyList<string> words)
+    internal void ShowResult(IReadOnlyList<string> words)
     {
-        Show(words.Count < Least ? go_failed : go_searched);
+        Show(words.Count < MinWords ? go_failed : go_searched);
         go_failed.Key = Finder.HasFailed ? "error" : "Guess_Search_failed";
-        lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
+        lbl_searched_count.Text = CountText("Guess_Search_searched_count", words.Count);
 
         lbl_searched_words.Clear();
         Row? line = null;
-        foreach (var chip in words.Take(Samples).Select(word => new Chip(ChipKind.Good, size: Theme.H2) { Text = word }))
+        foreach (var chip in words.Take(MaxShownWords).Select(word => new Chip(ChipKind.Good, fontSize: Theme.H2) { Text = word }))
         {
-            if (line == null || line.Measure().X + Theme.Gap4 + chip.Measure().X > Widest)
+            if (line == null || line.Measure().X + Theme.Gap4 + chip.Measure().X > MaxLineWidth)
             {
-                if (lbl_searched_words.Children.Count == Lines)
+                if (lbl_searched_words.Children.Count == MaxLines)
                     break;
                 lbl_searched_words.Add(line = new Row { Gap = Theme.Gap4 });
             }
@@ -137,7 +137,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         }
     }
 
-    static string Count(string key, int words) => string.Format(CultureInfo.InvariantCulture, user.loc(key), words);
+    static string CountText(string key, int words) => string.Format(CultureInfo.InvariantCulture, user.loc(key), words);
 
     protected override void OnStep()
     {
@@ -145,6 +145,6 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
         if (!go_searching.IsActive)
             return;
         var found = Finder.s_keywords.Count;
-        lbl_searching_count.Text = found < Counted ? "" : Count("Guess_Search_searching_count", found);
+        lbl_searching_count.Text = found < MinShownCount ? "" : CountText("Guess_Search_searching_count", found);
     }
 }

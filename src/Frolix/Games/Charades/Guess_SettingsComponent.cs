@@ -8,14 +8,14 @@ namespace Frolix.Games.Charades;
 /// <summary>How long a round of charades is.</summary>
 public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 {
-    const int Most = 199;
+    const int MaxTime = 199;
 
     readonly TimeTile[] presets = [new(30), new(60), new(90)];
 
     /// <summary>
     /// Units, tens and hundreds of the custom time. They count down, so the highest number is reached by turning them back.
     /// </summary>
-    readonly ScrollSteps steps_timer_1 = Wheel(9), steps_timer_2 = Wheel(9), steps_timer_3 = Wheel(1);
+    readonly ScrollSteps steps_timer_1 = CreateWheel(9), steps_timer_2 = CreateWheel(9), steps_timer_3 = CreateWheel(1);
 
     readonly Toggle btn_custom = new() { Name = "btn_custom" };
     readonly CategoryPicture tex_key = new("charades")
@@ -25,7 +25,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     };
     readonly Label lbl_key = new()
     {
-        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f,
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, MaxLines = 2, LineHeight = 1.2f,
         Anchor = Anchor.FillBottom, Height = 150,
     };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next")
@@ -42,9 +42,9 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     float f_time;
     bool b_customTime;
 
-    static ScrollSteps Wheel(int highest)
+    static ScrollSteps CreateWheel(int highest)
     {
-        var wheel = new ScrollSteps { First = 0, Width = 132 };
+        var wheel = new ScrollSteps { FirstStep = 0, Width = 132 };
         wheel.Init(Enumerable.Range(0, highest + 1).Select(i => (highest - i).ToString(CultureInfo.InvariantCulture)), 0);
         return wheel;
     }
@@ -60,7 +60,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 
         btn_custom.Tapped = ToggleTimer;
         btn_next.Tapped = Next;
-        btn_replay.Changed = FilmRound;
+        btn_replay.Changed = SetFilming;
         wheels = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] };
 
         return new StagePanel(Theme.Game("charades"))
@@ -110,7 +110,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                                 },
                                 new Label("Guess_Settings_custom_desc")
                                 {
-                                    FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                                    FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
                                     Anchor = Anchor.Left, Y = -52, Width = 860,
                                 },
                                 new Row { Anchor = Anchor.Right, Children = [wheels] },
@@ -118,7 +118,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                         },
                         go_replay = new PaperPanel
                         {
-                            Anchor = Anchor.FillMiddle, Height = 164, Padding = new(Theme.Inside, 16), Active = false,
+                            Anchor = Anchor.FillMiddle, Height = 164, Padding = new(Theme.Gap5, 16), Active = false,
                             Children =
                             [
                                 btn_replay,
@@ -130,7 +130,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                                 new Label("Guess_Settings_replay_desc")
                                 {
                                     FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left,
-                                    Lines = 2, LineHeight = 1.25f,
+                                    MaxLines = 2, LineHeight = 1.25f,
                                     Anchor = Anchor.FillBottom, Margin = new Edges(128, 0, 560, 0), Height = 76,
                                 },
                                 lbl_warning,
@@ -148,7 +148,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
         ReplayController.Instance.Unprepare();
-        OfferFilm().Forget();
+        ShowFilmSetting().Forget();
         ShowWords();
         UpdateElements();
     }
@@ -161,13 +161,13 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     }
 
     /// <summary>Without a camera there is nothing to switch.</summary>
-    async Task OfferFilm()
+    async Task ShowFilmSetting()
     {
-        await ReplayController.Instance.Find();
-        go_replay.Active = ReplayController.Instance.IsThere;
+        await ReplayController.Instance.FindCamera();
+        go_replay.Active = ReplayController.Instance.HasCamera;
     }
 
-    void FilmRound(bool filmed) => user.data.replay = lbl_warning.Active = filmed;
+    void SetFilming(bool filmed) => user.data.replay = lbl_warning.Active = filmed;
 
     void ShowWords()
     {
@@ -184,21 +184,21 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     {
         foreach (var tile in presets)
             tile.IsChosen = !b_customTime && f_time == tile.Seconds;
-        btn_custom.On = b_customTime;
-        btn_replay.On = lbl_warning.Active = user.data.replay;
+        btn_custom.IsOn = b_customTime;
+        btn_replay.IsOn = lbl_warning.Active = user.data.replay;
 
         foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
-            wheel.ByHand = b_customTime;
+            wheel.CanUserTurn = b_customTime;
         wheels.Alpha = b_customTime ? 1 : .4f;
 
-        var time = Math.Clamp((int)user.data.playtime_c, 0, Most);
+        var time = Math.Clamp((int)user.data.playtime_c, 0, MaxTime);
         steps_timer_1.ScrollTo(9 - time % 10);
         steps_timer_2.ScrollTo(9 - time / 10 % 10);
         steps_timer_3.ScrollTo(1 - time / 100 % 10);
     }
 
     void UpdateCustomTime() =>
-        user.data.playtime_c = Most - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
+        user.data.playtime_c = MaxTime - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
 
     void SetTime(int seconds)
     {

@@ -39,7 +39,7 @@ public sealed partial class MenuController
 
     static ReplayController Film => ReplayController.Instance;
 
-    partial void HearCharades(bool on)
+    partial void SubscribeToCharades(bool on)
     {
         if (on)
         {
@@ -48,7 +48,7 @@ public sealed partial class MenuController
             GuessGame.Instance.OnNext += Guess_Playing_Next;
             GuessGame.Instance.OnFinish += Guess_Playing_Finish;
             GuessGame.Instance.OnReadyMid += Guess_Playing_ReadyMid;
-            user.regions.OnUpdatedLocale += ForgetCategories;
+            user.regions.OnUpdatedLocale += ClearMixedCategories;
         }
         else
         {
@@ -57,12 +57,12 @@ public sealed partial class MenuController
             GuessGame.Instance.OnNext -= Guess_Playing_Next;
             GuessGame.Instance.OnFinish -= Guess_Playing_Finish;
             GuessGame.Instance.OnReadyMid -= Guess_Playing_ReadyMid;
-            user.regions.OnUpdatedLocale -= ForgetCategories;
+            user.regions.OnUpdatedLocale -= ClearMixedCategories;
         }
     }
 
     /// <summary>Another region has other categories.</summary>
-    void ForgetCategories()
+    void ClearMixedCategories()
     {
         l_guess_keys_randlast.Clear();
         l_guess_song_keys_randlast.Clear();
@@ -112,20 +112,20 @@ public sealed partial class MenuController
     public void Guess_Search_Next(IReadOnlyList<string> words)
     {
         l_guess_search_words = [.. words];
-        ChooseLength(search: true);
+        OpenCharadesSettings(search: true);
     }
 
     public void Guess_ChooseCategory_Selected(string key)
     {
         l_guess_keys = [key];
-        ChooseLength();
+        OpenCharadesSettings();
     }
 
     public void Guess_ChooseRandom_Next(IReadOnlyList<string> keys)
     {
         l_guess_keys = [.. keys];
         l_guess_keys_randlast = [.. keys];
-        ChooseLength(random: true);
+        OpenCharadesSettings(random: true);
     }
 
     public void Guess_ChooseCategory_Edit(int index)
@@ -137,10 +137,10 @@ public sealed partial class MenuController
     public void Guess_ChooseCategory_Custom(int index)
     {
         i_guess_custom = index;
-        ChooseLength(custom: true);
+        OpenCharadesSettings(custom: true);
     }
 
-    void ChooseLength(bool random = false, bool custom = false, bool search = false)
+    void OpenCharadesSettings(bool random = false, bool custom = false, bool search = false)
     {
         b_guess_mode_rand = random;
         b_guess_mode_custom = custom;
@@ -148,7 +148,7 @@ public sealed partial class MenuController
         if (HasGuessWords)
             Enter(UIView.Guess_Settings, GuessKey);
         else
-            SpeechNote.Say("common_no_words");
+            Toast.Show("common_no_words");
     }
 
     /// <summary>Whether there is a word to play with in what was chosen.</summary>
@@ -163,7 +163,7 @@ public sealed partial class MenuController
     public void Guess_Settings_Next(float time)
     {
         f_guess_time = time;
-        b_guess_film = user.data.replay && Film.IsThere;
+        b_guess_film = user.data.replay && Film.HasCamera;
         AddViewOnTop(UIView.Guess_Tutorial, true, false);
         if (b_guess_film)
             PrepareFilm();
@@ -174,14 +174,14 @@ public sealed partial class MenuController
         // The region, and with it the words, may have changed since they were chosen.
         if (!HasGuessWords)
         {
-            SpeechNote.Say("common_no_words");
+            Toast.Show("common_no_words");
             return;
         }
 
-        ReadyCharades(user.guess.l_played);
+        PrepareCharades(user.guess.l_played);
         comp_guess_play.Ready();
         AddViewOnTop(UIView.Guess_Playing, true, false);
-        HushForFilm();
+        LowerSoundForFilm();
     });
 
     static void PrepareFilm()
@@ -191,7 +191,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>The microphone shall hear the players, not the music.</summary>
-    void HushForFilm()
+    void LowerSoundForFilm()
     {
         if (b_guess_film)
         {
@@ -207,11 +207,11 @@ public sealed partial class MenuController
         Film.Unprepare();
         user.audio.bgm_rolloff = 1;
         // The fanfare for the round comes now.
-        user.audio.LiftEffects();
+        user.audio.RestoreEffects();
     }
 
     /// <param name="played">Words that shall not come again; null for none.</param>
-    void ReadyCharades(List<string>? played)
+    void PrepareCharades(List<string>? played)
     {
         if (b_guess_mode_custom)
             Charades.ReadyGame_Custom(f_guess_time, i_guess_custom, played);
@@ -277,7 +277,7 @@ public sealed partial class MenuController
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         b_guess_last_round = true;
         i_guess_last_round = results.Count(r => r.b_correct);
-        Follow(UIView.Guess_Playing, UIView.Guess_Result);
+        AddViewOver(UIView.Guess_Playing, UIView.Guess_Result);
 
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
@@ -290,12 +290,12 @@ public sealed partial class MenuController
     public void Guess_Result_Restart() => StartSoon(() =>
     {
         // An own list is short, and everybody knows it: all of it comes again.
-        ReadyCharades(b_guess_mode_custom ? null : user.guess.l_played);
+        PrepareCharades(b_guess_mode_custom ? null : user.guess.l_played);
         if (b_guess_film)
             PrepareFilm();
         RemoveViewOnTop();
         comp_guess_play.Ready();
-        HushForFilm();
+        LowerSoundForFilm();
     });
 
     public void Guess_Result_Quit()

@@ -7,25 +7,25 @@ namespace Frolix.Games.Charades;
 /// <summary>Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.</summary>
 public sealed class ReplayController : Service
 {
-    static readonly string[] Endings = [".mp4", ".mov"];
+    static readonly string[] FilmExtensions = [".mp4", ".mov"];
 
     readonly Lock gate = new();
     FilmWriter? videoRecorder;
     Task<string>? finishing;
-    Heard? microphone;
-    RoundFilm? picture;
-    SKImage? seen;
-    long begun;
-    TimeSpan before;
+    SamplesHandler? microphoneHandler;
+    RoundFilm? roundFilm;
+    SKImage? cameraPicture;
+    long startedAt;
+    TimeSpan timeBeforePause;
     bool isPaused;
 
-    public static ReplayController Instance => The<ReplayController>();
+    public static ReplayController Instance => FindService<ReplayController>();
 
     /// <summary>A recording is finished, or has failed.</summary>
     public event Action? OnFinished;
 
-    /// <summary>Whether this machine has a camera. <see cref="Find"/> looks.</summary>
-    public bool IsThere { get; private set; }
+    /// <summary>Whether this machine has a camera. <see cref="FindCamera"/> looks.</summary>
+    public bool HasCamera { get; private set; }
 
     /// <summary>Shows what the camera sees.</summary>
     public Texture? tex { get; set; }
@@ -44,7 +44,7 @@ public sealed class ReplayController : Service
 
     public bool b_recording { get; private set; }
 
-    static TimeProvider Time => Clocks.Source;
+    static TimeProvider Time => Clocks.AppTimeProvider;
 
     protected override void OnDestroy()
     {
@@ -60,12 +60,12 @@ public sealed class ReplayController : Service
     /// <summary>Those of the last run.</summary>
     protected override void OnStart() => DeleteVideos();
 
-    public async Task Find() => IsThere = await Platform.Current.Camera.Find();
+    public async Task FindCamera() => HasCamera = await Platform.Current.Camera.IsAvailable();
 
     /// <summary>Switches the camera on.</summary>
     public void Prepare()
     {
-        if (!IsThere)
+        if (!HasCamera)
             return;
         IsPrepared = true;
         Platform.Current.Camera.Start();
@@ -77,15 +77,15 @@ public sealed class ReplayController : Service
         if (IsPrepared)
             Platform.Current.Camera.Stop();
         IsPrepared = false;
-        Show(null);
+        ShowCameraPicture(null);
     }
 
-    void Show(SKImage? next)
+    void ShowCameraPicture(SKImage? next)
     {
         if (tex != null)
             tex.Image = next;
-        seen?.Dispose();
-        seen = next;
+        cameraPicture?.Dispose();
+        cameraPicture = next;
     }
 
     public void StartRecording()
@@ -95,9 +95,9 @@ public sealed class ReplayController : Service
 
         b_recording = true;
         isPaused = false;
-        before = default;
-        begun = Time.GetTimestamp();
-        picture = new RoundFilm();
+        timeBeforePause = default;
+        startedAt = Time.GetTimestamp();
+        roundFilm = new RoundFilm();
         filepath = null;
         IsLost = false;
         tex_screenshot?.Dispose();
@@ -108,12 +108,12 @@ public sealed class ReplayController : Service
             var name = $"charades-{Clocks.UtcNow.Ticks}.mp4";
             videoRecorder = new FilmWriter(
                 Platform.Current.Files.PathOf(name),
-                new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = Time is not SteppedTime });
+                new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = Time is not ManualClock });
 
             var recorder = videoRecorder;
             var clock = Time;
-            microphone = samples => Hear(recorder, clock, samples);
-            Platform.Current.Microphone.Start(microphone);
+            microphoneHandler = samples => RecordSound(recorder, clock, samples);
+            Platform.Current.Microphone.Start(microphoneHandler);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -122,16 +122,16 @@ public sealed class ReplayController : Service
     }
 
     /// <summary>On the microphone's thread.</summary>
-    void Hear(FilmWriter recorder, TimeProvider clock, ReadOnlySpan<float> samples)
+    void RecordSound(FilmWriter recorder, TimeProvider clock, ReadOnlySpan<float> samples)
     {
-        TimeSpan at;
+        TimeSpan endTime;
         lock (gate)
         {
             if (isPaused)
                 return;
-            at = before + clock.GetElapsedTime(begun);
+            endTime = timeBeforePause + clock.GetElapsedTime(startedAt);
         }
-        recorder.Sound(samples, at - TimeSpan.FromSeconds((double)samples.Length / Mixer.Rate));
+        recorder.AddSound(samples, endTime - TimeSpan.FromSeconds((double)samples.Length / Mixer.Rate));
     }
 
     /// <summary>Leaves out what happens during a pause.</summary>
@@ -142,11 +142,11 @@ public sealed class ReplayController : Service
         lock (gate)
         {
             if (paused)
-                before += Time.GetElapsedTime(begun);
+                timeBeforePause += Time.GetElapsedTime(startedAt);
             isPaused = paused;
-            begun = Time.GetTimestamp();
+            startedAt = Time.GetTimestamp();
         }
-        videoRecorder?.Realign();
+        videoRecorder?.RealignSound();
     }
 
     /// <summary>Ends the recording. The file is there when <see cref="OnFinished"/> is raised.</summary>
@@ -156,13 +156,13 @@ public sealed class ReplayController : Service
             return;
         b_recording = false;
 
-        if (microphone != null)
-            Platform.Current.Microphone.Stop(microphone);
-        microphone = null;
+        if (microphoneHandler != null)
+            Platform.Current.Microphone.Stop(microphoneHandler);
+        microphoneHandler = null;
         var recorder = videoRecorder;
         videoRecorder = null;
-        picture!.Dispose();
-        picture = null;
+        roundFilm!.Dispose();
+        roundFilm = null;
 
         try
         {
@@ -184,20 +184,20 @@ public sealed class ReplayController : Service
 
     protected override void OnStep()
     {
-        if (!IsPrepared || Platform.Current.Camera.Take() is not { } taken)
+        if (!IsPrepared || Platform.Current.Camera.TakeFrame() is not { } taken)
             return;
-        Show(taken);
+        ShowCameraPicture(taken);
         if (!b_recording || isPaused)
             return;
-        var pixels = picture!.Paint(taken, GuessGame.Instance);
-        videoRecorder?.Frame(pixels, before + Time.GetElapsedTime(begun));
-        tex_screenshot ??= picture.Snapshot();
+        var pixels = roundFilm!.Paint(taken, GuessGame.Instance);
+        videoRecorder?.AddFrame(pixels, timeBeforePause + Time.GetElapsedTime(startedAt));
+        tex_screenshot ??= roundFilm.Snapshot();
     }
 
     /// <summary>Copies the film to where the user keeps films.</summary>
     /// <returns>Its path; null when it can't be written.</returns>
     public string? Save() =>
-        filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Stamp}{Path.GetExtension(filepath)}", filepath);
+        filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Timestamp}{Path.GetExtension(filepath)}", filepath);
 
     /// <summary>Shows the film in the system's player.</summary>
     public void PlayVideo()
@@ -211,7 +211,7 @@ public sealed class ReplayController : Service
     {
         var files = Platform.Current.Files;
         foreach (var name in files.List())
-            if (!name.Contains('/') && Endings.Contains(Path.GetExtension(name)))
+            if (!name.Contains('/') && FilmExtensions.Contains(Path.GetExtension(name)))
             {
                 Log.Info($"Deleting: {files.PathOf(name)}");
                 files.Delete(name);

@@ -10,30 +10,30 @@ sealed class RoundFilm : IDisposable
 {
     public const int Width = 1280, Height = 720;
 
-    const float Edge = 28, Bar = 132;
+    const float Margin = 28, WordBarHeight = 132;
 
     readonly SKSurface surface = SKSurface.Create(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul));
     readonly Painter p;
 
-    public RoundFilm() => p = Painter.On(surface.Canvas);
+    public RoundFilm() => p = Painter.CreateFor(surface.Canvas);
 
     public SKImage Snapshot() => surface.Snapshot();
 
     /// <returns>The pixels, until the next picture.</returns>
     public ReadOnlySpan<byte> Paint(SKImage camera, GuessGame game)
     {
-        var share = Math.Max((float)Width / camera.Width, (float)Height / camera.Height);
-        var wide = camera.Width * share;
-        var high = camera.Height * share;
+        var scale = Math.Max((float)Width / camera.Width, (float)Height / camera.Height);
+        var scaledWidth = camera.Width * scale;
+        var scaledHeight = camera.Height * scale;
         surface.Canvas.DrawImage(
             camera,
-            SKRect.Create((Width - wide) / 2, (Height - high) / 2, wide, high),
+            SKRect.Create((Width - scaledWidth) / 2, (Height - scaledHeight) / 2, scaledWidth, scaledHeight),
             new SKSamplingOptions(SKFilterMode.Linear));
 
         DrawWord(game);
         var (fill, ink) = game.f_timeLeft > 11 ? (Theme.Yolk, Theme.Ink) : (Theme.Red, Theme.White);
-        Pill(fill, ink, "timer", (int)game.f_timeLeft, Edge);
-        Pill(Theme.Jade, Theme.White, "check", game.i_score, Width - Edge - 190);
+        DrawPill(fill, ink, "timer", (int)game.f_timeLeft, Margin);
+        DrawPill(Theme.Jade, Theme.White, "check", game.i_score, Width - Margin - 190);
         return surface.PeekPixels().GetPixelSpan();
     }
 
@@ -45,19 +45,19 @@ sealed class RoundFilm : IDisposable
             : correct ? (Theme.Jade, Theme.White)
             : (Theme.Ink, Theme.White);
 
-        var top = Height - Edge - Bar;
-        p.Box(Edge, top, Width - 2 * Edge, Bar, 32, fill);
-        var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Edge - 220, 1);
-        p.Text(text.Lines[0], Width / 2, top + Bar / 2, text.Size, ink, TextAlign.Centre);
+        var top = Height - Margin - WordBarHeight;
+        p.Box(Margin, top, Width - 2 * Margin, WordBarHeight, 32, fill);
+        var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Margin - 220, 1);
+        p.Text(text.Lines[0], Width / 2, top + WordBarHeight / 2, text.Size, ink, TextAlign.Centre);
         if (answered)
-            p.Icon(correct ? "check" : "next-song", Edge + 70, top + Bar / 2, 76, ink);
+            p.Icon(correct ? "check" : "next-song", Margin + 70, top + WordBarHeight / 2, 76, ink);
     }
 
-    void Pill(SKColor fill, SKColor ink, string icon, int number, float x)
+    void DrawPill(SKColor fill, SKColor ink, string icon, int number, float x)
     {
-        p.Box(x, Edge, 190, 92, 46, fill);
-        p.Icon(icon, x + 56, Edge + 46, 52, ink);
-        p.Text(Math.Max(0, number).ToString(CultureInfo.InvariantCulture), x + 124, Edge + 46, 60, ink, TextAlign.Centre, heavy: true);
+        p.Box(x, Margin, 190, 92, 46, fill);
+        p.Icon(icon, x + 56, Margin + 46, 52, ink);
+        p.Text(Math.Max(0, number).ToString(CultureInfo.InvariantCulture), x + 124, Margin + 46, 60, ink, TextAlign.Centre, heavy: true);
     }
 
     public void Dispose() => surface.Dispose();

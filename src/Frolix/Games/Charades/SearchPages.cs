@@ -11,23 +11,23 @@ namespace Frolix.Games.Charades;
 /// </summary>
 sealed class SearchPages(string host, CancellationToken stop = default)
 {
-    const int MostBytes = 4 << 20;
+    const int MaxPageSize = 4 << 20;
 
     /// <summary>The link to a topic's own page, and those to pages of others like it.</summary>
-    static readonly Regex OwnPage = Pattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)""");
-    static readonly Regex OtherPage = Pattern(@"<a class=""M3LVze"" href=""(.*?)""");
+    static readonly Regex TopicPagePattern = CreatePattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)""");
+    static readonly Regex SimilarTopicPattern = CreatePattern(@"<a class=""M3LVze"" href=""(.*?)""");
 
     /// <summary>The three ways in which a page names words, and the groups that hold the word and its link.</summary>
     static readonly (Regex Pattern, int Word, int Link)[] NamePatterns =
     [
-        (Pattern(@"<\s*div class=""uais2d[^>]*><a aria-label=""(.*?)"" href=""(.*?)"""), 1, 2),
-        (Pattern(@"<a class=""rl_item rl_item_base""(.*?)href=""(.*?)""(.*?)<div class=""IAznY""><\s*div class=""title""[^>]*>(.*?)<\s*/\s*div>"), 4, 2),
-        (Pattern(@"<a class=""klitem"" aria-label=""(.*?)""(.*?)href=""(.*?)"""), 1, 3),
+        (CreatePattern(@"<\s*div class=""uais2d[^>]*><a aria-label=""(.*?)"" href=""(.*?)"""), 1, 2),
+        (CreatePattern(@"<a class=""rl_item rl_item_base""(.*?)href=""(.*?)""(.*?)<div class=""IAznY""><\s*div class=""title""[^>]*>(.*?)<\s*/\s*div>"), 4, 2),
+        (CreatePattern(@"<a class=""klitem"" aria-label=""(.*?)""(.*?)href=""(.*?)"""), 1, 3),
     ];
 
-    static readonly Regex NamedEncoding = Pattern(@"<meta[^>]*charset=[""']?([\w-]+)");
+    static readonly Regex EncodingPattern = CreatePattern(@"<meta[^>]*charset=[""']?([\w-]+)");
 
-    static readonly (string, string)[] Browser =
+    static readonly (string, string)[] BrowserHeaders =
     [
         ("upgrade-insecure-requests", "1"),
         ("user-agent", "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_13_2) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/72.0.3626.121 Safari/537.36"),
@@ -36,23 +36,23 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     ];
 
     /// <summary>The link to the result page of a topic.</summary>
-    public static string Search(string topic) => "/search?hl=zh-TW&q=" + Web.Escape(topic);
+    public static string LinkToResults(string topic) => "/search?hl=zh-TW&q=" + Web.Escape(topic);
 
     /// <summary>The links on a page to topics' own pages.</summary>
-    public static async Task<string[]> OwnPages(string page) =>
-        [.. (await Find(page, OwnPage)).Select(match => match.Groups[1].Value)];
+    public static async Task<string[]> FindTopicPages(string page) =>
+        [.. (await FindMatches(page, TopicPagePattern)).Select(match => match.Groups[1].Value)];
 
-    public static async Task<string[]> OtherPages(string page) =>
-        [.. (await Find(page, OtherPage)).Select(match => match.Groups[1].Value)];
+    public static async Task<string[]> FindSimilarTopics(string page) =>
+        [.. (await FindMatches(page, SimilarTopicPattern)).Select(match => match.Groups[1].Value)];
 
     /// <summary>What a topic's own page names, with links to more.</summary>
-    public static async Task<List<(string Word, string Link)>> Names(string page)
+    public static async Task<List<(string Word, string Link)>> FindNames(string page)
     {
         List<(string, string)> names = [];
         foreach (var (pattern, word, link) in NamePatterns)
         {
-            var found = await Find(page, pattern);
-            names.AddRange(found.Select(match => (Plain(match.Groups[word].Value), match.Groups[link].Value)));
+            var found = await FindMatches(page, pattern);
+            names.AddRange(found.Select(match => (DecodeAmpersands(match.Groups[word].Value), match.Groups[link].Value)));
         }
         return names;
     }
@@ -61,7 +61,7 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     public async Task<string> Fetch(string link)
     {
         var root = new Uri($"http://{host}/");
-        if (!Uri.TryCreate(root, Plain(link), out var address)
+        if (!Uri.TryCreate(root, DecodeAmpersands(link), out var address)
             || address.Authority != root.Authority
             || address.Scheme != root.Scheme)
         {
@@ -71,34 +71,34 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         Log.Info(address.AbsoluteUri);
         (string, string)[] headers =
         [
-            .. Browser,
+            .. BrowserHeaders,
             ("authority", host),
             ("referer", $"https://{host}/"),
             ("x-client-data", Servers.SearchClient),
         ];
-        var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: headers);
-        if (!answer.IsOk)
-            Log.Warning($"{address.AbsoluteUri}: {answer.Error}");
-        HasFailed = !answer.IsOk;
-        return await Platform.Current.Beside(() => Read(answer));
+        var response = await Web.Get(address.AbsoluteUri, maxBytes: MaxPageSize, cancel: stop, headers: headers);
+        if (!response.IsOk)
+            Log.Warning($"{address.AbsoluteUri}: {response.Error}");
+        HasFailed = !response.IsOk;
+        return await Platform.Current.RunInBackground(() => DecodePage(response));
     }
 
     /// <summary>The last page could not be had.</summary>
     public bool HasFailed { get; private set; }
 
     /// <summary>The page in the encoding that it names, or the server for it.</summary>
-    static string Read(WebAnswer page)
+    static string DecodePage(WebResponse page)
     {
-        var name = page.Encoding ?? NamedEncoding.Match(page.Text).Groups[1].Value;
+        var name = page.Encoding ?? EncodingPattern.Match(page.Text).Groups[1].Value;
         return CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other
             ? other.GetString(page.Bytes)
             : page.Text;
     }
 
-    static string Plain(string text) => text.Replace("&amp;", "&");
+    static string DecodeAmpersands(string text) => text.Replace("&amp;", "&");
 
     /// <summary>Pages are long, and not ours: they are read on a worker, by patterns that never go back in a text.</summary>
-    static Task<Match[]> Find(string page, Regex pattern) => Platform.Current.Beside(() => pattern.Matches(page).ToArray());
+    static Task<Match[]> FindMatches(string page, Regex pattern) => Platform.Current.RunInBackground(() => pattern.Matches(page).ToArray());
 
-    static Regex Pattern(string text) => new(text, RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
+    static Regex CreatePattern(string text) => new(text, RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
 }

@@ -16,7 +16,7 @@ sealed class TimeTile : ChoiceTile
         Name = $"btn_{seconds}";
         Add(number = new Label { Text = seconds.ToString(CultureInfo.InvariantCulture), FontSize = 150, Heavy = true });
         Add(unit = new Label("Guess_Settings_seconds") { FontSize = Theme.Body });
-        FaceMoved();
+        OnAppearanceChanged();
     }
 
     public int Seconds { get; }

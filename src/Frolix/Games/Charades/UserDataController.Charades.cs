@@ -4,7 +4,7 @@ namespace Frolix.Services;
 partial class UserDataController
 {
     /// <summary>Seconds in which one word can just be guessed.</summary>
-    const float ShortestRound = 5;
+    const float MinRoundTime = 5;
 
     public event Action? UpdatedReplay, UpdatedCustom;
 
@@ -22,15 +22,15 @@ partial class UserDataController
     /// <summary>Seconds of a charades round.</summary>
     public float playtime
     {
-        get => Math.Max(ShortestRound, GetFloat("playtime", 60));
-        set => SetChanged("playtime", value, playtime);
+        get => Math.Max(MinRoundTime, GetFloat("playtime", 60));
+        set => SetIfChanged("playtime", value, playtime);
     }
 
     /// <summary>The length that the user set; counts while <see cref="customPlaytime"/>.</summary>
     public float playtime_c
     {
-        get => Math.Max(ShortestRound, GetFloat("playtime_c", 120));
-        set => SetChanged("playtime_c", value, playtime_c);
+        get => Math.Max(MinRoundTime, GetFloat("playtime_c", 120));
+        set => SetIfChanged("playtime_c", value, playtime_c);
     }
 
     public bool customPlaytime

@@ -26,8 +26,8 @@ static partial class Views
         AddStep(UIView.Guess_Settings, () => new Guess_SettingsComponent());
         AddStep(UIView.Guess_Tutorial, () => new Guess_TutorialComponent());
         AddStep(UIView.Guess_Edit, () => new Guess_EditComponent());
-        Add(UIView.Guess_Playing, () => new Guess_PlayingComponent(), music: null, watched: true);
-        Add(UIView.Guess_Pause, () => new Guess_PauseComponent(), music: null, watched: true);
+        Add(UIView.Guess_Playing, () => new Guess_PlayingComponent(), music: null, keepsScreenOn: true);
+        Add(UIView.Guess_Pause, () => new Guess_PauseComponent(), music: null, keepsScreenOn: true);
         Add(UIView.Guess_Result, () => new Guess_ResultComponent());
     }
 }

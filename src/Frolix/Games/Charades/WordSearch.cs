@@ -7,10 +7,10 @@ namespace Frolix.Games.Charades;
 /// <summary>One search for words about a topic.</summary>
 sealed class WordSearch
 {
-    const int MostPages = 20, MostWords = 50;
+    const int MaxPages = 20, EnoughWords = 50;
 
     /// <summary>Seconds for pages that are still on their way at the end.</summary>
-    const double Patience = 20;
+    const double LastPagesTimeout = 20;
 
     /// <summary>Nothing for a charades word: digits and punctuation.</summary>
     const string Unwanted = "0123456789!@#$%^&*(),.?\":{}|<>！＠＃＄％＾＆＊（），。⋯．・？“”：｛｝＼＜＞·";
@@ -20,7 +20,7 @@ sealed class WordSearch
     readonly CancellationTokenSource stop = new();
     readonly SearchPages site;
     readonly List<string> links = [];
-    int pages, running;
+    int pageCount, runningCount;
 
     /// <param name="host">The search engine's.</param>
     public WordSearch(string host) => site = new SearchPages(host, stop.Token);
@@ -31,57 +31,57 @@ sealed class WordSearch
     /// <summary>The search engine didn't answer.</summary>
     public bool HasFailed { get; private set; }
 
-    bool IsEnough => pages >= MostPages || Words.Count > MostWords;
+    bool HasEnough => pageCount >= MaxPages || Words.Count > EnoughWords;
 
     public void Stop() => stop.Cancel();
 
     /// <summary>Looks for words. False when it was stopped.</summary>
     public async Task<bool> Run(string topic)
     {
-        var page = await site.Fetch(SearchPages.Search(topic));
+        var page = await site.Fetch(SearchPages.LinkToResults(topic));
         HasFailed = site.HasFailed;
-        if ((await SearchPages.OwnPages(page)).LastOrDefault() is { } own)
+        if ((await SearchPages.FindTopicPages(page)).LastOrDefault() is { } own)
             await ReadPage(own, isFirst: true);
 
-        links.AddRange(await SearchPages.OtherPages(page));
-        for (var i = 0; i < links.Count && i < MostPages; i++)
+        links.AddRange(await SearchPages.FindSimilarTopics(page));
+        for (var i = 0; i < links.Count && i < MaxPages; i++)
         {
-            if (IsEnough || stop.IsCancellationRequested)
+            if (HasEnough || stop.IsCancellationRequested)
                 break;
             // As a person would.
             await Clocks.Delay(JUtils.Random.Next(.1f, 1f));
-            ReadOther(links[i]).Forget();
+            ReadSimilarTopic(links[i]).Forget();
         }
 
-        var end = Clocks.RealTime + Patience;
-        while (running > 0 && Clocks.RealTime < end && !stop.IsCancellationRequested)
+        var waitUntil = Clocks.RealTime + LastPagesTimeout;
+        while (runningCount > 0 && Clocks.RealTime < waitUntil && !stop.IsCancellationRequested)
             await Clocks.Delay(.05);
         return !stop.IsCancellationRequested;
     }
 
-    async Task ReadOther(string link)
+    async Task ReadSimilarTopic(string link)
     {
-        if (IsEnough)
+        if (HasEnough)
             return;
-        pages++;
-        running++;
-        if ((await SearchPages.OwnPages(await site.Fetch(link))).LastOrDefault() is { } own)
+        pageCount++;
+        runningCount++;
+        if ((await SearchPages.FindTopicPages(await site.Fetch(link))).LastOrDefault() is { } own)
             await ReadPage(own, isFirst: false);
-        running--;
+        runningCount--;
     }
 
     /// <summary>Takes the words of a page that names many.</summary>
     /// <param name="isFirst">Their own pages are followed too.</param>
     async Task ReadPage(string link, bool isFirst)
     {
-        if (IsEnough)
+        if (HasEnough)
             return;
-        pages++;
-        foreach (var (word, to) in await SearchPages.Names(await site.Fetch(link)))
-            Take(word, to, isFirst);
+        pageCount++;
+        foreach (var (word, nextLink) in await SearchPages.FindNames(await site.Fetch(link)))
+            AddWord(word, nextLink, isFirst);
     }
 
-    void Take(string word, string link, bool isFirst)
+    void AddWord(string word, string link, bool isFirst)
     {
         if (stop.IsCancellationRequested)
             return;

@@ -6,11 +6,11 @@ namespace Frolix.Games.Drawing;
 /// <summary>A drawing that draws itself: the pencil comes, traces the line and goes back to where it rests.</summary>
 public sealed class DrawingAnimationSet : Widget
 {
-    const float Come = .5f, Trace = 7;
+    const float PenMoveTime = .5f, TraceTime = 7;
 
     readonly LineDrawing line;
     readonly Sprite pen;
-    bool resting = true;
+    bool isResting = true;
 
     /// <param name="name">A picture in assets/drawing.</param>
     public DrawingAnimationSet(string name)
@@ -25,7 +25,7 @@ public sealed class DrawingAnimationSet : Widget
     /// <summary>Where the pencil's tip waits, from the middle as a share of the size, y up.</summary>
     public Vector2 pen_rest { get; init; } = new(.46f, -.1f);
 
-    Vector2 RestingPlace => pen_rest * Size;
+    Vector2 RestPosition => pen_rest * Size;
 
     protected override bool IsDrawn => false;
 
@@ -33,8 +33,8 @@ public sealed class DrawingAnimationSet : Widget
     {
         pen.Height = Size.Y * .62f;
         base.ArrangeChildren();
-        if (resting)
-            MovePen(RestingPlace);
+        if (isResting)
+            MovePen(RestPosition);
     }
 
     /// <summary>The tip is the pencil's lower left corner.</summary>
@@ -45,8 +45,8 @@ public sealed class DrawingAnimationSet : Widget
     {
         Platform.Current.Scene.Sequences.Kill(this);
         line.Animate(0, force: true);
-        resting = true;
-        MovePen(RestingPlace);
+        isResting = true;
+        MovePen(RestPosition);
     }
 
     /// <summary>The whole drawing, the pencil at rest.</summary>
@@ -62,15 +62,15 @@ public sealed class DrawingAnimationSet : Widget
         Reset();
         new Sequence(this)
             .Run(
-                Come, t => MovePen(Vector2.Lerp(RestingPlace, line.First(), 1 - MathF.Cos(t * MathF.PI / 2))),
-                begin: () => resting = false)
-            .Run(Trace, t =>
+                PenMoveTime, t => MovePen(Vector2.Lerp(RestPosition, line.First(), 1 - MathF.Cos(t * MathF.PI / 2))),
+                onBegin: () => isResting = false)
+            .Run(TraceTime, t =>
             {
                 line.Animate(t, force: false);
                 MovePen(line.position);
             })
-            .Run(Come, t => MovePen(Vector2.Lerp(line.Last(), RestingPlace, MathF.Sin(t * MathF.PI / 2))))
-            .Call(() => resting = true);
-        return Come + Trace + Come;
+            .Run(PenMoveTime, t => MovePen(Vector2.Lerp(line.Last(), RestPosition, MathF.Sin(t * MathF.PI / 2))))
+            .Call(() => isResting = true);
+        return PenMoveTime + TraceTime + PenMoveTime;
     }
 }

@@ -5,34 +5,34 @@ using Frolix.Shell;
 namespace Frolix.Games.Drawing;
 
 /// <summary>Drawing games: an easel on which one picture after another draws itself.</summary>
-sealed class EaselPicture : ArtPanel, ILivingPicture
+sealed class EaselPicture : ArtPanel, IAnimatedPicture
 {
     readonly List<DrawingAnimationSet> drawAnimations;
-    int shown;
+    int currentIndex;
 
     public EaselPicture()
     {
-        Put(new Sprite("stall/easel"));
-        drawAnimations = [.. DrawingAnimationSet.Names.Select(n => Put(new DrawingAnimationSet(n), 88, 34, 184, 142))];
+        AddAt(new Sprite("stall/easel"));
+        drawAnimations = [.. DrawingAnimationSet.Names.Select(n => AddAt(new DrawingAnimationSet(n), 88, 34, 184, 142))];
         JUtils.Shuffle(drawAnimations);
     }
 
-    public void Rest()
+    public void Reset()
     {
-        Turn(shown);
-        drawAnimations[shown].Finish();
+        ShowDrawing(currentIndex);
+        drawAnimations[currentIndex].Finish();
     }
 
     public float Play()
     {
-        Turn((shown + 1) % drawAnimations.Count);
-        return drawAnimations[shown].Animate();
+        ShowDrawing((currentIndex + 1) % drawAnimations.Count);
+        return drawAnimations[currentIndex].Animate();
     }
 
-    void Turn(int to)
+    void ShowDrawing(int index)
     {
-        shown = to;
+        currentIndex = index;
         for (var i = 0; i < drawAnimations.Count; i++)
-            drawAnimations[i].Active = i == to;
+            drawAnimations[i].Active = i == index;
     }
 }

@@ -24,9 +24,9 @@ public sealed class LineDrawing : Widget
 
     public LineDrawing(string name)
     {
-        box = VectorArt.Get("drawing/" + name)?.Box ?? SKRect.Create(0, 0, 1, 1);
+        box = VectorArt.Get("drawing/" + name)?.ViewBox ?? SKRect.Create(0, 0, 1, 1);
         if (VectorArt.FirstPath("drawing/" + name) is { } path)
-            Import(Along(path, 1), 1);
+            Import(PointsAlong(path, 1), 1);
     }
 
     /// <param name="points">One after another, over all strokes, in the coordinates of the box.</param>
@@ -45,34 +45,34 @@ public sealed class LineDrawing : Widget
     public IReadOnlyList<AnimationFrame> Frames => frames;
 
     /// <summary>Where the pen is now, from the widget's middle, y up.</summary>
-    public Vector2 position => frames.Count == 0 ? Vector2.Zero : Place(frames[Math.Max(0, lastFrame)].position);
+    public Vector2 position => frames.Count == 0 ? Vector2.Zero : ToWidgetPosition(frames[Math.Max(0, lastFrame)].position);
 
     /// <summary>Where the drawing begins.</summary>
-    public Vector2 First() => points.Count == 0 ? Vector2.Zero : Place(points[0][0]);
+    public Vector2 First() => points.Count == 0 ? Vector2.Zero : ToWidgetPosition(points[0][0]);
 
     /// <summary>Where it ends.</summary>
-    public Vector2 Last() => points.Count == 0 ? Vector2.Zero : Place(points[^1][^1]);
+    public Vector2 Last() => points.Count == 0 ? Vector2.Zero : ToWidgetPosition(points[^1][^1]);
 
-    static IEnumerable<Vector2> Along(SKPath path, float distance)
+    static IEnumerable<Vector2> PointsAlong(SKPath path, float distance)
     {
         using var strokes = new SKPathMeasure(path);
         do
         {
-            for (var at = 0f; ; at += distance)
+            for (var length = 0f; ; length += distance)
             {
-                var point = strokes.GetPosition(Math.Min(at, strokes.Length));
+                var point = strokes.GetPosition(Math.Min(length, strokes.Length));
                 yield return new Vector2(point.X, point.Y);
-                if (at >= strokes.Length)
+                if (length >= strokes.Length)
                     break;
             }
         }
         while (strokes.NextContour());
     }
 
-    void Import(IEnumerable<Vector2> all, float distance)
+    void Import(IEnumerable<Vector2> allPoints, float distance)
     {
         var count = 0;
-        foreach (var point in all)
+        foreach (var point in allPoints)
         {
             if (points.Count == 0)
             {
@@ -101,40 +101,40 @@ public sealed class LineDrawing : Widget
     {
         if (frames.Count == 0)
             return;
-        var k = (int)(Math.Clamp(f, 0, 1) * (frames.Count - 1));
-        if (k == lastFrame && !force)
+        var frame = (int)(Math.Clamp(f, 0, 1) * (frames.Count - 1));
+        if (frame == lastFrame && !force)
             return;
-        lastFrame = k;
-        fillSteps(frames[k].fill);
+        lastFrame = frame;
+        fillSteps(frames[frame].fill);
     }
 
     /// <summary>Draws this many points.</summary>
-    public void fillSteps(int total) => Show(ref lastFill, total);
+    public void fillSteps(int total) => SetAndRedraw(ref lastFill, total);
 
-    float Ratio => Math.Min(Size.X / box.Width, Size.Y / box.Height);
+    float PictureScale => Math.Min(Size.X / box.Width, Size.Y / box.Height);
 
-    Vector2 Place(Vector2 point) => new Vector2(point.X - box.MidX, box.MidY - point.Y) * Ratio;
+    Vector2 ToWidgetPosition(Vector2 point) => new Vector2(point.X - box.MidX, box.MidY - point.Y) * PictureScale;
 
     protected override Vector2 MeasureContent() => new(box.Width, box.Height);
 
     protected override void Draw(Painter p)
     {
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
-        p.Canvas.Scale(Ratio);
+        p.Canvas.Scale(PictureScale);
         p.Canvas.Translate(-box.MidX, -box.MidY);
 
-        var left = lastFill;
+        var remainingPoints = lastFill;
         foreach (var stroke in points)
         {
-            if (left <= 0)
+            if (remainingPoints <= 0)
                 return;
             using var line = new SKPathBuilder();
             line.MoveTo(stroke[0].X, stroke[0].Y);
-            for (var i = 1; i < Math.Min(left, stroke.Count); i++)
+            for (var i = 1; i < Math.Min(remainingPoints, stroke.Count); i++)
                 line.LineTo(stroke[i].X, stroke[i].Y);
             using var path = line.Detach();
-            p.Canvas.DrawPath(path, p.Line(Colour, Thickness));
-            left -= stroke.Count;
+            p.Canvas.DrawPath(path, p.StrokePaint(Colour, Thickness));
+            remainingPoints -= stroke.Count;
         }
     }
 }

@@ -6,9 +6,9 @@ using Frolix.Shell;
 namespace Frolix.Games.Mastermind;
 
 /// <summary>Code breaking: a lock whose beads change colour one after another, a large row and a small one.</summary>
-sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
+sealed class ChooseGameComponent_Mastermind : ArtPanel, IAnimatedPicture
 {
-    const int Beads = 4, LastColour = 6;
+    const int BeadCount = 4, LastColour = 6;
     const float intv = .8f, intv_flash = .5f;
 
     readonly Peg[] l_spr, l_spr_small;
@@ -17,34 +17,34 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
 
     public ChooseGameComponent_Mastermind()
     {
-        Put(new Sprite("stall/lock"));
-        l_spr = [.. Enumerable.Range(0, Beads).Select(i => Put(new Peg(i), 52 + i * 65, 111, 60, 60))];
-        l_spr_small = [.. Enumerable.Range(0, Beads).Select(i => Put(new Peg(i), 118 + i * 32, 202, 26, 26))];
+        AddAt(new Sprite("stall/lock"));
+        l_spr = [.. Enumerable.Range(0, BeadCount).Select(i => AddAt(new Peg(i), 52 + i * 65, 111, 60, 60))];
+        l_spr_small = [.. Enumerable.Range(0, BeadCount).Select(i => AddAt(new Peg(i), 118 + i * 32, 202, 26, 26))];
         foreach (var bead in l_spr.Concat(l_spr_small))
             bead.Tweens["flash"] = [Tween.Scale(bead, new Vector2(.5f), Vector2.One, intv_flash, ease: Ease.Pop)];
     }
 
-    public void Rest() => Platform.Current.Scene.Sequences.Kill(this);
+    public void Reset() => Platform.Current.Scene.Sequences.Kill(this);
 
     /// <summary>Every bead once.</summary>
     public float Play()
     {
         var play = new Sequence(this, unscaled: true);
-        for (var i = 0; i < Beads; i++)
+        for (var i = 0; i < BeadCount; i++)
             play.Call(LoopAndPlay).Wait(intv);
         return (float)play.Duration;
     }
 
     public void LoopAndPlay()
     {
-        l_i_small[index_] = Other(l_i_small);
-        l_i[index_] = Other(l_i);
+        l_i_small[index_] = OtherColour(l_i_small);
+        l_i[index_] = OtherColour(l_i);
         UpdateColors();
         l_spr_small[index_].Tweens.Play("flash");
         l_spr[index_].Tweens.Play("flash");
-        index_ = (index_ + 1) % Beads;
+        index_ = (index_ + 1) % BeadCount;
 
-        static int Other(int[] row)
+        static int OtherColour(int[] row)
         {
             var free = Enumerable.Range(0, LastColour + 1).Except(row).ToArray();
             return free[JUtils.Random.Next(0, free.Length)];
@@ -53,7 +53,7 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
 
     public void UpdateColors()
     {
-        for (var i = 0; i < Beads; i++)
+        for (var i = 0; i < BeadCount; i++)
         {
             l_spr[i].Kind = l_i[i];
             l_spr_small[i].Kind = l_i_small[i];

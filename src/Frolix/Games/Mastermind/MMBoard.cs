@@ -7,10 +7,10 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The own guesses from left to right, and the hidden code. The ranking lies over the guesses when it is open.</summary>
 sealed class MMBoard : PaperPanel
 {
-    const float Side = 29, AnswerWidth = 176, AnswerGap = 39, ColumnGap = 14;
+    const float EdgePadding = 29, AnswerWidth = 176, AnswerGap = 39, ColumnGap = 14;
 
-    readonly Box now = new() { Colour = Theme.Yolk, Radius = Theme.ButtonRadius, Active = false };
-    int current = -1;
+    readonly Box currentColumnBox = new() { Colour = Theme.Yolk, Radius = Theme.ButtonRadius, Active = false };
+    int currentColumn = -1;
 
     public MMBoard(IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
     {
@@ -18,7 +18,7 @@ sealed class MMBoard : PaperPanel
         Answer = answer;
         Leaderboard = leaderboard;
         Padding = default;
-        foreach (var widget in (Widget[])[Confetti, now, .. columns, answer, leaderboard])
+        foreach (var widget in (Widget[])[Confetti, currentColumnBox, .. columns, answer, leaderboard])
             Add(widget);
     }
 
@@ -27,48 +27,48 @@ sealed class MMBoard : PaperPanel
     public MMLeaderboard Leaderboard { get; }
     public Confetti Confetti { get; } = new();
 
-    float Pitch => (Size.X - 2 * Side - AnswerWidth - AnswerGap + ColumnGap) / Columns.Count;
+    float ColumnDistance => (Size.X - 2 * EdgePadding - AnswerWidth - AnswerGap + ColumnGap) / Columns.Count;
 
     /// <summary>Lights the column that is being filled; -1 for none.</summary>
-    public void Light(int column, bool animate)
+    public void HighlightColumn(int column, bool animate)
     {
-        if (column == current)
+        if (column == currentColumn)
             return;
-        var from = (current - column) * Pitch;
-        animate &= current >= 0;
+        var startShift = (currentColumn - column) * ColumnDistance;
+        animate &= currentColumn >= 0;
 
-        current = column;
-        now.Active = column >= 0;
-        Platform.Current.Scene.Sequences.Kill(now);
-        now.Shift = Vector2.Zero;
+        currentColumn = column;
+        currentColumnBox.Active = column >= 0;
+        Platform.Current.Scene.Sequences.Kill(currentColumnBox);
+        currentColumnBox.Shift = Vector2.Zero;
         Relayout();
 
-        if (animate && now.Active)
-            new Sequence(now, unscaled: true).Run(Motion.Move, t => now.Shift = new Vector2(from * (1 - Ease.Out(t)), 0));
+        if (animate && currentColumnBox.Active)
+            new Sequence(currentColumnBox, unscaled: true).Run(Motion.Move, t => currentColumnBox.Shift = new Vector2(startShift * (1 - Ease.Out(t)), 0));
     }
 
     protected override void ArrangeChildren()
     {
         PlaceChild(Confetti, Vector2.Zero, Size);
 
-        var size = new Vector2(Pitch - ColumnGap, Size.Y - 2 * Side);
+        var size = new Vector2(ColumnDistance - ColumnGap, Size.Y - 2 * EdgePadding);
         for (var i = 0; i < Columns.Count; i++)
-            PlaceChild(Columns[i], Middle(i), size);
-        if (current >= 0)
-            PlaceChild(now, Middle(current), size);
+            PlaceChild(Columns[i], MiddleOf(i), size);
+        if (currentColumn >= 0)
+            PlaceChild(currentColumnBox, MiddleOf(currentColumn), size);
 
-        PlaceChild(Answer, new Vector2((Size.X - AnswerWidth) / 2 - Side, 0), new Vector2(AnswerWidth, size.Y));
-        var guesses = Pitch * Columns.Count - ColumnGap;
-        PlaceChild(Leaderboard, new Vector2(Side + (guesses - Size.X) / 2, 0), new Vector2(guesses, size.Y));
+        PlaceChild(Answer, new Vector2((Size.X - AnswerWidth) / 2 - EdgePadding, 0), new Vector2(AnswerWidth, size.Y));
+        var guessesWidth = ColumnDistance * Columns.Count - ColumnGap;
+        PlaceChild(Leaderboard, new Vector2(EdgePadding + (guessesWidth - Size.X) / 2, 0), new Vector2(guessesWidth, size.Y));
 
-        Vector2 Middle(int column) => new(Side + column * Pitch + (size.X - Size.X) / 2, 0);
+        Vector2 MiddleOf(int column) => new(EdgePadding + column * ColumnDistance + (size.X - Size.X) / 2, 0);
     }
 
     protected override void Draw(Painter p)
     {
         base.Draw(p);
         for (var i = 0; i < Columns.Count; i += 2)
-            p.Box(Side + i * Pitch, Side, Pitch - ColumnGap, Size.Y - 2 * Side, Theme.ButtonRadius, Theme.PaperStripe);
+            p.Box(EdgePadding + i * ColumnDistance, EdgePadding, ColumnDistance - ColumnGap, Size.Y - 2 * EdgePadding, Theme.ButtonRadius, Theme.PaperStripe);
     }
 }
 
@@ -90,11 +90,11 @@ sealed class MMTable : Widget
 
     protected override void ArrangeChildren()
     {
-        var beside = !players.Active ? 0
+        var playersWidth = !players.Active ? 0
             : Size.X > 2100 ? 552
             : 488;
-        var room = Size.X - (beside == 0 ? 0 : beside + Theme.Inside);
-        PlaceChild(board, new Vector2((room - Size.X) / 2, 0), new Vector2(room, Size.Y));
-        PlaceChild(players, new Vector2((Size.X - beside) / 2, 0), new Vector2(beside, Size.Y));
+        var boardWidth = Size.X - (playersWidth == 0 ? 0 : playersWidth + Theme.Gap5);
+        PlaceChild(board, new Vector2((boardWidth - Size.X) / 2, 0), new Vector2(boardWidth, Size.Y));
+        PlaceChild(players, new Vector2((Size.X - playersWidth) / 2, 0), new Vector2(playersWidth, Size.Y));
     }
 }

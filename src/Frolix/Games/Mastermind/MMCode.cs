@@ -5,15 +5,15 @@ namespace Frolix.Games.Mastermind;
 /// <summary>A code or a guess as the room writes it.</summary>
 static class MMCode
 {
-    public const int Length = 4, Guesses = 10;
+    public const int Length = 4, MaxGuesses = 10;
 
     /// <summary>Four times no colour.</summary>
-    public static readonly IReadOnlyList<int> Nothing = [Peg.None, Peg.None, Peg.None, Peg.None];
+    public static readonly IReadOnlyList<int> NoColours = [Peg.None, Peg.None, Peg.None, Peg.None];
 
     /// <summary>Always four colours; what can't be read is none.</summary>
     public static List<int> Read(string text)
     {
         var colours = MMRules.Mastermind_StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);
-        return [.. colours.Concat(Nothing).Take(Length)];
+        return [.. colours.Concat(NoColours).Take(Length)];
     }
 }

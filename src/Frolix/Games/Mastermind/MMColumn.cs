@@ -7,25 +7,25 @@ namespace Frolix.Games.Mastermind;
 abstract class MMColumn : Widget
 {
     /// <summary>Height of the head, and of the foot with the line above it.</summary>
-    protected const float Head = 72, Foot = 152;
+    protected const float HeadHeight = 72, FootHeight = 152;
 
-    const float Bead = 92;
+    const float MaxBeadSize = 92;
 
     protected override bool IsDrawn => false;
 
-    protected float Pitch => (Size.Y - Head - Foot) / MMCode.Length;
+    protected float SlotDistance => (Size.Y - HeadHeight - FootHeight) / MMCode.Length;
 
     /// <summary>As large as width and height allow.</summary>
-    protected float BeadSize => Math.Min(Bead, Math.Min(Pitch * .84f, Size.X * .82f));
+    protected float BeadSize => Math.Min(MaxBeadSize, Math.Min(SlotDistance * .84f, Size.X * .82f));
 
     /// <summary>The middle of a place, from the column's.</summary>
-    protected Vector2 Place(int slot) => new(0, Size.Y / 2 - Head - Pitch * (slot + .5f) + 4);
+    protected Vector2 PositionOf(int slot) => new(0, Size.Y / 2 - HeadHeight - SlotDistance * (slot + .5f) + 4);
 
     protected void ArrangeEnds(Widget head, Widget foot)
     {
         var headSize = head is Label ? new Vector2(Size.X, 60) : new Vector2(head.Width, head.Height);
-        PlaceChild(head, new Vector2(0, Size.Y / 2 - Head / 2 - 4), headSize);
+        PlaceChild(head, new Vector2(0, Size.Y / 2 - HeadHeight / 2 - 4), headSize);
         var footSize = foot is Label ? new Vector2(Size.X - 16, 60) : new Vector2(foot.Width, foot.Height);
-        PlaceChild(foot, new Vector2(0, Foot / 2 - 8 - Size.Y / 2), footSize);
+        PlaceChild(foot, new Vector2(0, FootHeight / 2 - 8 - Size.Y / 2), footSize);
     }
 }

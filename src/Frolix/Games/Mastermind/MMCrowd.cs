@@ -7,57 +7,57 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The crew at both sides of the podium, of whom one sees the heads.</summary>
 sealed class MMCrowd : Widget, ICrew
 {
-    public const float Tall = 150;
+    public const float CrowdHeight = 150;
 
-    const float Face = 118, Apart = 104, Hidden = 34;
-    const float Length = 3.6f;
+    const float HeadSize = 118, HeadDistance = 104, HiddenHeight = 34;
+    const float CheerTime = 3.6f;
 
-    float time = Length;
-    int first;
+    float cheerElapsed = CheerTime;
+    int firstHead;
 
-    public MMCrowd() => Add(new WhenShown(() => first = JUtils.Random.Next(0, AvatarLook.Heads.Count)));
+    public MMCrowd() => Add(new WhenShown(() => firstHead = JUtils.Random.Next(0, AvatarLook.Heads.Count)));
 
     /// <summary>Where the podium stands, from the left edge: nobody hides behind it.</summary>
     public (float From, float To) Podium
     {
         get;
-        set => Show(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>The middles of all heads, from the left.</summary>
-    IEnumerable<float> Places => Side(0, Podium.From).Concat(Side(Podium.To, Size.X));
+    IEnumerable<float> HeadPositions => PositionsBetween(0, Podium.From).Concat(PositionsBetween(Podium.To, Size.X));
 
-    static IEnumerable<float> Side(float from, float to)
+    static IEnumerable<float> PositionsBetween(float from, float to)
     {
-        var count = (int)((to - from) / Apart);
+        var count = (int)((to - from) / HeadDistance);
         return Enumerable.Range(0, count).Select(i => from + (i + .5f) * (to - from) / count);
     }
 
-    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, Places.Count()).Select(i => (first + i * 7) % AvatarLook.Heads.Count);
+    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, HeadPositions.Count()).Select(i => (firstHead + i * 7) % AvatarLook.Heads.Count);
 
     public void Cheer()
     {
-        time = 0;
+        cheerElapsed = 0;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        time = Math.Min(Length, time + seconds);
+        cheerElapsed = Math.Min(CheerTime, cheerElapsed + seconds);
         Redraw();
-        return time < Length;
+        return cheerElapsed < CheerTime;
     }
 
     protected override void Draw(Painter p)
     {
         var canvas = p.Canvas.Save();
-        p.ClipRound(SKRect.Create(0, -Tall, Size.X, Size.Y + Tall), Theme.ButtonRadius);
-        foreach (var (i, x) in Places.Index())
+        p.ClipRound(SKRect.Create(0, -CrowdHeight, Size.X, Size.Y + CrowdHeight), Theme.ButtonRadius);
+        foreach (var (i, x) in HeadPositions.Index())
         {
             // Nobody jumps quite like the neighbour.
-            var up = MathF.Abs(MathF.Sin(time * (4.6f + i * 7 % 5 * .35f) + i)) * 40 * (1 - time / Length);
-            var place = SKRect.Create(x - Face / 2, Size.Y - Face + Hidden - up, Face, Face);
-            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), place, onPaper: false, gliding: time < Length);
+            var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * (4.6f + i * 7 % 5 * .35f) + i)) * 40 * (1 - cheerElapsed / CheerTime);
+            var headArea = SKRect.Create(x - HeadSize / 2, Size.Y - HeadSize + HiddenHeight - jumpHeight, HeadSize, HeadSize);
+            Figure.PaintHead(p, new AvatarLook(firstHead + i * 7, 0, 0), headArea, onPaper: false, gliding: cheerElapsed < CheerTime);
         }
         p.Canvas.RestoreToCount(canvas);
     }

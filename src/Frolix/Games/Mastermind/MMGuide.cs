@@ -7,42 +7,42 @@ namespace Frolix.Games.Mastermind;
 /// <summary>How to play Mastermind, in four pictures.</summary>
 static class MMGuide
 {
-    const float Large = 190, Beside = 130;
+    const float PegSize = 190, SmallPegSize = 130;
 
-    public static IReadOnlyList<GuidePage> Pages() =>
+    public static IReadOnlyList<GuidePage> CreatePages() =>
     [
-        new("MM_guide_1", Line([.. Enumerable.Range(0, 4).Select(_ => new Unknown(Large))])),
-        new("MM_guide_2", Line(new Peg(3, Large), new Peg(0, Large), new Peg(4, Large), new Peg(Peg.None, Large) { IsNow = true })),
-        new("MM_guide_3", Line(
-            new Peg(3, Beside), new Peg(0, Beside), new Peg(4, Beside), new Peg(1, Beside),
-            new Marks(4, 28) { Right = 1, Elsewhere = 2, Margin = new Edges(40, 0, 0, 0) },
-            Legend())),
+        new("MM_guide_1", CreatePegRow([.. Enumerable.Range(0, 4).Select(_ => new HiddenPeg(PegSize))])),
+        new("MM_guide_2", CreatePegRow(new Peg(3, PegSize), new Peg(0, PegSize), new Peg(4, PegSize), new Peg(Peg.None, PegSize) { IsCurrent = true })),
+        new("MM_guide_3", CreatePegRow(
+            new Peg(3, SmallPegSize), new Peg(0, SmallPegSize), new Peg(4, SmallPegSize), new Peg(1, SmallPegSize),
+            new Marks(4, 28) { RightPlaceCount = 1, WrongPlaceCount = 2, Margin = new Edges(40, 0, 0, 0) },
+            CreateLegend())),
         new("MM_guide_4", new Row
         {
             Gap = 36, Align = 1,
-            Children = [Winner("penguin", "puffer", 200, "2"), Winner("fox", "tang", 280, "1"), Winner("panda", "overalls", 170, "3")],
+            Children = [CreateWinner("penguin", "puffer", 200, "2"), CreateWinner("fox", "tang", 280, "1"), CreateWinner("panda", "overalls", 170, "3")],
         }),
     ];
 
-    static Row Line(params Widget[] pegs) => new() { Gap = 28, Children = pegs };
+    static Row CreatePegRow(params Widget[] pegs) => new() { Gap = 28, Children = pegs };
 
-    static Column Legend() => new()
+    static Column CreateLegend() => new()
     {
         Gap = 28, Align = 0, Margin = new Edges(12, 0, 0, 0),
         Children =
         [
-            Says(new Marks(1, 24) { Right = 1 }, "MM_Playing_peg_place"),
-            Says(new Marks(1, 24) { Elsewhere = 1 }, "MM_Playing_peg_colour"),
+            CreateLegendLine(new Marks(1, 24) { RightPlaceCount = 1 }, "MM_Playing_peg_place"),
+            CreateLegendLine(new Marks(1, 24) { WrongPlaceCount = 1 }, "MM_Playing_peg_colour"),
         ],
     };
 
-    static Row Says(Marks mark, string key) => new()
+    static Row CreateLegendLine(Marks mark, string key) => new()
     {
         Gap = Theme.Gap3,
         Children = [mark, new Label(key) { FontSize = Theme.Lead, Colour = Theme.Ink }],
     };
 
-    static Avatar Winner(string head, string body, float size, string place) => new(size)
+    static Avatar CreateWinner(string head, string body, float size, string place) => new(size)
     {
         Look = AvatarLook.Of(head, body, "confetti"),
         Children =
@@ -58,9 +58,9 @@ static class MMGuide
 }
 
 /// <summary>A colour of the code that nobody knows yet.</summary>
-sealed class Unknown : Widget
+sealed class HiddenPeg : Widget
 {
-    public Unknown(float size)
+    public HiddenPeg(float size)
     {
         Width = Height = size;
         Add(new Label { Text = "?", FontSize = size * .62f, Heavy = true });

@@ -10,15 +10,15 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The ranking of all who have finished: a podium for the first three, and a list of the others beside it.</summary>
 sealed class MMLeaderboard : Widget
 {
-    const float Inside = 28, Gap = 14, TitleRoom = 96, LeastStep = 240, WidestStep = 340, ListWidth = 476;
+    const float Padding = 28, StepGap = 14, TitleHeight = 96, MinStepWidth = 240, MaxStepWidth = 340, ListColumnWidth = 476;
 
     readonly UIAdvLabel title = new("MM_Playing_ranking_title")
     {
         FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left,
-        effectList = UIAdvLabel.Triumph(Theme.Game("code")),
+        effectList = UIAdvLabel.WinnerEffects(Theme.Game("code")),
     };
-    readonly IconButton btn_close = new("close", size: 64, back: true);
-    readonly Panel sky;
+    readonly IconButton btn_close = new("close", size: 64, takesBackKey: true);
+    readonly Panel confettiArea;
     readonly MMCrowd crowd = new();
     readonly Confetti confetti = new();
     readonly MMPodiumPlace[] podium = [new(), new(), new()];
@@ -37,9 +37,9 @@ sealed class MMLeaderboard : Widget
             AdsController.Instance.ShowInterstitialAd();
         };
 
-        sky = new Panel { Clips = true, CornerRadius = Theme.ButtonRadius, Children = [confetti] };
+        confettiArea = new Panel { Clips = true, CornerRadius = Theme.ButtonRadius, Children = [confetti] };
         list = new ScrollView { Children = [grid], CornerRadius = Theme.FieldRadius };
-        foreach (var widget in (Widget[])[sky, crowd, .. podium, title, btn_close, list])
+        foreach (var widget in (Widget[])[confettiArea, crowd, .. podium, title, btn_close, list])
             Add(widget);
         this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
     }
@@ -55,7 +55,7 @@ sealed class MMLeaderboard : Widget
     {
         UpdateElements();
         active = Active = true;
-        FindMe(animated: false);
+        ScrollToOwnRow(animated: false);
         this.Tweens.Play("play");
         Changed?.Invoke();
     }
@@ -73,28 +73,28 @@ sealed class MMLeaderboard : Widget
         Changed?.Invoke();
     }
 
-    static bool IsSolved => room.d_playerInfos.Values.Any(info => info.won);
+    static bool HasWinner => room.d_playerInfos.Values.Any(info => info.won);
 
     /// <summary>Those who found the code jump for joy, and the crew with them. False when nobody has.</summary>
     public bool Cheer()
     {
-        if (!IsSolved)
+        if (!HasWinner)
             return false;
         foreach (var place in podium.Where(place => place.Active))
             place.Cheer();
         crowd.Cheer();
         confetti.Burst();
-        FindMe(animated: true);
+        ScrollToOwnRow(animated: true);
         return true;
     }
 
     /// <summary>Scrolls to where the player at this machine is on the list.</summary>
-    void FindMe(bool animated)
+    void ScrollToOwnRow(bool animated)
     {
         if (!animated && grid.Children.Count > 0)
             list.ScrollTo(grid.Children[0], animated: false);
-        if (grid.Children.OfType<MMRankingRow>().FirstOrDefault(row => row.IsMe) is { } mine)
-            list.Reveal(mine, animated, around: 0);
+        if (grid.Children.OfType<MMRankingRow>().FirstOrDefault(row => row.IsMe) is { } ownRow)
+            list.Reveal(ownRow, animated, margin: 0);
     }
 
     public void UpdateElements()
@@ -103,7 +103,7 @@ sealed class MMLeaderboard : Widget
         if (room.HasLeft())
             return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
-        title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
+        title.Key = HasWinner ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
 
         for (var i = 0; i < podium.Length; i++)
         {
@@ -147,33 +147,33 @@ sealed class MMLeaderboard : Widget
     }
 
     /// <summary>In a window of another shape the player is found again.</summary>
-    protected override void SizeChanged() => Platform.Current.Post(() => FindMe(animated: false));
+    protected override void OnSizeChanged() => Platform.Current.Post(() => ScrollToOwnRow(animated: false));
 
     protected override void ArrangeChildren()
     {
         var top = Size.Y / 2;
-        var width = Size.X - 2 * Inside;
-        PlaceChild(title, new Vector2(-40, top - TitleRoom / 2 - 4), new Vector2(width - 80, 90));
-        PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleRoom / 2 - 4), new Vector2(64));
+        var width = Size.X - 2 * Padding;
+        PlaceChild(title, new Vector2(-40, top - TitleHeight / 2 - 4), new Vector2(width - 80, 90));
+        PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleHeight / 2 - 4), new Vector2(64));
 
-        var tall = Size.Y - TitleRoom - Inside - 12;
+        var listHeight = Size.Y - TitleHeight - Padding - 12;
         // So high that no row is cut at the edges.
-        var seen = MathF.Floor((tall + grid.Gap) / (MMRankingRow.Least + grid.Gap));
-        grid.Columns = grid.Children.Count > seen && width - 2 * ListWidth > 3 * LeastStep ? 2 : 1;
-        grid.Cell = new Vector2(0, (tall + grid.Gap) / seen - grid.Gap);
-        var beside = list.Active ? grid.Columns * (ListWidth + grid.Gap) - grid.Gap : 0;
-        PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, tall));
+        var visibleRows = MathF.Floor((listHeight + grid.Gap) / (MMRankingRow.MinHeight + grid.Gap));
+        grid.Columns = grid.Children.Count > visibleRows && width - 2 * ListColumnWidth > 3 * MinStepWidth ? 2 : 1;
+        grid.CellSize = new Vector2(0, (listHeight + grid.Gap) / visibleRows - grid.Gap);
+        var listWidth = list.Active ? grid.Columns * (ListColumnWidth + grid.Gap) - grid.Gap : 0;
+        PlaceChild(list, new Vector2((width - listWidth) / 2, (Padding - TitleHeight) / 2 - 6), new Vector2(listWidth, listHeight));
 
-        var room = width - (list.Active ? beside + Theme.PanelGap : 0);
-        var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);
-        PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));
+        var podiumWidth = width - (list.Active ? listWidth + Theme.PanelGap : 0);
+        var stepWidth = Math.Min(MaxStepWidth, (podiumWidth - 2 * StepGap) / 3);
+        PlaceChild(crowd, new Vector2((podiumWidth - width) / 2, (MMCrowd.CrowdHeight - Size.Y) / 2), new Vector2(podiumWidth + 2 * Padding - 4, MMCrowd.CrowdHeight));
         // The light behind the first goes with them.
         Redraw();
-        HangChild(sky, Size);
+        PlaceChildByAnchor(confettiArea, Size);
 
-        var steps = podium.Count(place => place.Active);
-        var half = (steps * (step + Gap) + Gap) / 2;
-        crowd.Podium = (crowd.Size.X / 2 - half, crowd.Size.X / 2 + half);
+        var placeCount = podium.Count(place => place.Active);
+        var halfWidth = (placeCount * (stepWidth + StepGap) + StepGap) / 2;
+        crowd.Podium = (crowd.Size.X / 2 - halfWidth, crowd.Size.X / 2 + halfWidth);
         for (var i = 0; i < podium.Length; i++)
         {
             // The second stands at the left of the first, the third at the right.
@@ -183,20 +183,20 @@ sealed class MMLeaderboard : Widget
                 1 => podium[2].Active ? -1 : -.5f,
                 _ => 1,
             };
-            var x = (room - width) / 2 + column * (step + Gap);
-            PlaceChild(podium[i], new Vector2(x, -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
+            var x = (podiumWidth - width) / 2 + column * (stepWidth + StepGap);
+            PlaceChild(podium[i], new Vector2(x, -TitleHeight / 2), new Vector2(stepWidth, Size.Y - TitleHeight));
         }
     }
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        var light = podium[0].Position.X;
-        p.Still($"podium {hue.Id} {light}", Size.X, Size.Y, inner =>
+        var lightX = podium[0].Position.X;
+        p.DrawCached($"podium {hue.Id} {lightX}", Size.X, Size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.ButtonRadius);
             inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
-            inner.Glow(Size.X / 2 + light, Size.Y * .42f, Size.Y * .85f, hue.Bright, .55f);
+            inner.Glow(Size.X / 2 + lightX, Size.Y * .42f, Size.Y * .85f, hue.Bright, .55f);
         });
     }
 }

@@ -10,7 +10,7 @@ namespace Frolix.Games.Mastermind;
 abstract class MMplaying_LeaderboardItem : Widget
 {
     protected readonly Avatar tex_player = new();
-    protected readonly Label lbl_player = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    protected readonly Label lbl_player = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true };
     protected readonly Label lbl_text = new() { FontSize = Theme.Body, Colour = Theme.Ink };
     protected readonly Label lbl_text2 = new() { FontSize = Theme.Small, Colour = Theme.Ink2 };
     readonly PlayerPicture picture = new();
@@ -30,7 +30,7 @@ abstract class MMplaying_LeaderboardItem : Widget
     {
         picture.Show(player);
         lbl_player.Text = player.name;
-        Show(ref isMe, player.uid == user.room.self_uid);
+        SetAndRedraw(ref isMe, player.uid == user.room.self_uid);
     }
 
     public void SetLabel(string text) => lbl_text.Text = text;
@@ -41,14 +41,14 @@ abstract class MMplaying_LeaderboardItem : Widget
 /// <summary>One of the first three, on a step as high as the rank deserves.</summary>
 sealed class MMPodiumPlace : MMplaying_LeaderboardItem
 {
-    const float Plank = 18, Lowest = 246, PerRank = 36, Largest = 240;
+    const float PlankHeight = 18, MinBaseHeight = 246, StepHeight = 36, MaxAvatarSize = 240;
 
     readonly Badge star = new(64) { Icon = "star", Fill = Theme.Ink, Colour = Theme.Yolk, Active = false };
-    float hop = Hops;
-    int height;
+    float cheerElapsed = CheerTime;
+    int stepCount;
 
     /// <summary>Seconds of joy.</summary>
-    const float Hops = 3.2f;
+    const float CheerTime = 3.2f;
 
     public MMPodiumPlace()
     {
@@ -60,68 +60,68 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     /// <param name="rank">From 1; 0 for who has not found the code.</param>
     public void SetHeight(int rank)
     {
-        Change(ref height, rank == 0 ? 0 : Math.Max(0, 4 - rank));
+        SetAndRelayout(ref stepCount, rank == 0 ? 0 : Math.Max(0, 4 - rank));
         star.Active = rank == 1;
     }
 
     /// <summary>Jumps for joy, unless there is none.</summary>
     public void Cheer()
     {
-        if (height == 0)
+        if (stepCount == 0)
             return;
-        hop = 0;
+        cheerElapsed = 0;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        hop = Math.Min(Hops, hop + seconds);
+        cheerElapsed = Math.Min(CheerTime, cheerElapsed + seconds);
         // Each at a pace of their own; the jumps get lower.
-        var up = MathF.Abs(MathF.Sin(hop * (5.2f + .5f * height))) * 44 * (1 - hop / Hops);
-        tex_player.Shift = star.Shift = new Vector2(0, up);
-        return hop < Hops;
+        var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * (5.2f + .5f * stepCount))) * 44 * (1 - cheerElapsed / CheerTime);
+        tex_player.Shift = star.Shift = new Vector2(0, jumpHeight);
+        return cheerElapsed < CheerTime;
     }
 
     protected override bool IsDrawn => true;
 
     /// <summary>Half of what a high window has to spare lifts everybody.</summary>
-    float Floor => Math.Max(Lowest, (Size.Y + Lowest - 3 * PerRank - Largest) / 2);
+    float BaseHeight => Math.Max(MinBaseHeight, (Size.Y + MinBaseHeight - 3 * StepHeight - MaxAvatarSize) / 2);
 
-    float Step => Floor + PerRank * height;
+    float TotalHeight => BaseHeight + StepHeight * stepCount;
 
     protected override void ArrangeChildren()
     {
-        var side = Math.Min(Size.X - 60, Math.Min(Largest, Size.Y - Floor - 3 * PerRank - 30));
-        var top = Step - Size.Y / 2;
-        PlaceChild(tex_player, new Vector2(0, top + side / 2 + 4), new Vector2(side));
-        PlaceChild(star, new Vector2(side / 2 - 6, top + side - 6), new Vector2(64));
-        PlaceChild(lbl_player, new Vector2(0, top - Plank - 40), new Vector2(Size.X - 28, 56));
-        PlaceChild(lbl_text, new Vector2(0, top - Plank - 86), new Vector2(Size.X - 24, 46));
-        PlaceChild(lbl_text2, new Vector2(0, top - Plank - 126), new Vector2(Size.X - 24, 42));
+        var avatarSize = Math.Min(Size.X - 60, Math.Min(MaxAvatarSize, Size.Y - BaseHeight - 3 * StepHeight - 30));
+        var top = TotalHeight - Size.Y / 2;
+        PlaceChild(tex_player, new Vector2(0, top + avatarSize / 2 + 4), new Vector2(avatarSize));
+        PlaceChild(star, new Vector2(avatarSize / 2 - 6, top + avatarSize - 6), new Vector2(64));
+        PlaceChild(lbl_player, new Vector2(0, top - PlankHeight - 40), new Vector2(Size.X - 28, 56));
+        PlaceChild(lbl_text, new Vector2(0, top - PlankHeight - 86), new Vector2(Size.X - 24, 46));
+        PlaceChild(lbl_text2, new Vector2(0, top - PlankHeight - 126), new Vector2(Size.X - 24, 42));
     }
 
     protected override void Draw(Painter p)
     {
-        var top = Size.Y - Step;
-        p.Box(0, top + Plank / 2, Size.X, Step - Plank / 2, 0, Theme.HueOf(this).Tint);
-        p.Box(-8, top - 2, Size.X + 16, Plank, 9, Theme.Wood);
-        p.Box(-8, top - 2 + Plank / 2, Size.X + 16, Plank / 2, 9, Theme.WoodEdge);
-        if (height > 0)
+        var top = Size.Y - TotalHeight;
+        p.Box(0, top + PlankHeight / 2, Size.X, TotalHeight - PlankHeight / 2, 0, Theme.HueOf(this).Tint);
+        p.Box(-8, top - 2, Size.X + 16, PlankHeight, 9, Theme.Wood);
+        p.Box(-8, top - 2 + PlankHeight / 2, Size.X + 16, PlankHeight / 2, 9, Theme.WoodEdge);
+        if (stepCount > 0)
         {
             // In the middle of what the texts leave free.
-            var middle = (top + Plank + 140 + Size.Y) / 2;
+            var middle = (top + PlankHeight + 140 + Size.Y) / 2;
             var colour = Colours.Fade(Theme.HueOf(this).Bright, .5f);
-            p.Text($"{4 - height}", Size.X / 2, middle, Theme.H1, colour, TextAlign.Centre, heavy: true);
+            p.Text($"{4 - stepCount}", Size.X / 2, middle, Theme.H1, colour, TextAlign.Centre, heavy: true);
         }
         if (IsMe)
-            p.Frame(3, top + Plank + 3, Size.X - 6, Step - Plank - 6, 4, Theme.Yolk, 6);
+            p.Frame(3, top + PlankHeight + 3, Size.X - 6, TotalHeight - PlankHeight - 6, 4, Theme.Yolk, 6);
     }
 }
 
 /// <summary>Everybody from the fourth on, in a row.</summary>
 sealed class MMRankingRow : MMplaying_LeaderboardItem
 {
-    public const float Least = 92;
+    public const float MinHeight = 92;
 
     readonly Label lbl_rank = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
 
@@ -130,7 +130,7 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
         Anchor = Anchor.Fill;
         lbl_player.FontSize = Theme.Body;
         lbl_player.Align = lbl_text.Align = lbl_text2.Align = TextAlign.Left;
-        lbl_text.FontSize = lbl_text2.FontSize = Theme.Least;
+        lbl_text.FontSize = lbl_text2.FontSize = Theme.MinFontSize;
         Add(lbl_rank);
     }
 
@@ -138,15 +138,15 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
 
     protected override void ArrangeChildren()
     {
-        const float face = 68, left = 62 + face + 16;
+        const float avatarSize = 68, left = 62 + avatarSize + 16;
         var width = Size.X - left - 16;
         PlaceChild(lbl_rank, new Vector2(32 - Size.X / 2, 0), new Vector2(52, 56));
-        PlaceChild(tex_player, new Vector2(62 + face / 2 - Size.X / 2, 0), new Vector2(face));
+        PlaceChild(tex_player, new Vector2(62 + avatarSize / 2 - Size.X / 2, 0), new Vector2(avatarSize));
         PlaceChild(lbl_player, new Vector2(left + width / 2 - Size.X / 2, 18), new Vector2(width, 46));
-        var first = Math.Min(lbl_text.TextWidth + 1, width);
-        PlaceChild(lbl_text, new Vector2(left + first / 2 - Size.X / 2, -21), new Vector2(first, 40));
-        var rest = width - first - 12;
-        PlaceChild(lbl_text2, new Vector2(left + first + 12 + rest / 2 - Size.X / 2, -21), new Vector2(Math.Max(0, rest), 40));
+        var textWidth = Math.Min(lbl_text.TextWidth + 1, width);
+        PlaceChild(lbl_text, new Vector2(left + textWidth / 2 - Size.X / 2, -21), new Vector2(textWidth, 40));
+        var remainingWidth = width - textWidth - 12;
+        PlaceChild(lbl_text2, new Vector2(left + textWidth + 12 + remainingWidth / 2 - Size.X / 2, -21), new Vector2(Math.Max(0, remainingWidth), 40));
     }
 
     protected override void Draw(Painter p)

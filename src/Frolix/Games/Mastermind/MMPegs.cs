@@ -8,20 +8,20 @@ namespace Frolix.Games.Mastermind;
 /// <summary>What a guess was worth: four pegs, which can show themselves one after another.</summary>
 sealed class MMPegs : Widget
 {
-    const double Apart = .15, Flash = .5;
+    const double PegInterval = .15, FlashTime = .5;
 
     readonly Marks[] l_ans;
     readonly float radius;
-    IReadOnlyList<int> pegs = None;
+    IReadOnlyList<int> pegs = NotJudged;
 
     /// <summary>Nothing has been judged yet.</summary>
-    public static readonly IReadOnlyList<int> None = [-2, -2, -2, -2];
+    public static readonly IReadOnlyList<int> NotJudged = [-2, -2, -2, -2];
 
     public MMPegs(float radius = 18)
     {
         this.radius = radius;
         Width = Height = radius * 4.7f;
-        l_ans = [.. None.Select(_ => new Marks(1, radius))];
+        l_ans = [.. NotJudged.Select(_ => new Marks(1, radius))];
         foreach (var peg in l_ans)
             Add(peg);
     }
@@ -35,23 +35,23 @@ sealed class MMPegs : Widget
         pegs = value;
         for (var i = 0; i < l_ans.Length; i++)
         {
-            l_ans[i].Right = value[i] == 1 ? 1 : 0;
-            l_ans[i].Elsewhere = value[i] == 0 ? 1 : 0;
-            l_ans[i].IsNow = isNow;
+            l_ans[i].RightPlaceCount = value[i] == 1 ? 1 : 0;
+            l_ans[i].WrongPlaceCount = value[i] == 0 ? 1 : 0;
+            l_ans[i].IsCurrent = isNow;
         }
     }
 
     /// <summary>Reveals the pegs one after another.</summary>
-    /// <param name="sounds">Each that is in its place rings a little higher than the one before.</param>
-    public void Play(bool sounds)
+    /// <param name="playsSounds">Each that is in its place rings a little higher than the one before.</param>
+    public void Play(bool playsSounds)
     {
         Reset();
         for (var i = 0; i < l_ans.Length; i++)
         {
             var peg = l_ans[i];
-            var note = sounds && pegs[i] == 1 ? pegs.Take(i + 1).Count(p => p == 1) : 0;
+            var soundNumber = playsSounds && pegs[i] == 1 ? pegs.Take(i + 1).Count(p => p == 1) : 0;
             peg.Alpha = 0;
-            new Sequence(this, unscaled: true).Wait(Apart * i).Run(Flash, Shine, Ring);
+            new Sequence(this, unscaled: true).Wait(PegInterval * i).Run(FlashTime, Shine, Ring);
 
             void Shine(float t)
             {
@@ -62,8 +62,8 @@ sealed class MMPegs : Widget
 
             void Ring()
             {
-                if (note > 0)
-                    AudioSet.playSFX($"mm{note}");
+                if (soundNumber > 0)
+                    AudioSet.playSFX($"mm{soundNumber}");
             }
         }
     }

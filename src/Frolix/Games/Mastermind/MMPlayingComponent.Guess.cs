@@ -9,12 +9,12 @@ namespace Frolix.Games.Mastermind;
 partial class MMPlayingComponent
 {
     /// <summary>The own game goes on, and the room has a place for this player.</summary>
-    bool MayGuess => !IsFinished && !IsOnItsWay && room.IsInGame && Guesses.Count < MMCode.Guesses;
+    bool CanGuess => !IsFinished && !IsGuessSent && room.IsInGame && Guesses.Count < MMCode.MaxGuesses;
 
     /// <summary>The guess was sent and is not judged yet: what the player sees is what counts.</summary>
-    bool IsOnItsWay => sent_beads_index == current_beads_index;
+    bool IsGuessSent => sent_beads_index == current_beads_index;
 
-    bool CanSubmit() => MayGuess && !l_current_beads.Contains(Peg.None);
+    bool CanSubmit() => CanGuess && !l_current_beads.Contains(Peg.None);
 
     /// <summary>The colour is there already, and the code has none twice.</summary>
     bool IsTaken(int colour) => !room.settings.mastermind_allow_repeat && l_current_beads.Contains(colour);
@@ -30,15 +30,15 @@ partial class MMPlayingComponent
     {
         var free = l_current_beads.IndexOf(Peg.None);
         if (free >= 0)
-            Put(colour, free);
+            PlaceColour(colour, free);
     }
 
     /// <summary>A colour was dropped. In a past guess it counts for the same place of the current one.</summary>
-    void OnDrop(int slot, MMPlaying_Bead bead) => Put(bead.Colour, slot);
+    void OnDrop(int slot, MMPlaying_Bead bead) => PlaceColour(bead.Colour, slot);
 
-    void Put(int colour, int slot)
+    void PlaceColour(int colour, int slot)
     {
-        if (!MayGuess || IsTaken(colour))
+        if (!CanGuess || IsTaken(colour))
             return;
         l_current_beads[slot] = colour;
         AudioSet.playSFX("mm0");
@@ -47,13 +47,13 @@ partial class MMPlayingComponent
 
     void OnClickCol(int slot)
     {
-        if (!MayGuess)
+        if (!CanGuess)
             return;
         l_current_beads[slot] = Peg.None;
         UpdateElements(true);
     }
 
-    void TakeBack()
+    void RemoveLastColour()
     {
         var last = l_current_beads.FindLastIndex(colour => colour != Peg.None);
         if (last >= 0)
@@ -82,12 +82,12 @@ partial class MMPlayingComponent
         if (key.Key is >= Key.Digit0 and <= Key.Digit9)
         {
             var colour = (key.Key - Key.Digit0 + 9) % 10;
-            if (colour < tray.Count)
+            if (colour < tray.ColourCount)
                 OnClickBtn(colour);
         }
         else if (key.Key == Key.Backspace)
         {
-            TakeBack();
+            RemoveLastColour();
         }
         else if (key.Key == Key.Enter)
         {

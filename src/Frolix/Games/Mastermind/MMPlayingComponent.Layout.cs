@@ -25,37 +25,37 @@ partial class MMPlayingComponent
 
     protected override Widget Layout()
     {
-        l_cols = [.. Enumerable.Range(0, MMCode.Guesses).Select(_ => new MMPlaying_Item(OnDrop, Beckon))];
+        l_cols = [.. Enumerable.Range(0, MMCode.MaxGuesses).Select(_ => new MMPlaying_Item(OnDrop, HighlightSlot))];
         leaderboard = new MMLeaderboard { Changed = UpdateControls };
 
         var top = new TopBar(MM.Online.Title)
         {
-            Back = OnBack,
-            Right = [VoiceButtons.ForGames(), Legend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            BackTapped = OnBack,
+            Right = [VoiceButtons.ForGames(), CreateLegend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_setting = top.Subtitle;
-        leaderboard.Add(new OwnsBack(top));
+        leaderboard.Add(new BackKeyBlocker(top));
         board = new MMBoard(l_cols, col_result, leaderboard);
 
         return new StagePanel(MM.Online.Hue)
         {
             Glow = new(-340, 560),
-            LeastWidth = Theme.LeastStageWidth,
+            MinWidth = Theme.MinStageWidth,
             Top = top,
             Content = [new MMTable(board, players)],
-            Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
-            Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit)],
+            Counter = new Counter(Theme.TrayTop) { Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()] },
+            Children = [go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit)],
         };
     }
 
-    Row Guessing() => new()
+    Row CreateGuessControls() => new()
     {
         Anchor = Anchor.FillMiddle, Gap = 34, Justify = 0,
         Components = [new KeyListener(OnKey)],
         Children =
         [
             tray = new MMTray(OnClickBtn),
-            btn_undo = new IconButton("backspace", ButtonKind.Paper, 100) { Tapped = TakeBack },
+            btn_undo = new IconButton("backspace", ButtonKind.Paper, 100) { Tapped = RemoveLastColour },
             btn_submit = new PrimaryButton("MM_Playing_btn_submit", "check") { Width = 372, Height = 112, Tapped = OnClickSubmit },
             new Column
             {
@@ -77,12 +77,12 @@ partial class MMPlayingComponent
         ],
     };
 
-    Row Ending() => new()
+    Row CreateEndControls() => new()
     {
         Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0, Active = false,
         Children =
         [
-            go_waiting = new CrewWaiting(3, 100) { Margin = new Edges(0, 0, 12, 0) },
+            go_waiting = new WaitingIndicator(3, 100) { Margin = new Edges(0, 0, 12, 0) },
             new Column
             {
                 Grow = 1, Align = 0, Gap = 4,
@@ -110,12 +110,12 @@ partial class MMPlayingComponent
                 Width = 400, Height = 112,
                 Tapped = OnBack,
             },
-            btn_again = new AgainButton(OnBack) { Width = 400 },
+            btn_again = new PlayAgainButton(OnBack) { Width = 400 },
         ],
     };
 
     /// <summary>What the pegs mean.</summary>
-    static Widget Legend() => new Box
+    static Widget CreateLegend() => new Box
     {
         Colour = Theme.Paper, Radius = 32, Height = 64, Margin = new Edges(0, 0, 8, 0),
         Children =
@@ -125,22 +125,22 @@ partial class MMPlayingComponent
                 Margin = new Edges(26, 0), Gap = Theme.Gap2,
                 Children =
                 [
-                    new Marks(1, 15) { Right = 1 },
-                    Text("MM_Playing_place"),
-                    new Marks(1, 15) { Elsewhere = 1, Margin = new Edges(Theme.Gap3, 0, 0, 0) },
-                    Text("MM_Playing_colour"),
+                    new Marks(1, 15) { RightPlaceCount = 1 },
+                    CreateLegendText("MM_Playing_place"),
+                    new Marks(1, 15) { WrongPlaceCount = 1, Margin = new Edges(Theme.Gap3, 0, 0, 0) },
+                    CreateLegendText("MM_Playing_colour"),
                 ],
             },
         ],
     };
 
-    static Label Text(string key) => new(key) { FontSize = Theme.Small, Colour = Theme.Ink };
+    static Label CreateLegendText(string key) => new(key) { FontSize = Theme.Small, Colour = Theme.Ink };
 
     /// <summary>The place that a colour held over a column would fill.</summary>
-    void Beckon(int slot, bool on)
+    void HighlightSlot(int slot, bool on)
     {
         if (Guesses.Count < l_cols.Length)
-            l_cols[Guesses.Count].Beckon(slot, on);
+            l_cols[Guesses.Count].HighlightSlot(slot, on);
     }
 
     /// <summary>The tray while the own game goes on, afterwards how it went and what comes next.</summary>
@@ -152,25 +152,25 @@ partial class MMPlayingComponent
     }
 
     /// <summary>Whoever still has guesses left is offline; the game doesn't wait for them long.</summary>
-    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
+    static bool IsWaitingForAbsent => room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
 
     void UpdateControls()
     {
         var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
         btn_openleaderboard.Active = !leaderboard.active;
-        players.IsTold = isOver && leaderboard.active;
-        if (IsKept)
+        players.IsRankingShown = isOver && leaderboard.active;
+        if (IsKeptWithoutRoom)
             return;
 
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
-        btn_undo.Enabled = MayGuess && l_current_beads.Exists(colour => colour != Peg.None);
-        lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.Guesses), MMCode.Guesses];
-        lbl_hint.Key = canSubmit || IsOnItsWay ? "MM_Playing_filled" : "MM_Playing_fill";
+        btn_undo.Enabled = CanGuess && l_current_beads.Exists(colour => colour != Peg.None);
+        lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.MaxGuesses), MMCode.MaxGuesses];
+        lbl_hint.Key = canSubmit || IsGuessSent ? "MM_Playing_filled" : "MM_Playing_fill";
         foreach (var bead in tray.Beads)
         {
-            bead.IsDisabled = IsOnItsWay || IsTaken(bead.Colour);
-            bead.draggable = MayGuess && !bead.IsDisabled;
+            bead.IsDisabled = IsGuessSent || IsTaken(bead.Colour);
+            bead.draggable = CanGuess && !bead.IsDisabled;
         }
 
         go_waiting.Active = !isOver;
@@ -179,7 +179,7 @@ partial class MMPlayingComponent
             : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over"
-            : OnlyAbsentPlay ? "Room_absent"
+            : IsWaitingForAbsent ? "Room_absent"
             : "MM_Playing_finished";
         btn_finish.Active = !isOver;
         btn_again.Active = isOver;

@@ -12,13 +12,13 @@ namespace Frolix.Games.Mastermind;
 sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 {
     /// <summary>Seconds that a finished player looks at the code before the ranking opens, while others still play.</summary>
-    const double Savour = 2;
+    const double RankingDelay = 2;
 
     /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
-    const double Judged = .6;
+    const double PegRevealTime = .6;
 
     /// <summary>The guess that is being put together.</summary>
-    readonly List<int> l_current_beads = [.. MMCode.Nothing];
+    readonly List<int> l_current_beads = [.. MMCode.NoColours];
 
     /// <summary>The game, and in it the number of own guesses, that the guess belongs to.</summary>
     (string Room, int Round, int Guesses) current_beads_index;
@@ -30,16 +30,16 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     bool playing, finished;
 
     /// <summary>The winners of this game have been cheered.</summary>
-    bool celebrated;
+    bool hasCelebrated;
 
     /// <summary>The game that is shown.</summary>
-    int round = -1;
+    int shownRound = -1;
 
     static MMRules rules => new(room);
 
     static bool IsFinished => rules.Mastermind_HasFinished(room.self_uid);
 
-    static string HowWePlay
+    static string SettingsText
     {
         get
         {
@@ -52,29 +52,29 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     static List<string> Guesses => room.selfPlayerInfo.deck;
 
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end;
 
     protected override void Redraw() => UpdateElements(true);
 
     protected override void addListeners()
     {
         base.addListeners();
-        room.OnPlayerInfosChanged += WhenOpen(Follow);
+        room.OnPlayerInfosChanged += WhenOpen(ShowChanges);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
-        user.texts.OnLocalizationUpdate += SpeakAnew;
+        user.texts.OnLocalizationUpdate += HandleTextsUpdated;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.texts.OnLocalizationUpdate -= SpeakAnew;
+        user.texts.OnLocalizationUpdate -= HandleTextsUpdated;
     }
 
     /// <summary>Some texts are put together from several.</summary>
-    void SpeakAnew()
+    void HandleTextsUpdated()
     {
-        if (IsOpen && !IsKept)
-            Follow();
+        if (IsOpen && !IsKeptWithoutRoom)
+            ShowChanges();
     }
 
     /// <summary>A guess that went down with the line may be sent again; one that did arrive is judged once.</summary>
@@ -84,16 +84,16 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnDisconnected();
     }
 
-    protected override void Sleep(bool asleep)
+    protected override void Sleep(bool isAsleep)
     {
         sent_beads_index = default;
-        base.Sleep(asleep);
+        base.Sleep(isAsleep);
     }
 
     /// <summary>The room may be at the result of a game in which this player wasn't.</summary>
-    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end && room.roomStatus.round == round;
+    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end && room.roomStatus.round == shownRound;
 
-    protected override bool HasAll => IsResult;
+    protected override bool IsFullyLoaded => IsResult;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -105,14 +105,14 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         board.Confetti.Stop();
         foreach (var column in l_cols)
             column.Reset();
-        tray.Count = room.settings.mastermind_total_colors;
+        tray.ColourCount = room.settings.mastermind_total_colors;
         players.Stop();
         players.Init();
 
-        celebrated = false;
+        hasCelebrated = false;
         playing = room.roomStatus.status == Wolf.StatusID.playing;
         finished = IsFinished;
-        round = room.roomStatus.round;
+        shownRound = room.roomStatus.round;
         col_result.InitAnswerOff();
         UpdateElements(false);
 
@@ -147,19 +147,19 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             }
             else if (i == guesses.Count && !isOver)
             {
-                l_cols[i].InitOn(true, i + 1, l_current_beads, OnClickCol, MMPegs.None);
+                l_cols[i].InitOn(true, i + 1, l_current_beads, OnClickCol, MMPegs.NotJudged);
             }
             else
             {
                 l_cols[i].InitOff(i + 1);
             }
         }
-        board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
+        board.HighlightColumn(isOver || guesses.Count >= MMCode.MaxGuesses ? -1 : guesses.Count, animate);
 
         players.UpdateBotPlayers(animate);
-        lbl_setting.Text = HowWePlay;
+        lbl_setting.Text = SettingsText;
         if (isOver)
-            col_result.InitAnswerOn(code, animate, isNew ? Judged : 0);
+            col_result.InitAnswerOn(code, animate, isNew ? PegRevealTime : 0);
         else
             col_result.InitAnswerOff();
         UpdateControls();
@@ -168,7 +168,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     // ---- what the room tells
 
     /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         var status = room.roomStatus.status;
         if (playing && status != Wolf.StatusID.playing)
@@ -176,15 +176,15 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             playing = false;
             user.menu.CountRoomPlay("Mastermind");
         }
-        if (!Suits(status))
-            base.StatusChanged();
-        else if (round != room.roomStatus.round)
+        if (!AcceptsStatus(status))
+            base.OnStatusChanged();
+        else if (shownRound != room.roomStatus.round)
             Init();
         else
-            Follow();
+            ShowChanges();
     }
 
-    void Follow()
+    void ShowChanges()
     {
         UpdateElements(true);
         if (!finished && IsFinished)
@@ -201,9 +201,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Once, when everybody is done and the ranking is open.</summary>
     void Celebrate()
     {
-        if (playing || celebrated || !leaderboard.active)
+        if (playing || hasCelebrated || !leaderboard.active)
             return;
-        celebrated = true;
+        hasCelebrated = true;
         if (leaderboard.Cheer())
             AudioSet.playSFX("prize");
     }
@@ -211,20 +211,20 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The own game is over.</summary>
     void OnFinish()
     {
-        HoldTaps();
+        IgnoreTaps();
         ShowControls(true);
 
         if (rules.Mastermind_HasWon(room.self_uid))
         {
-            new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
+            new Sequence(this, unscaled: true).Wait(PegRevealTime).Call(() =>
             {
                 AudioSet.playSFX("correct");
                 board.Confetti.Burst();
             });
         }
 
-        var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
-        new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>
+        var areOthersPlaying = room.roomStatus.state == Wolf.StateID.mastermind_playing;
+        new Sequence(this, unscaled: true).Wait(areOthersPlaying ? RankingDelay : 0).Call(() =>
         {
             leaderboard.Open();
             Celebrate();
@@ -242,7 +242,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         timer.Active = isTimed;
         if (isTimed)
             timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);
-        players.Step();
+        players.UpdatePage();
     }
 
     protected override void OnBeginHide()
@@ -254,8 +254,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     void OnBack()
     {
-        if (IsResult || IsKept)
-            ToLobby();
+        if (IsResult || IsKeptWithoutRoom)
+            GoToLobby();
         else
             go_exit.Active = true;
     }

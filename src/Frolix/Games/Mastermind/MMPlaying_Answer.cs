@@ -8,18 +8,18 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The hidden code, which turns round when the own game is over.</summary>
 sealed class MMPlaying_Answer : MMColumn
 {
-    const double Apart = .15, Turn = .5;
+    const double PegInterval = .15, FlipTime = .5;
 
     readonly Icon spr_star = new("lock", 44);
-    readonly Label name = new("MM_Playing_answer") { FontSize = Theme.Small + 2, Heavy = true };
-    readonly Unknown[] covers = [.. MMCode.Nothing.Select(_ => new Unknown(92))];
-    readonly Peg[] l_slots = [.. MMCode.Nothing.Select(_ => new Peg(Peg.None) { Active = false })];
+    readonly Label title = new("MM_Playing_answer") { FontSize = Theme.Small + 2, Heavy = true };
+    readonly HiddenPeg[] covers = [.. MMCode.NoColours.Select(_ => new HiddenPeg(92))];
+    readonly Peg[] l_slots = [.. MMCode.NoColours.Select(_ => new Peg(Peg.None) { Active = false })];
     bool b_answeron;
 
     public MMPlaying_Answer()
     {
         Add(spr_star);
-        Add(name);
+        Add(title);
         foreach (var widget in covers.Concat<Widget>(l_slots))
             Add(widget);
     }
@@ -38,16 +38,16 @@ sealed class MMPlaying_Answer : MMColumn
         if (animate)
             PlayResult(delay);
         else
-            Open(true);
+            SetOpen(true);
     }
 
     public void InitAnswerOff()
     {
         b_answeron = false;
-        Open(false);
+        SetOpen(false);
     }
 
-    void Open(bool open)
+    void SetOpen(bool open)
     {
         Platform.Current.Scene.Sequences.Kill(this);
         spr_star.Image = open ? "star" : "lock";
@@ -61,12 +61,12 @@ sealed class MMPlaying_Answer : MMColumn
 
     void PlayResult(double delay)
     {
-        Open(false);
+        SetOpen(false);
         for (var i = 0; i < l_slots.Length; i++)
         {
             var cover = covers[i];
             var slot = l_slots[i];
-            new Sequence(this, unscaled: true).Wait(delay + Apart * i).Run(Turn, t =>
+            new Sequence(this, unscaled: true).Wait(delay + PegInterval * i).Run(FlipTime, t =>
             {
                 var open = t > .4f;
                 cover.Active = !open;
@@ -78,16 +78,16 @@ sealed class MMPlaying_Answer : MMColumn
 
         new Sequence(this, unscaled: true)
             .Wait(delay)
-            .Run(Turn, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
+            .Run(FlipTime, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
     }
 
     protected override void ArrangeChildren()
     {
-        ArrangeEnds(spr_star, name);
+        ArrangeEnds(spr_star, title);
         for (var i = 0; i < l_slots.Length; i++)
         {
-            PlaceChild(covers[i], Place(i), new Vector2(BeadSize));
-            PlaceChild(l_slots[i], Place(i), new Vector2(BeadSize));
+            PlaceChild(covers[i], PositionOf(i), new Vector2(BeadSize));
+            PlaceChild(l_slots[i], PositionOf(i), new Vector2(BeadSize));
         }
     }
 

@@ -8,15 +8,15 @@ namespace Frolix.Games.Mastermind;
 sealed class MMPlaying_Bead : DragItem
 {
     readonly Peg spr;
-    Glide press;
+    AnimatedValue pressProgress;
     bool disabled;
 
     public MMPlaying_Bead(int colour)
     {
         Colour = colour;
         Name = $"mm_{colour}";
-        LeftBehind = 1;
-        MayLeave = () => draggable;
+        LeftBehindAlpha = 1;
+        CanPickUp = () => draggable;
         Add(spr = new Peg(colour));
         // A tap that slips a little is still one.
         LetGo = target =>
@@ -46,22 +46,22 @@ sealed class MMPlaying_Bead : DragItem
     protected override void OnPress(bool down)
     {
         base.OnPress(down);
-        press.To = down && !disabled ? 1 : 0;
+        pressProgress.Target = down && !disabled ? 1 : 0;
         StartAnimating();
     }
 
     protected override void OnTap()
     {
-        press.Jump(disabled ? 0 : 1);
-        press.To = 0;
+        pressProgress.SnapTo(disabled ? 0 : 1);
+        pressProgress.Target = 0;
         StartAnimating();
         base.OnTap();
     }
 
     protected override bool Animate(float seconds)
     {
-        var moving = press.Step(seconds, Motion.Tap, Motion.TapUp);
-        spr.Zoom = 1 - .1f * press.Eased;
+        var moving = pressProgress.Step(seconds, Motion.Tap, Motion.TapUp);
+        spr.Zoom = 1 - .1f * pressProgress.EasedValue;
         return moving | base.Animate(seconds);
     }
 
@@ -71,23 +71,23 @@ sealed class MMPlaying_Bead : DragItem
 /// <summary>The colours to choose from, each with the key that takes it.</summary>
 sealed class MMTray : Widget
 {
-    const float Widest = 992, Cell = 124, CellHeight = 146, Gap = 14, Bead = 88;
+    const float MaxTrayWidth = 992, MaxCellDistance = 124, CellHeight = 146, CellGap = 14, MaxBeadSize = 88;
 
     readonly MMPlaying_Bead[] l_beads = [.. Enumerable.Range(0, Peg.Count).Select(i => new MMPlaying_Bead(i))];
     readonly Label[] keys =
     [
         .. Enumerable.Range(1, Peg.Count)
-            .Select(i => new Label { Text = $"{i % 10}", FontSize = Theme.Least, Colour = Theme.WhiteText2 }),
+            .Select(i => new Label { Text = $"{i % 10}", FontSize = Theme.MinFontSize, Colour = Theme.WhiteText2 }),
     ];
-    int colours = Peg.Count;
+    int colourCount = Peg.Count;
 
-    /// <param name="tapped">With the colour.</param>
-    public MMTray(Action<int> tapped)
+    /// <param name="onTap">With the colour.</param>
+    public MMTray(Action<int> onTap)
     {
         Height = CellHeight;
         foreach (var bead in l_beads)
         {
-            bead.Tapped = () => tapped(bead.Colour);
+            bead.Tapped = () => onTap(bead.Colour);
             Add(bead);
         }
         foreach (var key in keys)
@@ -97,40 +97,40 @@ sealed class MMTray : Widget
     public IReadOnlyList<MMPlaying_Bead> Beads => l_beads;
 
     /// <summary>How many colours are in play.</summary>
-    public int Count
+    public int ColourCount
     {
-        get => colours;
+        get => colourCount;
         set
         {
-            Change(ref colours, Math.Clamp(value, 1, Peg.Count));
+            SetAndRelayout(ref colourCount, Math.Clamp(value, 1, Peg.Count));
             for (var i = 0; i < l_beads.Length; i++)
-                l_beads[i].Active = keys[i].Active = i < colours;
+                l_beads[i].Active = keys[i].Active = i < colourCount;
         }
     }
 
-    float Pitch => Math.Min(Cell, Widest / colours);
+    float CellDistance => Math.Min(MaxCellDistance, MaxTrayWidth / colourCount);
 
-    protected override Vector2 MeasureContent() => new(Pitch * colours - Gap, CellHeight);
+    protected override Vector2 MeasureContent() => new(CellDistance * colourCount - CellGap, CellHeight);
 
     protected override void ArrangeChildren()
     {
-        var bead = Math.Min(Bead, Pitch - Gap - 10);
-        for (var i = 0; i < colours; i++)
+        var beadSize = Math.Min(MaxBeadSize, CellDistance - CellGap - 10);
+        for (var i = 0; i < colourCount; i++)
         {
-            var x = Pitch * i + (Pitch - Gap - Size.X) / 2;
-            PlaceChild(l_beads[i], new Vector2(x, 16), new Vector2(bead));
-            PlaceChild(keys[i], new Vector2(x, 24 - Size.Y / 2), new Vector2(Pitch - Gap, 34));
+            var x = CellDistance * i + (CellDistance - CellGap - Size.X) / 2;
+            PlaceChild(l_beads[i], new Vector2(x, 16), new Vector2(beadSize));
+            PlaceChild(keys[i], new Vector2(x, 24 - Size.Y / 2), new Vector2(CellDistance - CellGap, 34));
 
             // The whole cell answers.
-            var beside = (Pitch - bead) / 2;
-            var above = (Size.Y - bead) / 2;
-            l_beads[i].TouchMargin = new Edges(beside, above - 16, beside, above + 16);
+            var sideMargin = (CellDistance - beadSize) / 2;
+            var verticalMargin = (Size.Y - beadSize) / 2;
+            l_beads[i].TouchMargin = new Edges(sideMargin, verticalMargin - 16, sideMargin, verticalMargin + 16);
         }
     }
 
     protected override void Draw(Painter p)
     {
-        for (var i = 0; i < colours; i++)
-            p.Box(Pitch * i, 0, Pitch - Gap, Size.Y, Theme.ButtonRadius, Colours.Fade(Theme.White, .13f));
+        for (var i = 0; i < colourCount; i++)
+            p.Box(CellDistance * i, 0, CellDistance - CellGap, Size.Y, Theme.ButtonRadius, Colours.Fade(Theme.White, .13f));
     }
 }

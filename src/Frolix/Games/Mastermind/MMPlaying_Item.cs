@@ -8,21 +8,21 @@ namespace Frolix.Games.Mastermind;
 /// <summary>A guess: past, being put together, or still to come.</summary>
 sealed class MMPlaying_Item : MMColumn
 {
-    static readonly SKColor ToCome = Colours.Rgb(0x8A9A9E);
+    static readonly SKColor FutureNumberColour = Colours.Rgb(0x8A9A9E);
 
     readonly Label lbl = new() { FontSize = Theme.Lead, Heavy = true };
     readonly MMPegs l_ans = new();
     readonly MMPlaying_Item_Drop[] l_slots;
     bool isCurrent;
 
-    /// <param name="dropped">A colour was dropped on a place of this column.</param>
-    /// <param name="hovered">A colour is held over a place, or no longer.</param>
-    public MMPlaying_Item(Action<int, MMPlaying_Bead> dropped, Action<int, bool> hovered)
+    /// <param name="onDropped">A colour was dropped on a place of this column.</param>
+    /// <param name="onHovered">A colour is held over a place, or no longer.</param>
+    public MMPlaying_Item(Action<int, MMPlaying_Bead> onDropped, Action<int, bool> onHovered)
     {
         l_slots =
         [
             .. Enumerable.Range(0, MMCode.Length)
-                .Select(i => new MMPlaying_Item_Drop(() => active, bead => dropped(i, bead), over => hovered(i, over))),
+                .Select(i => new MMPlaying_Item_Drop(() => active, bead => onDropped(i, bead), over => onHovered(i, over))),
         ];
         Add(lbl);
         foreach (var slot in l_slots)
@@ -51,23 +51,23 @@ sealed class MMPlaying_Item : MMColumn
     public void InitOff(int number)
     {
         active = false;
-        Show(false, number, ToCome, MMPegs.None);
+        Show(false, number, FutureNumberColour, MMPegs.NotJudged);
         foreach (var slot in l_slots)
             slot.Show(Peg.None, false, null);
     }
 
     void Show(bool current, int number, SKColor colour, IReadOnlyList<int> pegs)
     {
-        Show(ref isCurrent, current);
+        SetAndRedraw(ref isCurrent, current);
         lbl.Text = $"{number}";
         lbl.Colour = colour;
         l_ans.Show(pegs, current);
     }
 
     /// <summary>Makes a place swell while a colour is held over it.</summary>
-    public void Beckon(int slot, bool on) => l_slots[slot].Zoom = on ? 1.14f : 1;
+    public void HighlightSlot(int slot, bool on) => l_slots[slot].Zoom = on ? 1.14f : 1;
 
-    public void Play() => l_ans.Play(sounds: true);
+    public void Play() => l_ans.Play(playsSounds: true);
 
     public void Reset() => l_ans.Reset();
 
@@ -77,29 +77,29 @@ sealed class MMPlaying_Item : MMColumn
         for (var i = 0; i < l_slots.Length; i++)
         {
             l_slots[i].BeadSize = BeadSize;
-            PlaceChild(l_slots[i], Place(i), new Vector2(Size.X, Pitch));
+            PlaceChild(l_slots[i], PositionOf(i), new Vector2(Size.X, SlotDistance));
         }
     }
 
     protected override void Draw(Painter p) =>
-        p.Box(Size.X * .15f, Size.Y - Foot + 4, Size.X * .7f, 3, 0, isCurrent ? Theme.YolkDeep : Theme.Line);
+        p.Box(Size.X * .15f, Size.Y - FootHeight + 4, Size.X * .7f, 3, 0, isCurrent ? Theme.YolkDeep : Theme.Line);
 }
 
 /// <summary>A place in a column: it can be tapped, and colours can be dropped on it.</summary>
 sealed class MMPlaying_Item_Drop : Widget
 {
     readonly Peg peg = new(Peg.None);
-    float popped = 1;
+    float popProgress = 1;
 
-    public MMPlaying_Item_Drop(Func<bool> takes, Action<MMPlaying_Bead> dropped, Action<bool> hovered)
+    public MMPlaying_Item_Drop(Func<bool> canDrop, Action<MMPlaying_Bead> onDropped, Action<bool> onHovered)
     {
         Add(peg);
         Add(new DropTarget
         {
-            Takes = _ => takes(),
-            Dropped = item => dropped((MMPlaying_Bead)item),
-            Hovered = item => hovered(item != null),
-            Swallows = true,
+            Filter = _ => canDrop(),
+            Dropped = item => onDropped((MMPlaying_Bead)item),
+            Hovered = item => onHovered(item != null),
+            HidesPictureOnDrop = true,
         });
         Add(new GenericMenuViewBtn { a_callback = () => Clicked?.Invoke() });
     }
@@ -109,37 +109,37 @@ sealed class MMPlaying_Item_Drop : Widget
     public float BeadSize
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRelayout(ref field, value);
     }
 
     /// <summary>Yellow must be told from the lit column, so what lies in it has an edge.</summary>
-    protected override bool IsDrawn => peg.IsNow && peg.Kind != Peg.None;
+    protected override bool IsDrawn => peg.IsCurrent && peg.Kind != Peg.None;
 
     protected override void Draw(Painter p) =>
         p.Dot(Size.X / 2, Size.Y / 2 + BeadSize * .04f, BeadSize * .56f * peg.Zoom, Theme.Paper);
 
-    public void Show(int colour, bool isCurrent, Action? clicked)
+    public void Show(int colour, bool isCurrent, Action? onClick)
     {
-        if (colour != peg.Kind || isCurrent != peg.IsNow)
+        if (colour != peg.Kind || isCurrent != peg.IsCurrent)
             Redraw();
         if (isCurrent && colour != Peg.None && colour != peg.Kind)
         {
-            popped = 0;
+            popProgress = 0;
             StartAnimating();
         }
 
         peg.Kind = colour;
-        peg.IsNow = isCurrent;
-        Clicked = clicked;
-        Touchable = clicked != null;
+        peg.IsCurrent = isCurrent;
+        Clicked = onClick;
+        Touchable = onClick != null;
     }
 
     protected override bool Animate(float seconds)
     {
-        popped = Math.Min(1, popped + seconds / Motion.Move);
-        peg.Zoom = .7f + .3f * Ease.Pop(popped);
+        popProgress = Math.Min(1, popProgress + seconds / Motion.Move);
+        peg.Zoom = .7f + .3f * Ease.Pop(popProgress);
         Redraw();
-        return popped < 1;
+        return popProgress < 1;
     }
 
     protected override void ArrangeChildren() => PlaceChild(peg, Vector2.Zero, new Vector2(BeadSize));

@@ -9,20 +9,20 @@ namespace Frolix.Games.Mastermind;
 /// <summary>How far another player is: so many guesses, and what the last one was worth. Never its colours.</summary>
 sealed class MMPlaying_PlayerItem : Widget
 {
-    const float Tall = 130;
+    const float CompactHeight = 130;
 
     readonly Avatar tex_player = new();
     readonly PlayerPicture picture = new();
     readonly Label lbl_player = new()
     {
-        FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true,
+        FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true,
     };
     readonly Label lbl_step = new() { FontSize = Theme.Small, Align = TextAlign.Left };
     readonly Badge solved = new(44) { Icon = "check", Fill = Theme.Jade, Active = false };
     readonly MMPegs l_ans = new(13);
 
     int index_ = -1;
-    bool won;
+    bool hasWon;
 
     public MMPlaying_PlayerItem()
     {
@@ -36,29 +36,29 @@ sealed class MMPlaying_PlayerItem : Widget
     public void Show(Wolf.Player player, Wolf.PlayerInfo info, List<int> code, bool animate)
     {
         picture.Show(player);
-        var isAway = user.room.IsAbsent(player.uid);
-        tex_player.Grey = isAway;
+        var isAbsent = user.room.IsAbsent(player.uid);
+        tex_player.IsGrey = isAbsent;
         lbl_player.Text = player.name;
-        UpdateStep(info.deck.Count, isAway);
-        l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.None);
+        UpdateStep(info.deck.Count, isAbsent);
+        l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.NotJudged);
 
         var solvedNow = new MMRules(user.room).Mastermind_HasWon(info.uid);
-        if (solvedNow && !won && animate)
+        if (solvedNow && !hasWon && animate)
             Tween.Pop(solved, .3f, delay: .6f).Play();
-        Show(ref won, solvedNow);
-        solved.Active = won;
+        SetAndRedraw(ref hasWon, solvedNow);
+        solved.Active = hasWon;
 
         if (info.deck.Count != index_ + 1 && animate)
-            l_ans.Play(sounds: false);
-        Show(ref index_, info.deck.Count - 1);
+            l_ans.Play(playsSounds: false);
+        SetAndRedraw(ref index_, info.deck.Count - 1);
     }
 
-    void UpdateStep(int guesses, bool isAway)
+    void UpdateStep(int guesses, bool isAbsent)
     {
-        lbl_step.Active = isAway || guesses > 0;
+        lbl_step.Active = isAbsent || guesses > 0;
         lbl_step.Arguments = [guesses];
-        lbl_step.Key = isAway ? "Player_offline" : "MM_Leaderboard_steps";
-        lbl_step.Colour = isAway ? Theme.RedDeep : Theme.Ink2;
+        lbl_step.Key = isAbsent ? "Player_offline" : "MM_Leaderboard_steps";
+        lbl_step.Colour = isAbsent ? Theme.RedDeep : Theme.Ink2;
     }
 
     /// <summary>Ends what is being revealed.</summary>
@@ -66,38 +66,38 @@ sealed class MMPlaying_PlayerItem : Widget
 
     protected override void ArrangeChildren()
     {
-        var isTall = Size.Y > Tall;
-        var side = Size.Y - (isTall ? 28 : 18);
-        var left = 14 + side + 20;
-        var pegs = Size.X - 18 - l_ans.Width;
-        var middle = (left + pegs - 12) / 2;
-        var width = pegs - 12 - left;
+        var isTall = Size.Y > CompactHeight;
+        var avatarSize = Size.Y - (isTall ? 28 : 18);
+        var left = 14 + avatarSize + 20;
+        var pegsLeft = Size.X - 18 - l_ans.Width;
+        var middle = (left + pegsLeft - 12) / 2;
+        var width = pegsLeft - 12 - left;
         var (nameDown, stepDown) = isTall ? (.26f, .53f)
             : lbl_step.Active ? (.31f, .70f)
             : (.5f, .70f);
 
-        Put(tex_player, 14 + side / 2, .5f, new Vector2(side));
-        Put(lbl_player, middle, nameDown, new Vector2(width, 50));
-        Put(lbl_step, middle, stepDown, new Vector2(width, 42));
-        Put(l_ans, pegs + l_ans.Width / 2, .5f, new Vector2(l_ans.Width));
-        Put(solved, 14 + side - 8, .5f, new Vector2(44));
-        solved.Shift = new Vector2(0, 14 - side / 2);
+        PlaceAt(tex_player, 14 + avatarSize / 2, .5f, new Vector2(avatarSize));
+        PlaceAt(lbl_player, middle, nameDown, new Vector2(width, 50));
+        PlaceAt(lbl_step, middle, stepDown, new Vector2(width, 42));
+        PlaceAt(l_ans, pegsLeft + l_ans.Width / 2, .5f, new Vector2(l_ans.Width));
+        PlaceAt(solved, 14 + avatarSize - 8, .5f, new Vector2(44));
+        solved.Shift = new Vector2(0, 14 - avatarSize / 2);
 
-        void Put(Widget child, float x, float down, Vector2 size) =>
+        void PlaceAt(Widget child, float x, float down, Vector2 size) =>
             PlaceChild(child, new Vector2(x - Size.X / 2, Size.Y * (.5f - down)), size);
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, won ? Theme.JadeTint : Theme.PaperStripe);
-        if (Size.Y <= Tall)
+        p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, hasWon ? Theme.JadeTint : Theme.PaperStripe);
+        if (Size.Y <= CompactHeight)
             return;
 
         // A notch for each guess.
         var left = Size.Y + 6;
-        var apart = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.Guesses);
-        var used = won ? Theme.Jade : Theme.Ink;
-        for (var i = 0; i < MMCode.Guesses; i++)
-            p.Box(left + i * apart, Size.Y - 40, apart - 5, 14, 7, i > index_ ? Colours.Rgb(0xDDD1BB) : used);
+        var notchDistance = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.MaxGuesses);
+        var usedColour = hasWon ? Theme.Jade : Theme.Ink;
+        for (var i = 0; i < MMCode.MaxGuesses; i++)
+            p.Box(left + i * notchDistance, Size.Y - 40, notchDistance - 5, 14, 7, i > index_ ? Colours.Rgb(0xDDD1BB) : usedColour);
     }
 }

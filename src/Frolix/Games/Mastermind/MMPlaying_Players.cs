@@ -8,16 +8,16 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The other players, six at a time. With more of them the pages turn by themselves.</summary>
 sealed class MMPlaying_Players : PaperPanel
 {
-    const int PerPage = 6;
-    const float Top = 96, Gap = 12, Beside = 20, Tallest = 146, PageMark = 14;
+    const int PlayersPerPage = 6;
+    const float HeaderHeight = 96, ItemGap = 12, EdgePadding = 20, MaxItemHeight = 146, PageDotSize = 14;
 
     /// <summary>Seconds that a page stays.</summary>
     const float intv_pageturn = 5;
 
-    readonly MMPlaying_PlayerItem[] l_players = [.. Enumerable.Range(0, PerPage).Select(_ => new MMPlaying_PlayerItem())];
+    readonly MMPlaying_PlayerItem[] l_players = [.. Enumerable.Range(0, PlayersPerPage).Select(_ => new MMPlaying_PlayerItem())];
     readonly Label title = new("MM_Playing_others") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
     readonly Label lbl_solved = new("MM_Playing_solved_count") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Right };
-    int pages = 1;
+    int pageCount = 1;
     int current_page;
 
     public MMPlaying_Players()
@@ -40,38 +40,38 @@ sealed class MMPlaying_Players : PaperPanel
     public void Init() => current_page = page_players;
 
     /// <summary>The final ranking tells all that there is, and has this room.</summary>
-    public bool IsTold
+    public bool IsRankingShown
     {
         set => Active = !value && Others.Length > 0;
     }
 
     /// <summary>The page to show now; the same on every device.</summary>
-    int page_players => (int)(Math.Max(0, room.TimeElasped_s) / intv_pageturn) % pages;
+    int page_players => (int)(Math.Max(0, room.TimeElasped_s) / intv_pageturn) % pageCount;
 
     public void UpdateBotPlayers(bool animate)
     {
         var others = Others;
-        Show(ref pages, Math.Max(1, (others.Length + PerPage - 1) / PerPage));
-        current_page %= pages;
+        SetAndRedraw(ref pageCount, Math.Max(1, (others.Length + PlayersPerPage - 1) / PlayersPerPage));
+        current_page %= pageCount;
 
         var solved = others.Count(info => rules.Mastermind_HasWon(info.uid));
         lbl_solved.Active = solved > 0;
         lbl_solved.Arguments = [solved];
 
         var code = MMCode.Read(rules.CurrentTopic());
-        for (var i = 0; i < PerPage; i++)
+        for (var i = 0; i < PlayersPerPage; i++)
         {
-            var at = current_page * PerPage + i;
-            l_players[i].Active = at < others.Length;
-            if (at < others.Length)
-                l_players[i].Show(room.Player(others[at].uid), others[at], code, animate);
+            var index = current_page * PlayersPerPage + i;
+            l_players[i].Active = index < others.Length;
+            if (index < others.Length)
+                l_players[i].Show(room.Player(others[index].uid), others[index], code, animate);
         }
     }
 
     /// <summary>Turns the page when it is time.</summary>
-    public void Step()
+    public void UpdatePage()
     {
-        if (pages == 1 || page_players == current_page)
+        if (pageCount == 1 || page_players == current_page)
             return;
 
         Redraw();
@@ -98,25 +98,25 @@ sealed class MMPlaying_Players : PaperPanel
         PlaceChild(title, new Vector2(-half.X / 2, Size.Y / 2 - 52), half);
         PlaceChild(lbl_solved, new Vector2(half.X / 2, Size.Y / 2 - 52), half);
 
-        var shown = l_players.Count(item => item.Active);
-        var room = Size.Y - Top - (pages > 1 ? Beside + 2 * PageMark : Beside);
-        var height = Math.Min(Tallest, (room + Gap) / (pages > 1 ? PerPage : Math.Max(1, shown)) - Gap);
-        for (var i = 0; i < PerPage; i++)
+        var shownCount = l_players.Count(item => item.Active);
+        var availableHeight = Size.Y - HeaderHeight - (pageCount > 1 ? EdgePadding + 2 * PageDotSize : EdgePadding);
+        var height = Math.Min(MaxItemHeight, (availableHeight + ItemGap) / (pageCount > 1 ? PlayersPerPage : Math.Max(1, shownCount)) - ItemGap);
+        for (var i = 0; i < PlayersPerPage; i++)
         {
-            var middle = Size.Y / 2 - Top - i * (height + Gap) - height / 2;
-            PlaceChild(l_players[i], new Vector2(0, middle), new Vector2(Size.X - 2 * Beside, height));
+            var middle = Size.Y / 2 - HeaderHeight - i * (height + ItemGap) - height / 2;
+            PlaceChild(l_players[i], new Vector2(0, middle), new Vector2(Size.X - 2 * EdgePadding, height));
         }
     }
 
     protected override void Draw(Painter p)
     {
         base.Draw(p);
-        if (pages == 1)
+        if (pageCount == 1)
             return;
-        for (var i = 0; i < pages; i++)
+        for (var i = 0; i < pageCount; i++)
         {
-            var x = Size.X / 2 + (i - (pages - 1) / 2f) * 2.2f * PageMark;
-            p.Dot(x, Size.Y - Beside - 2, PageMark / 2, i == current_page ? Theme.Ink : Theme.Line);
+            var x = Size.X / 2 + (i - (pageCount - 1) / 2f) * 2.2f * PageDotSize;
+            p.Dot(x, Size.Y - EdgePadding - 2, PageDotSize / 2, i == current_page ? Theme.Ink : Theme.Line);
         }
     }
 }

@@ -30,7 +30,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     public bool Mastermind_HasWon(string uid) => room.PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
 
     /// <summary>The player has no guesses left.</summary>
-    public bool Mastermind_HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.Guesses && !Mastermind_HasWon(uid);
+    public bool Mastermind_HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.MaxGuesses && !Mastermind_HasWon(uid);
 
     public bool Mastermind_HasFinished(string uid) =>
         roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
@@ -83,7 +83,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             .. room.d_playerInfos.Values
                 .Where(info => Mastermind_HasFinished(info.uid))
                 .OrderByDescending(info => info.won)
-                .ThenBy(Key)
+                .ThenBy(RankingValue)
                 .ThenBy(info => bySteps ? info.finish_time : info.steps),
         ];
 
@@ -104,9 +104,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
                     rank[i]++;
         }
 
-        long Key(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
+        long RankingValue(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
 
-        bool IsBehind(Wolf.PlayerInfo info, Wolf.PlayerInfo better) => better.won && (!info.won || Key(info) > Key(better));
+        bool IsBehind(Wolf.PlayerInfo info, Wolf.PlayerInfo better) => better.won && (!info.won || RankingValue(info) > RankingValue(better));
     }
 
     void AssignTopic()
@@ -130,7 +130,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         if (room.StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
             return;
         var info = room.PlayerInfo(action.uid);
-        if (action.param_int != info.deck.Count || info.deck.Count >= MMCode.Guesses || Mastermind_HasWon(info.uid))
+        if (action.param_int != info.deck.Count || info.deck.Count >= MMCode.MaxGuesses || Mastermind_HasWon(info.uid))
             return;
         info.deck.Add(action.target!);
         room.UploadPlayerInfo(info);
@@ -138,10 +138,10 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_MastermindPlaying()
     {
-        var arrived = room.d_playerInfos.Values
+        var newlyFinished = room.d_playerInfos.Values
             .Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid))
             .ToArray();
-        foreach (var info in arrived)
+        foreach (var info in newlyFinished)
         {
             info.finish_time = Math.Max(1, room.TimeElasped);
             info.steps = info.deck.Count;
@@ -151,12 +151,12 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
         // With a limit it is the clock of the whole race, in which everybody may still come back but who has left for good.
-        var awaits = room.IsActionNoTimeLimit
+        var waitsForAbsent = room.IsActionNoTimeLimit
             || room.StateExpired
             || playing.All(info => room.Player(info.uid) is { left: true, disconnected: true });
         if (playing.Length == 0
             || room.HasFinishedAction
-            || awaits && HasWaitedForAbsent(playing, limit: settings.action_time))
+            || waitsForAbsent && HasWaitedForAbsent(playing, limit: settings.action_time))
         {
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
         }

@@ -39,30 +39,30 @@ sealed class LimitPicture : SettingPicture
 {
     readonly Label time = new() { FontSize = Theme.Mega, Heavy = true };
     readonly Icon icon = new("timer", 104);
-    readonly SettingImage none = new("time", _ => "none");
+    readonly SettingImage noLimitPicture = new("time", _ => "none");
 
     public LimitPicture()
     {
         Anchor = Anchor.Fill;
         Add(new Row { Gap = Theme.Gap4, Children = [icon, time] });
-        Add(none);
+        Add(noLimitPicture);
     }
 
     public override void Show(Wolf.Settings settings)
     {
         time.Colour = icon.Colour = Theme.HueOf(this).Field;
         time.Text = JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(settings.action_time));
-        none.Show(settings);
-        none.Active = settings.action_time < 0;
-        icon.Active = time.Active = !none.Active;
+        noLimitPicture.Show(settings);
+        noLimitPicture.Active = settings.action_time < 0;
+        icon.Active = time.Active = !noLimitPicture.Active;
     }
 }
 
 /// <summary>Who is first and who second, by what counts.</summary>
 sealed class RankingPicture : SettingPicture
 {
-    readonly Chip first = new(ChipKind.Now, size: Theme.Body);
-    readonly Chip second = new(size: Theme.Body);
+    readonly Chip first = new(ChipKind.Now, fontSize: Theme.Body);
+    readonly Chip second = new(fontSize: Theme.Body);
 
     public RankingPicture() => Add(new Row
     {

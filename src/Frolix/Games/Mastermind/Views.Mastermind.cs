@@ -6,7 +6,7 @@ static partial class Views
 {
     static void AddMastermind()
     {
-        AddStall(new("btn_mm", "code", "ChooseGame_mm", () => new ChooseGameComponent_Mastermind(), new Way(MM.Online)));
+        AddStall(new("btn_mm", "code", "ChooseGame_mm", () => new ChooseGameComponent_Mastermind(), new StallButton(MM.Online)));
         Add(UIView.MM_Main, () => new MMMainComponent());
         AddStep(UIView.MM_Lobby, () => new MMLobbyComponent());
         AddStep(UIView.MM_Setting, () => new MMSettingComponent());

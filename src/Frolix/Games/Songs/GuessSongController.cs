@@ -22,25 +22,25 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         public bool FitsInto(TimeSpan clip) => from < to && to < clip.TotalSeconds + 1;
 
         /// <summary>The title, and the rest of its line; empty without one.</summary>
-        public (string Main, string Sub) Parts()
+        public (string Main, string Sub) SplitTitle()
         {
             var parts = title.Split(title.Contains(" - ") ? " - " : ";");
             return parts.Length > 1 ? (parts[0].Trim(), parts[1].Trim()) : (title, "");
         }
     }
 
-    bool isWhole;
+    bool isListValid;
 
     /// <summary>What the last list had that is no song, for who mends it.</summary>
-    public List<SongEntry> Broken { get; } = [];
+    public List<SongEntry> InvalidSongs { get; } = [];
 
     public GuessSongController() => s_csv_key = "guess_song_csv_v220";
 
-    public static GuessSongController Instance => The<GuessSongController>();
+    public static GuessSongController Instance => FindService<GuessSongController>();
 
     public event Action? OnUpdated;
 
-    protected override string Kind => "guess song";
+    protected override string LogName => "guess song";
 
     public override string FileName => "songs";
 
@@ -53,16 +53,16 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     protected override bool TryRead(ReadOnlySpan<string> cells, out SongEntry song)
     {
         song = new SongEntry { title = cells[0], link = cells[1] };
-        (song.from, song.to) = ReadStretch(cells[2]);
+        (song.from, song.to) = ReadSection(cells[2]);
         if (song.to != 0)
             return true;
         Log.Warning($"INVALID TIME: {song.title} {song.link}");
-        isWhole = false;
+        isListValid = false;
         return false;
     }
 
     /// <summary>Reads "1:30-2:45", or "75" for the first 75 seconds. An end of 0 stands for what can't be read.</summary>
-    internal static (int From, int To) ReadStretch(string text)
+    internal static (int From, int To) ReadSection(string text)
     {
         if (!text.Contains('-'))
             return (0, ReadTime(text));
@@ -73,28 +73,28 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     static int ReadTime(string text)
     {
         var parts = text.Split(':');
-        return parts.Length == 1 ? Number(parts[0]) : Number(parts[0]) * 60 + Number(parts[1]);
+        return parts.Length == 1 ? ParseNumber(parts[0]) : ParseNumber(parts[0]) * 60 + ParseNumber(parts[1]);
 
-        static int Number(string digits)
+        static int ParseNumber(string digits)
         {
             var isNumber = int.TryParse(digits, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number);
             return isNumber && number is > 0 and < 100_000 ? number : 0;
         }
     }
 
-    protected override void Dropped(IReadOnlyList<string> cells) =>
-        Broken.Add(new SongEntry { title = cells[0], link = cells[1] });
+    protected override void OnItemRejected(IReadOnlyList<string> cells) =>
+        InvalidSongs.Add(new SongEntry { title = cells[0], link = cells[1] });
 
     protected override string TextOf(SongEntry song) => song.title;
 
-    protected override void Updated() => OnUpdated?.Invoke();
+    protected override void OnListUpdated() => OnUpdated?.Invoke();
 
     /// <summary>A list with songs whose stretch can't be read is played, but not kept.</summary>
     public override bool ProcessCSV(string csv)
     {
-        isWhole = true;
-        Broken.Clear();
-        return base.ProcessCSV(csv) && isWhole;
+        isListValid = true;
+        InvalidSongs.Clear();
+        return base.ProcessCSV(csv) && isListValid;
     }
 
     /// <summary>All songs of these categories, shuffled.</summary>

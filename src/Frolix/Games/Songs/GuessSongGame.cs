@@ -6,7 +6,7 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 namespace Frolix.Games.Songs;
 
 /// <summary>A round of the song quiz: its songs, and which team knew which.</summary>
-public sealed class GuessSongGame : Service, ITableGame
+public sealed class GuessSongGame : Service, ILocalGame
 {
     public enum State { START, READY, PLAYING, PAUSED, FINISH }
 
@@ -14,14 +14,14 @@ public sealed class GuessSongGame : Service, ITableGame
     const int MixedSongs = 100;
 
     /// <summary>So many more songs than rounds must be fresh, or played ones come again.</summary>
-    const int Spare = 10;
+    const int MinSpareSongs = 10;
 
     /// <summary>Seconds after a pause in which nothing can be skipped.</summary>
-    const float Breath = 1;
+    const float ResumeDelay = 1;
 
-    public const int MostTeams = 8;
+    public const int MaxTeams = 8;
 
-    public static GuessSongGame Instance => The<GuessSongGame>();
+    public static GuessSongGame Instance => FindService<GuessSongGame>();
 
     public State state { get; private set; }
 
@@ -62,7 +62,7 @@ public sealed class GuessSongGame : Service, ITableGame
     /// </param>
     public void ReadyGame(int titles, int teams, int rounds, IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude)
     {
-        StopSteps();
+        StopSequences();
         InitGame();
         i_titleLeft = i_titleTotal = titles;
 
@@ -75,7 +75,7 @@ public sealed class GuessSongGame : Service, ITableGame
                 .Select(same => same.Last())
                 .Where(song => !unwanted.Contains(song.title)),
         ];
-        if (fresh.Count < rounds + Spare)
+        if (fresh.Count < rounds + MinSpareSongs)
         {
             Songs.ClearPlayed(keys);
             fresh = Draw();
@@ -96,16 +96,16 @@ public sealed class GuessSongGame : Service, ITableGame
             keys.Count == 1 ? Songs.GetEntries(keys) : Songs.GetEntriesBalanced(keys, exclude, MixedSongs);
     }
 
-    public bool IsUnderWay => state is State.PLAYING or State.PAUSED;
+    public bool IsRunning => state is State.PLAYING or State.PAUSED;
 
     public void StartGame() => state = State.PLAYING;
 
     public void PauseGame(bool paused)
     {
-        StopSteps();
+        StopSequences();
         if (!paused)
         {
-            new Sequence(this, unscaled: true).Wait(Breath).Call(() =>
+            new Sequence(this, unscaled: true).Wait(ResumeDelay).Call(() =>
             {
                 // A pause before the first song leaves everybody getting ready.
                 if (state == State.PAUSED)
@@ -120,14 +120,14 @@ public sealed class GuessSongGame : Service, ITableGame
 
     public void QuitGame()
     {
-        StopSteps();
+        StopSequences();
         InitGame();
         state = State.START;
     }
 
     public void FinishGame()
     {
-        StopSteps();
+        StopSequences();
         state = State.FINISH;
     }
 
@@ -139,9 +139,9 @@ public sealed class GuessSongGame : Service, ITableGame
     }
 
     /// <summary>Whoever leaves by an invitation has not stopped the round before.</summary>
-    void ITableGame.InitGame() => QuitGame();
+    void ILocalGame.InitGame() => QuitGame();
 
-    void StopSteps() => Object.Scene?.Sequences.Kill(this);
+    void StopSequences() => Object.Scene?.Sequences.Kill(this);
 
     /// <summary>The current song is done: on to the next one, or to the end.</summary>
     public void Next()

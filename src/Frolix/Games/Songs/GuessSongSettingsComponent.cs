@@ -10,15 +10,15 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 {
     const int Rounds = 10;
 
-    readonly CountSlider sld_total = new(1, GuessSongGame.MostTeams)
+    readonly CountSlider sld_total = new(1, GuessSongGame.MaxTeams)
     {
         Anchor = Anchor.FillMiddle, Margin = new Edges(300, 0, 20, 0),
     };
-    readonly TwoWays start = new(
+    readonly TwoAnswers startQuestion = new(
         "GuessSong_Settings_start", "GuessSong_Settings_start_desc",
         ("GuessSong_Settings_btn_start_fix", "start_best"),
         ("GuessSong_Settings_btn_start_rand", "start_random"));
-    readonly TwoWays hide = new(
+    readonly TwoAnswers titlesQuestion = new(
         "GuessSong_Settings_hide", "GuessSong_Settings_hide_desc",
         ("GuessSong_Settings_btn_hide_off", "titles_shown"),
         ("GuessSong_Settings_btn_hide_on", "titles_hidden"));
@@ -27,7 +27,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 
     protected override Widget Layout() => new StagePanel(Theme.Game("song"))
     {
-        Children = [go_rights = Rights()],
+        Children = [go_rights = CreateRightsDialog()],
         Top = new TopBar("game_song")
         {
             BackButton = { Type = nameof(UIBtn.Back), Active = true },
@@ -67,20 +67,20 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
             new Row
             {
                 Anchor = Anchor.Fill, Margin = new Edges(0, 180 + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap,
-                Children = [start, hide],
+                Children = [startQuestion, titlesQuestion],
             },
         ],
     };
 
     /// <summary>Where the songs come from, if somebody has put in others than ours.</summary>
-    static DialogPanel Rights()
+    static DialogPanel CreateRightsDialog()
     {
         DialogPanel panel = null!;
-        var pages = new Column { Gap = Theme.Gap4, Width = 900 };
+        var buttons = new Column { Gap = Theme.Gap4, Width = 900 };
         foreach (var (i, address) in Servers.SongRights.Index())
             if (address.Length > 0)
             {
-                pages.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link")
+                buttons.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link")
                 {
                     Anchor = Anchor.FillMiddle,
                     Tapped = () => Platform.Current.OpenAddress(address),
@@ -89,8 +89,8 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         return panel = new DialogPanel("GuessSong_Settings_rights_title")
         {
             Active = false,
-            Extra = pages,
-            Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => panel.Close() }],
+            Extra = buttons,
+            Buttons = [new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true) { Tapped = () => panel.Close() }],
         };
     }
 
@@ -98,26 +98,26 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
     public void Init(int teams, bool rand, bool hidden)
     {
         sld_total.Value = teams;
-        start.IsSecond = rand;
-        hide.IsSecond = hidden;
+        startQuestion.IsSecond = rand;
+        titlesQuestion.IsSecond = hidden;
     }
 
-    void Next() => user.menu.GuessSong_Settings_Next((int)sld_total.Value, Rounds, start.IsSecond, false, hide.IsSecond);
+    void Next() => user.menu.GuessSong_Settings_Next((int)sld_total.Value, Rounds, startQuestion.IsSecond, false, titlesQuestion.IsSecond);
 
     /// <summary>A question with two answers, each with its picture.</summary>
-    sealed class TwoWays : PaperPanel
+    sealed class TwoAnswers : PaperPanel
     {
-        readonly Way first, second;
+        readonly AnswerTile first, second;
 
-        public TwoWays(string question, string remark, (string Key, string Image) a, (string Key, string Image) b)
+        public TwoAnswers(string question, string remark, (string Key, string Image) a, (string Key, string Image) b)
         {
             Anchor = Anchor.FillLeft;
             Grow = 1;
-            first = new Way(a.Key, a.Image, () => IsSecond = false);
-            second = new Way(b.Key, b.Image, () => IsSecond = true);
+            first = new AnswerTile(a.Key, a.Image, () => IsSecond = false);
+            second = new AnswerTile(b.Key, b.Image, () => IsSecond = true);
             Add(new Label(question) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 64 });
             Add(new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 88, 0, 116), Gap = Theme.Gap4, Children = [first, second] });
-            Add(new Label(remark) { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 2, Anchor = Anchor.FillBottom, Height = 96 });
+            Add(new Label(remark) { FontSize = Theme.Body, Colour = Theme.Ink2, MaxLines = 2, Anchor = Anchor.FillBottom, Height = 96 });
         }
 
         public bool IsSecond
@@ -132,13 +132,13 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
     }
 
     /// <summary>An answer to choose.</summary>
-    sealed class Way : Pressable
+    sealed class AnswerTile : Pressable
     {
         readonly Sprite picture;
         readonly Label text;
         readonly Badge tick = new(60) { Icon = "check", Fill = Theme.Jade };
 
-        public Way(string key, string image, Action choose)
+        public AnswerTile(string key, string image, Action choose)
         {
             Anchor = Anchor.FillLeft;
             Grow = 1;
@@ -153,7 +153,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
             get;
             set
             {
-                Show(ref field, value);
+                SetAndRedraw(ref field, value);
                 tick.Active = value;
             }
         }
@@ -169,7 +169,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         protected override void Draw(Painter p)
         {
             var hue = Theme.HueOf(this);
-            var fill = IsChosen ? hue.Tint : Colours.Mix(Theme.Paper2, Theme.White, .5f * Pointing);
+            var fill = IsChosen ? hue.Tint : Colours.Mix(Theme.Paper2, Theme.White, .5f * HoverProgress);
             p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, fill);
             if (IsChosen)
                 p.Frame(4, 4, Size.X - 8, Size.Y - 8, Theme.FieldRadius - 4, hue.Field, 8);

@@ -5,20 +5,20 @@ namespace Frolix.Games.Songs;
 
 public sealed partial class GuessSong_PlayingComponent
 {
-    const float CounterTop = 920, Controls = 112, TimeHeight = 132, BoxWidth = 1100;
+    const float CounterTop = 920, ControlsHeight = 112, TimeHeight = 132, VideoWidth = 1100;
 
-    readonly VideoBox wid_player = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, Controls + Theme.Gap4) };
-    readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = TimeHeight, InMinutes = true };
-    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, Most = 150 };
+    readonly VideoBox wid_player = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, ControlsHeight + Theme.Gap4) };
+    readonly TimeBar timeBar = new() { Anchor = Anchor.FillTop, Height = TimeHeight, ShowsMinutes = true };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, MaxFontSize = 150 };
     readonly Label lbl_sub = new() { FontSize = Theme.H3, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 64 };
-    readonly HugeLabel lbl_ready = new() { Key = "GuessSong_Playing_ready", Colour = Theme.Ink, Most = 130 };
+    readonly HugeLabel lbl_ready = new() { Key = "GuessSong_Playing_ready", Colour = Theme.Ink, MaxFontSize = 130 };
     readonly Panel go_answer = new(), go_hide_answer = new();
 
-    readonly Row go_playing = new() { Anchor = Anchor.FillBottom, Height = Controls, Gap = Theme.Gap4 };
+    readonly Row go_playing = new() { Anchor = Anchor.FillBottom, Height = ControlsHeight, Gap = Theme.Gap4 };
     readonly PrimaryButton btn_next = new("GuessSong_Playing_btn_next", "play")
     {
         Name = "btn_next",
-        Anchor = Anchor.FillBottom, Height = Controls,
+        Anchor = Anchor.FillBottom, Height = ControlsHeight,
     };
     readonly IconButton btn_playpause = new("pause", ButtonKind.Paper, 100) { Name = "btn_playpause" };
     readonly Button btn_repeat = new PaperButton("GuessSong_Playing_btn_repeat", "repeat")
@@ -41,7 +41,7 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116, Y = -16 };
     readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
-    readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true)
+    readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", takesBackKey: true)
     {
         Name = "btn_confirm_no",
         Height = 132, Width = 420,
@@ -83,7 +83,7 @@ public sealed partial class GuessSong_PlayingComponent
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 500),
-            Behind = [confetti],
+            BehindContent = [confetti],
             Top = top = new TopBar("game_song")
             {
                 BackButton = { Icon = "pause", Name = "btn_back", Active = true, Tapped = Pause },
@@ -96,13 +96,13 @@ public sealed partial class GuessSong_PlayingComponent
             Counter = new Counter(CounterTop) { Children = [lbl_who, go_team, go_confirm] },
             Content =
             [
-                new Panel { Anchor = Anchor.FillLeft, Width = BoxWidth, Children = [wid_player, go_playing, btn_next] },
+                new Panel { Anchor = Anchor.FillLeft, Width = VideoWidth, Children = [wid_player, go_playing, btn_next] },
                 new Panel
                 {
-                    Margin = new Edges(BoxWidth + Theme.PanelGap, 0, 0, 0),
+                    Margin = new Edges(VideoWidth + Theme.PanelGap, 0, 0, 0),
                     Children =
                     [
-                        time,
+                        timeBar,
                         new PaperPanel
                         {
                             Anchor = Anchor.Fill, Margin = new Edges(0, TimeHeight + Theme.Gap4, 0, 0),

@@ -7,30 +7,30 @@ namespace Frolix.Games.Songs;
 public sealed partial class GuessSong_PlayingComponent
 {
     /// <summary>How quickly a song is heard, and gone, in volume a second; and the seconds at its end in which it goes.</summary>
-    const float FadeIn = .25f, FadeOut = .5f, Ending = 4;
+    const float FadeInSpeed = .25f, FadeOutSpeed = .5f, FadeOutBeforeEnd = 4;
 
     /// <summary>Seconds of silence before a song comes again.</summary>
-    const double Gap = .5;
+    const double RepeatDelay = .5;
 
-    const float None = -1;
+    const float NoFade = -1;
 
     /// <summary>A song was handed to the player.</summary>
     bool b_playing;
 
     /// <summary>The song was playing when the quiz was paused.</summary>
-    bool isHeld;
+    bool wasPlayingBeforePause;
 
     /// <summary>Seconds: what is left of the song, and where in the clip it began.</summary>
     float f_timeLeft, f_startTime;
 
-    /// <summary>Where in the clip a fade began; <see cref="None"/> without one.</summary>
-    float b_fadingIn = None, b_fadingOut = None;
+    /// <summary>Where in the clip a fade began; <see cref="NoFade"/> without one.</summary>
+    float b_fadingIn = NoFade, b_fadingOut = NoFade;
 
     /// <summary>Shows and starts a song.</summary>
     public void SetEntry(SongEntry song)
     {
         entry = song;
-        (lbl_word.Text, lbl_sub.Text) = song.Parts();
+        (lbl_word.Text, lbl_sub.Text) = song.SplitTitle();
         ShowNext(false);
         go_answer.Active = !Game.b_hideAnswers;
         go_hide_answer.Active = Game.b_hideAnswers;
@@ -47,7 +47,7 @@ public sealed partial class GuessSong_PlayingComponent
     {
         f_timeLeft = Game.f_songDuration;
         b_fadingIn = f_startTime;
-        b_fadingOut = None;
+        b_fadingOut = NoFade;
         b_playing = true;
         Player.SetVolume(0);
         Player.PlayVideo(JUtils.TryParseVideoId(entry!.link, out var id) ? id : null, f_startTime);
@@ -62,7 +62,7 @@ public sealed partial class GuessSong_PlayingComponent
             f_startTime = RandomStart();
         StopPlayer();
         f_timeLeft = Game.f_songDuration;
-        new Sequence(this, unscaled: true).Wait(Gap).Call(Play);
+        new Sequence(this, unscaled: true).Wait(RepeatDelay).Call(Play);
     }
 
     void StopPlayer()
@@ -75,15 +75,15 @@ public sealed partial class GuessSong_PlayingComponent
     }
 
     /// <summary>Stops the song while the quiz pauses, and goes on with it after.</summary>
-    public void Hold(bool held)
+    public void PauseSong(bool paused)
     {
-        if (held)
+        if (paused)
         {
-            isHeld = Player.state == SongState.Playing;
+            wasPlayingBeforePause = Player.state == SongState.Playing;
             Player.PauseVideo();
             Platform.Current.Scene.Sequences.Kill(this);
         }
-        else if (isHeld)
+        else if (wasPlayingBeforePause)
         {
             Player.ResumeVideo();
         }
@@ -126,41 +126,41 @@ public sealed partial class GuessSong_PlayingComponent
         top.Subtitle.Arguments = [b_next && entry != null ? done : done + 1, Game.i_titleTotal];
 
         if (b_playing)
-            Follow(Player.time);
-        time.Seconds = (int)MathF.Ceiling(f_timeLeft);
-        time.Left = f_timeLeft / Game.f_songDuration;
+            UpdateSong(Player.time);
+        timeBar.Seconds = (int)MathF.Ceiling(f_timeLeft);
+        timeBar.RemainingFraction = f_timeLeft / Game.f_songDuration;
         btn_playpause.Icon = Player.state == SongState.Paused ? "play" : "pause";
         wid_player.Refresh();
     }
 
-    /// <param name="at">Seconds into the clip, which decide about everything.</param>
-    void Follow(float at)
+    /// <param name="position">Seconds into the clip, which decide about everything.</param>
+    void UpdateSong(float position)
     {
         if (b_fadingIn >= 0)
         {
-            Player.SetVolume((at - b_fadingIn) * FadeIn);
+            Player.SetVolume((position - b_fadingIn) * FadeInSpeed);
             if (Player.volume > .95f)
             {
                 Player.SetVolume(1);
-                b_fadingIn = None;
+                b_fadingIn = NoFade;
             }
         }
         if (b_fadingOut >= 0)
         {
-            Player.SetVolume(1 - (at - b_fadingOut) * FadeOut);
+            Player.SetVolume(1 - (position - b_fadingOut) * FadeOutSpeed);
             if (Player.volume < .05f)
             {
                 Player.SetVolume(0);
-                b_fadingOut = None;
+                b_fadingOut = NoFade;
             }
         }
 
-        if (at > f_startTime)
-            f_timeLeft = Math.Clamp(Game.f_songDuration - (at - f_startTime), 0, Game.f_songDuration);
-        if (f_timeLeft <= Ending && Player.volume > 0 && b_fadingOut < 0)
+        if (position > f_startTime)
+            f_timeLeft = Math.Clamp(Game.f_songDuration - (position - f_startTime), 0, Game.f_songDuration);
+        if (f_timeLeft <= FadeOutBeforeEnd && Player.volume > 0 && b_fadingOut < 0)
         {
-            b_fadingIn = None;
-            b_fadingOut = at;
+            b_fadingIn = NoFade;
+            b_fadingOut = position;
         }
 
         if (f_timeLeft > 0 || Player.state != SongState.Playing)

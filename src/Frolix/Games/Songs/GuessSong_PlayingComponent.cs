@@ -118,7 +118,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
             user.menu.GuessSong_Playing_Next();
     }
 
-    void Ask(string question, string answer, Action then, params object?[] arguments)
+    void Ask(string question, string answer, Action onConfirm, params object?[] arguments)
     {
         if (Game.state == GuessSongGame.State.FINISH)
             return;
@@ -129,7 +129,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         btn_confirm_yes.Tapped = () =>
         {
             CloseConfirm();
-            then();
+            onConfirm();
         };
         btn_confirm_no.Tapped = CloseConfirm;
 

@@ -10,21 +10,21 @@ namespace Frolix.Games.Songs;
 public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 {
     /// <summary>Seconds in which nobody knows it yet.</summary>
-    const float Suspense = 1.3f;
+    const float SuspenseTime = 1.3f;
 
     /// <summary>
     /// Where the boards begin, what they have below that, and how much larger than usual they get when there is little on them.
     /// </summary>
-    const float Above = 264, Room = Theme.CounterTop - 56 - Theme.ContentTop - Above, Largest = 1.7f;
+    const float BoardsTop = 264, AvailableHeight = Theme.CounterTop - 56 - Theme.ContentTop - BoardsTop, MaxBoardZoom = 1.7f;
 
     /// <summary>Boards side by side, and the width that one needs at its usual size.</summary>
-    const int Across = 5;
-    const float Narrowest = 440;
+    const int MaxColumns = 5;
+    const float MinBoardWidth = 440;
 
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
-    readonly Peg sign = new(0, 124);
-    readonly UIAdvLabel name = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("song")) };
-    readonly Row winner = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
+    readonly Peg winnerPeg = new(0, 124);
+    readonly UIAdvLabel winnerName = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.WinnerEffects(Theme.Game("song")) };
+    readonly Row winnerRow = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
     readonly UIGrid boards = new()
     {
         Anchor = Anchor.FillTop,
@@ -37,22 +37,22 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        winner.Add(sign);
-        winner.Add(name);
+        winnerRow.Add(winnerPeg);
+        winnerRow.Add(winnerName);
         panel.Add(boards);
-        panel.Margin = new Edges(-12, Above, -12, -56);
+        panel.Margin = new Edges(-12, BoardsTop, -12, -56);
         panel.Padding = new Edges(0, 0, 0, 56);
 
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 300),
             Top = new TopBar("game_song"),
-            Behind = [confetti],
+            BehindContent = [confetti],
             Counter = new Counter
             {
                 Children =
                 [
-                    new Button(ButtonKind.Ghost, "common_btn_leave", "leave", back: true)
+                    new Button(ButtonKind.Ghost, "common_btn_leave", "leave", takesBackKey: true)
                     {
                         Name = "btn_quit",
                         Anchor = Anchor.Left, Height = 112,
@@ -66,7 +66,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
                     },
                 ],
             },
-            Content = [title, winner, panel],
+            Content = [title, winnerRow, panel],
         };
     }
 
@@ -74,35 +74,35 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     public void Init()
     {
         var game = GuessSongGame.Instance;
-        var most = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
-        int[] best = [.. Enumerable.Range(1, game.i_teams).Where(team => most > 0 && game.d_teamScores[team].Count == most)];
-        hasWinner = best.Length > 0;
+        var maxSongs = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
+        int[] bestTeams = [.. Enumerable.Range(1, game.i_teams).Where(team => maxSongs > 0 && game.d_teamScores[team].Count == maxSongs)];
+        hasWinner = bestTeams.Length > 0;
 
-        title.Active = !hasWinner || best.Length == 1 && game.i_teams > 1;
+        title.Active = !hasWinner || bestTeams.Length == 1 && game.i_teams > 1;
         title.Key = hasWinner ? "GuessSong_Result_title" : "GuessSong_Result_comfort";
-        sign.Active = best.Length == 1;
-        sign.Kind = best.FirstOrDefault() - 1;
-        (name.Key, name.Arguments) = best.Length switch
+        winnerPeg.Active = bestTeams.Length == 1;
+        winnerPeg.Kind = bestTeams.FirstOrDefault() - 1;
+        (winnerName.Key, winnerName.Arguments) = bestTeams.Length switch
         {
             0 => ("GuessSong_Result_nobody", []),
-            1 => ("GuessSong_team", [TeamTile.TeamName(best[0])]),
+            1 => ("GuessSong_team", [TeamTile.TeamName(bestTeams[0])]),
             _ => ("GuessSong_Result_tie", (object?[])[]),
         };
 
         boards.Clear();
-        int[] there = [.. Enumerable.Range(1, game.i_teams).Append(0).Where(team => game.d_teamScores[team].Count > 0)];
-        if (there.Length > 0)
+        int[] shownTeams = [.. Enumerable.Range(1, game.i_teams).Append(0).Where(team => game.d_teamScores[team].Count > 0)];
+        if (shownTeams.Length > 0)
         {
-            var lines = (there.Length + Across - 1) / Across;
-            boards.Columns = (there.Length + lines - 1) / lines;
-            var height = Board.HeightOf(there.Max(team => game.d_teamScores[team].Count));
-            var width = (Theme.StageWidth - 2 * Theme.Side + Theme.TileGap) / boards.Columns - Theme.TileGap;
-            var size = Math.Clamp(Math.Min((Room - (lines - 1) * Theme.TileGap) / lines / height, width / Narrowest), 1, Largest);
-            boards.Cell = new Vector2(Math.Min(560 * size, width), size * height);
+            var lineCount = (shownTeams.Length + MaxColumns - 1) / MaxColumns;
+            boards.Columns = (shownTeams.Length + lineCount - 1) / lineCount;
+            var height = Board.HeightOf(shownTeams.Max(team => game.d_teamScores[team].Count));
+            var width = (Theme.StageWidth - 2 * Theme.ScreenMargin + Theme.TileGap) / boards.Columns - Theme.TileGap;
+            var zoom = Math.Clamp(Math.Min((AvailableHeight - (lineCount - 1) * Theme.TileGap) / lineCount / height, width / MinBoardWidth), 1, MaxBoardZoom);
+            boards.CellSize = new Vector2(Math.Min(560 * zoom, width), zoom * height);
             // What is left over goes above them as well, not only below.
-            panel.Margin = panel.Margin with { Top = Above + Math.Max(0, Room - lines * (size * height + Theme.TileGap)) / 3 };
-            foreach (var team in there)
-                boards.Add(new Board(team, game.d_teamScores[team], best.Contains(team), boards.Cell.X, size));
+            panel.Margin = panel.Margin with { Top = BoardsTop + Math.Max(0, AvailableHeight - lineCount * (zoom * height + Theme.TileGap)) / 3 };
+            foreach (var team in shownTeams)
+                boards.Add(new Board(team, game.d_teamScores[team], bestTeams.Contains(team), boards.CellSize.X, zoom));
         }
         JUtils.ResetScroll(panel);
     }
@@ -110,17 +110,17 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        winner.Alpha = panel.Alpha = 0;
+        winnerRow.Alpha = panel.Alpha = 0;
     }
 
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
-        HoldTaps();
-        new Sequence(this, unscaled: true).Wait(title.Active ? Suspense : 0).Call(() =>
+        IgnoreTaps();
+        new Sequence(this, unscaled: true).Wait(title.Active ? SuspenseTime : 0).Call(() =>
         {
-            winner.Alpha = 1;
-            Tween.Pop(winner, .3f, Motion.Show).Play();
+            winnerRow.Alpha = 1;
+            Tween.Pop(winnerRow, .3f, Motion.Show).Play();
             Tween.Fade(panel, 0, 1, Motion.Scene, Motion.Scene).Play();
             if (!hasWinner)
                 return;
@@ -139,51 +139,51 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     /// <summary>A team's songs; those of team 0 were skipped.</summary>
     sealed class Board : PaperPanel
     {
-        const float Line = 62, Head = 110;
+        const float LineHeight = 62, HeadHeight = 110;
 
         /// <summary>A title that fits in none of these sizes takes two lines.</summary>
-        static readonly float[] Letters = [Theme.Lead, Theme.Body, Theme.Small, Theme.Least];
+        static readonly float[] FontSizes = [Theme.Lead, Theme.Body, Theme.Small, Theme.MinFontSize];
 
-        public static float HeightOf(int songs) => Head + songs * Line + 24;
+        public static float HeightOf(int songs) => HeadHeight + songs * LineHeight + 24;
 
         /// <param name="width">How wide it will be.</param>
-        /// <param name="size">How much larger than usual everything on it is.</param>
-        public Board(int team, List<SongEntry> songs, bool hasWon, float width, float size)
+        /// <param name="zoom">How much larger than usual everything on it is.</param>
+        public Board(int team, List<SongEntry> songs, bool hasWon, float width, float zoom)
         {
             Anchor = Anchor.Fill;
-            Padding = new(28 * size, 0);
+            Padding = new(28 * zoom, 0);
             Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip")
             {
                 Arguments = [songs.Count],
-                FontSize = Theme.H3 * size, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left,
+                FontSize = Theme.H3 * zoom, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left,
                 Anchor = Anchor.FillTop,
-                Margin = new Edges(team > 0 ? 92 * size : 0, 0, hasWon ? 76 * size : 0, 0),
-                Height = Head * size,
+                Margin = new Edges(team > 0 ? 92 * zoom : 0, 0, hasWon ? 76 * zoom : 0, 0),
+                Height = HeadHeight * zoom,
             });
             if (team > 0)
-                Add(new Peg(team - 1, 68 * size) { Anchor = Anchor.TopLeft, Y = -20 * size });
+                Add(new Peg(team - 1, 68 * zoom) { Anchor = Anchor.TopLeft, Y = -20 * zoom });
             if (hasWon)
             {
-                Add(new Badge(64 * size)
+                Add(new Badge(64 * zoom)
                 {
                     Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink,
-                    Anchor = Anchor.TopRight, Y = -22 * size,
+                    Anchor = Anchor.TopRight, Y = -22 * zoom,
                 });
             }
 
             for (var i = 0; i < songs.Count; i++)
             {
-                var song = songs[i].Parts().Main;
+                var song = songs[i].SplitTitle().Main;
                 // As large as the line allows: they are read from the sofa.
-                var letters = Letters.FirstOrDefault(one =>
-                    !TextLayout.Fit(song, one * size, heavy: false, width - 2 * Padding.X, 1).IsCut);
+                var fittingSize = FontSizes.FirstOrDefault(fontSize =>
+                    !TextLayout.Fit(song, fontSize * zoom, heavy: false, width - 2 * Padding.X, 1).IsTruncated);
                 Add(new Label
                 {
                     Text = song,
-                    FontSize = Math.Max(letters, Theme.Least) * size,
-                    Lines = letters > 0 ? 1 : 2,
+                    FontSize = Math.Max(fittingSize, Theme.MinFontSize) * zoom,
+                    MaxLines = fittingSize > 0 ? 1 : 2,
                     Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left,
-                    Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size,
+                    Anchor = Anchor.FillTop, Y = -(HeadHeight + i * LineHeight) * zoom, Height = LineHeight * zoom,
                 });
             }
         }

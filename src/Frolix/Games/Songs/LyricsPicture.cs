@@ -7,7 +7,7 @@ using SkiaSharp;
 namespace Frolix.Games.Songs;
 
 /// <summary>Song quiz: lines of songs fly by in two lanes, towards the singer, before whom they fade.</summary>
-sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
+sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
 {
     /// <summary>A line on its way; the same few are used again and again.</summary>
     sealed class Line
@@ -18,21 +18,21 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     }
 
     /// <summary>How long the lines fly at a time, how long they take to get going, and to stop.</summary>
-    const float Flight = 7, Slowly = 1;
+    const float FlightTime = 7, StartStopTime = 1;
 
     /// <summary>Slots of the upper and lower lane, in tenths of the height.</summary>
     static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
 
     /// <summary>The width of the singer's picture.</summary>
-    const float Singer = 381;
+    const float SingerWidth = 381;
 
-    readonly Sprite singer = new("game/song") { Width = Singer };
+    readonly Sprite singer = new("game/song") { Width = SingerWidth };
     readonly Line[] l_words = [.. Enumerable.Range(0, 8).Select(_ => new Line { Time = 1 })];
     readonly Range_Float f_interval = new(1.9f, 2.3f), f_height = new(-86, 52), f_size = new(28, 38), f_time = new(8, 10);
     readonly List<int> i_world_index_prev = [], i_world_index_prev2 = [];
     List<string> l_lyrics = [];
     int i_lyric_index, i_pool_index;
-    float interval_current, interval_max, left;
+    float interval_current, interval_max, remainingTime;
     bool b_word_alt;
 
     public LyricsPicture()
@@ -44,7 +44,7 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
 
     public void RefreshText()
     {
-        l_lyrics = [.. StallTexts.List("ChooseGame_lyrics")];
+        l_lyrics = [.. StallTexts.ReadList("ChooseGame_lyrics")];
         i_lyric_index = 0;
         foreach (var line in l_words)
             line.Time = 1;
@@ -55,21 +55,21 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
         Redraw();
     }
 
-    public void Rest() => left = 0;
+    public void Reset() => remainingTime = 0;
 
     public float Play()
     {
-        left = Flight;
+        remainingTime = FlightTime;
         StartAnimating();
-        return Flight;
+        return FlightTime;
     }
 
     protected override bool Animate(float seconds)
     {
-        if (left <= 0 || l_lyrics.Count == 0)
+        if (remainingTime <= 0 || l_lyrics.Count == 0)
             return false;
-        left -= seconds;
-        Step(seconds * Math.Clamp(Math.Min(Flight - left, left) / Slowly, 0, 1));
+        remainingTime -= seconds;
+        Step(seconds * Math.Clamp(Math.Min(FlightTime - remainingTime, remainingTime) / StartStopTime, 0, 1));
         Redraw();
         return true;
     }
@@ -96,7 +96,7 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
         }
         line.Text = l_lyrics[i_lyric_index++];
 
-        var slot = b_word_alt ? Pick(i_word_order, i_world_index_prev) : Pick(i_word_order2, i_world_index_prev2);
+        var slot = b_word_alt ? PickSlot(i_word_order, i_world_index_prev) : PickSlot(i_word_order2, i_world_index_prev2);
         b_word_alt = !b_word_alt;
         line.Y = f_height.Lerp(0) + (f_height.to - f_height.from) * slot / 10
             + JUtils.Random.Next(f_height.from / 40, f_height.to / 40);
@@ -106,7 +106,7 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     }
 
     /// <summary>A slot that none of the last lines took, so that no two lie over each other.</summary>
-    static float Pick(float[] slots, List<int> recent)
+    static float PickSlot(float[] slots, List<int> recent)
     {
         int slot;
         do
@@ -119,35 +119,35 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     }
 
     /// <summary>In a wide stall the lines have most of it to themselves.</summary>
-    float SingerAt => Size.X > 1.8f * Singer ? Singer / 2 - 24 : Size.X / 2;
+    float SingerX => Size.X > 1.8f * SingerWidth ? SingerWidth / 2 - 24 : Size.X / 2;
 
     protected override void ArrangeChildren()
     {
         var size = singer.Measure();
-        PlaceChild(singer, new Vector2(SingerAt - Size.X / 2, (size.Y - Size.Y) / 2), size);
+        PlaceChild(singer, new Vector2(SingerX - Size.X / 2, (size.Y - Size.Y) / 2), size);
     }
 
     protected override void Draw(Painter p)
     {
         // The lines are gone before they reach the singer's notes.
-        var end = Math.Min(SingerAt + Singer / 2, .7f * Size.X);
+        var end = Math.Min(SingerX + SingerWidth / 2, .7f * Size.X);
         using var fading = SKShader.CreateLinearGradient(
             new SKPoint(end - 20, 0), new SKPoint(end + 110, 0),
             [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
         using var mask = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
 
-        var room = SKRect.Create(Size.X, Size.Y);
-        var count = p.Canvas.SaveLayer(room, null);
+        var area = SKRect.Create(Size.X, Size.Y);
+        var count = p.Canvas.SaveLayer(area, null);
         foreach (var line in l_words)
         {
             if (line.Time >= 1)
                 continue;
-            var run = Fonts.Run(line.Text, line.Size, heavy: true);
+            var run = Fonts.ShapeText(line.Text, line.Size, heavy: true);
             var x = Size.X - line.Time * (Size.X + run.Width);
-            var strength = .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from);
-            p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, strength));
+            var opacity = .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from);
+            p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, opacity));
         }
-        p.Canvas.DrawRect(room, mask);
+        p.Canvas.DrawRect(area, mask);
         p.Canvas.RestoreToCount(count);
     }
 }

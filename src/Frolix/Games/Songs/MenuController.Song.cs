@@ -77,18 +77,18 @@ public sealed partial class MenuController
 
         StartSoon(() =>
         {
-            if (ReadyQuiz())
+            if (PrepareQuiz())
                 AddViewOnTop(UIView.GuessSong_Playing, true, false);
         });
     }
 
     /// <summary>Draws the songs of a round; false when there are none, which the players are told.</summary>
-    bool ReadyQuiz()
+    bool PrepareQuiz()
     {
         Quiz.ReadyGame(i_guess_song_rounds, i_guess_song_teams, i_guess_song_rounds, l_guess_song_keys, user.guess_song.l_played);
         if (Quiz.current == null)
         {
-            SpeechNote.Say("GuessSong_no_songs");
+            Toast.Show("GuessSong_no_songs");
             return false;
         }
         comp_guess_song_play.Ready();
@@ -122,14 +122,14 @@ public sealed partial class MenuController
     {
         Open(UIView.GuessSong_Pause);
         Quiz.PauseGame(true);
-        comp_guess_song_play.Hold(true);
+        comp_guess_song_play.PauseSong(true);
     }
 
     public void GuessSong_Pause_Resume()
     {
         RemoveViewOnTop();
         Quiz.PauseGame(false);
-        comp_guess_song_play.Hold(false);
+        comp_guess_song_play.PauseSong(false);
     }
 
     public void GuessSong_Pause_Quit()
@@ -159,7 +159,7 @@ public sealed partial class MenuController
     /// <summary>The same teams once more, with other songs.</summary>
     public void GuessSong_Result_Restart() => StartSoon(() =>
     {
-        if (ReadyQuiz())
+        if (PrepareQuiz())
             RemoveViewOnTop();
     });
 

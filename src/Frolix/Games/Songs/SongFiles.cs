@@ -21,7 +21,7 @@ static class SongFiles
             return (shipped, false);
         if (!Directory.Exists(Folder))
             return null;
-        var own = Directory.EnumerateFiles(Folder, id + ".*").Order(StringComparer.Ordinal).FirstOrDefault();
-        return own == null ? null : (own, true);
+        var ownFile = Directory.EnumerateFiles(Folder, id + ".*").Order(StringComparer.Ordinal).FirstOrDefault();
+        return ownFile == null ? null : (ownFile, true);
     }
 }

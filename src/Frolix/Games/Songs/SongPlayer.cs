@@ -16,15 +16,15 @@ public enum SongState
 public sealed class SongPlayer : Service
 {
     /// <summary>Seconds of the players' own files that are at hand, and the size of their pictures.</summary>
-    const double Longest = 60;
+    const double ExcerptTime = 60;
     const int FilmWidth = 1024, FilmHeight = 512;
 
     SoundSource source = null!;
-    float start, cut;
-    ForeignFilm? film;
-    double begun;
+    float startPosition, excerptStart;
+    FfmpegFilm? film;
+    double startedAt;
 
-    public static SongPlayer Instance => The<SongPlayer>();
+    public static SongPlayer Instance => FindService<SongPlayer>();
 
     public event Action<SongState>? OnChangeState;
 
@@ -71,38 +71,38 @@ public sealed class SongPlayer : Service
     public void PlayVideo(string? id, float from)
     {
         StopVideo();
-        start = time = from;
+        startPosition = time = from;
 
         var file = id == null ? null : SongFiles.Find(id);
         // Of the players' own music only the part that is played is decoded.
-        cut = file is { IsOwn: true } ? from : 0;
+        excerptStart = file is { IsOwn: true } ? from : 0;
         var clip = file is not { } found ? null
-            : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest)
+            : found.IsOwn ? Mixer.CreateExcerpt(found.Path, from, ExcerptTime)
             : Platform.Current.Mixer.Clip(found.Path);
         // A damaged one has no length.
-        IsMissing = clip == null || clip.Length <= from - cut;
+        IsMissing = clip == null || clip.Length <= from - excerptStart;
         if (!IsMissing)
         {
             source.Clip = clip;
             source.Play();
-            source.Time = from - cut;
+            source.Time = from - excerptStart;
             if (file!.Value.IsOwn)
-                film = ForeignFilm.Open(file.Value.Path, from, FilmWidth, FilmHeight);
+                film = FfmpegFilm.Open(file.Value.Path, from, FilmWidth, FilmHeight);
         }
 
-        begun = Clocks.UnscaledTime;
+        startedAt = Clocks.UnscaledTime;
         state = SongState.Playing;
     }
 
     /// <summary>The film's next picture, for the caller to dispose; null while there is none.</summary>
-    public SKImage? TakePicture() => film?.Take(time);
+    public SKImage? TakePicture() => film?.TakeFrame(time);
 
     public void PauseVideo()
     {
         if (state != SongState.Playing)
             return;
         source.Pause();
-        start = time;
+        startPosition = time;
         state = SongState.Paused;
     }
 
@@ -111,7 +111,7 @@ public sealed class SongPlayer : Service
         if (state != SongState.Paused)
             return;
         source.Resume();
-        begun = Clocks.UnscaledTime;
+        startedAt = Clocks.UnscaledTime;
         state = SongState.Playing;
     }
 
@@ -133,9 +133,9 @@ public sealed class SongPlayer : Service
         if (state != SongState.Playing)
             return;
         if (IsMissing)
-            time = start + (float)(Clocks.UnscaledTime - begun);
+            time = startPosition + (float)(Clocks.UnscaledTime - startedAt);
         else if (source.IsPlaying)
-            time = cut + (float)source.Time;
+            time = excerptStart + (float)source.Time;
         else
             state = SongState.Ended;
     }

@@ -8,7 +8,7 @@ namespace Frolix.Games.Songs;
 /// <summary>A team with its sign and its score. While a song is to be guessed it is the button for "that was us".</summary>
 sealed class TeamTile : Pressable
 {
-    const float Pushed = 10;
+    const float LedgeHeight = 10;
 
     readonly int team;
     readonly Label name, lbl_score;
@@ -31,9 +31,9 @@ sealed class TeamTile : Pressable
         Add(lbl_score = new Label { Text = "0", FontSize = Theme.Mega, Heavy = true, Colour = Ink, LineHeight = 1 });
     }
 
-    int Kind => team - 1;
+    int PegKind => team - 1;
 
-    SkiaSharp.SKColor Ink => Peg.Ink(Kind);
+    SkiaSharp.SKColor Ink => Peg.TextColour(PegKind);
 
     /// <summary>"One", "two" and so on, as it stands in sentences.</summary>
     public static string TeamName(int team) =>
@@ -45,35 +45,35 @@ sealed class TeamTile : Pressable
         {
             if (score == value)
                 return;
-            var hasWon = value > score;
+            var hasScored = value > score;
             score = value;
             lbl_score.Text = value.ToString(CultureInfo.InvariantCulture);
-            if (hasWon && IsActive)
+            if (hasScored && IsActive)
                 Tween.Pop(lbl_score, 1.9f, Motion.Show).Play();
         }
     }
 
     /// <summary>Flat when it can't be pressed.</summary>
-    float Sunk => Enabled ? Pressing * (Pushed - 2) : Pushed;
+    float PressDepth => Enabled ? PressProgress * (LedgeHeight - 2) : LedgeHeight;
 
-    protected override void FaceMoved() => name.Shift = lbl_score.Shift = new Vector2(0, -Sunk);
+    protected override void OnAppearanceChanged() => name.Shift = lbl_score.Shift = new Vector2(0, -PressDepth);
 
     protected override void ArrangeChildren()
     {
-        const float sign = 58;
-        var width = Math.Min(MathF.Ceiling(name.TextWidth), Size.X - sign - 24);
-        PlaceChild(name, new Vector2(sign / 2, Size.Y / 2 - 38), new Vector2(width, 48));
+        const float signWidth = 58;
+        var width = Math.Min(MathF.Ceiling(name.TextWidth), Size.X - signWidth - 24);
+        PlaceChild(name, new Vector2(signWidth / 2, Size.Y / 2 - 38), new Vector2(width, 48));
         PlaceChild(lbl_score, new Vector2(0, -26), new Vector2(Size.X - 16, 136));
     }
 
     protected override void Draw(Painter p)
     {
-        var fill = Peg.Surface(Kind);
-        var sunk = Sunk;
+        var fill = Peg.SurfaceColour(PegKind);
+        var depth = PressDepth;
         if (Enabled)
-            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Pushed, Colours.Mix(fill, Theme.Ink, .45f));
-        p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(fill, Theme.White, .16f * Pointing));
-        Peg.PaintSign(p, Kind, Size.X / 2 - name.Size.X / 2 - 8, 38 + sunk, 19, Ink);
-        DrawFocus(p, Theme.PanelRadius, Pushed);
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, LedgeHeight, Colours.Mix(fill, Theme.Ink, .45f));
+        p.Box(0, depth, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(fill, Theme.White, .16f * HoverProgress));
+        Peg.PaintSign(p, PegKind, Size.X / 2 - name.Size.X / 2 - 8, 38 + depth, 19, Ink);
+        DrawFocus(p, Theme.PanelRadius, LedgeHeight);
     }
 }

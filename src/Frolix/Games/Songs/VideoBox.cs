@@ -12,8 +12,8 @@ namespace Frolix.Games.Songs;
 sealed class VideoBox : Widget
 {
     /// <summary>Seconds of a turn, and of a beat.</summary>
-    const float Turn = 1.8f, Beat = .5f;
-    const int Bars = 25;
+    const float TurnTime = 1.8f, BeatTime = .5f;
+    const int BarCount = 25;
 
     readonly Sprite singer = new("game/song") { Anchor = Anchor.BottomRight, Width = 520 };
     readonly Panel go_missing;
@@ -26,7 +26,7 @@ sealed class VideoBox : Widget
     };
 
     readonly Texture screen = new() { Anchor = Anchor.Fill, Radius = Theme.PanelRadius, Active = false };
-    float time, level;
+    float animationElapsed, motionLevel;
 
     public VideoBox()
     {
@@ -40,7 +40,7 @@ sealed class VideoBox : Widget
                 new Icon("timer", 150) { Anchor = Anchor.Centre, Y = 150 },
                 new Label("GuessSong_Playing_no_video")
                 {
-                    FontSize = Theme.H3, Heavy = true, Lines = 2,
+                    FontSize = Theme.H3, Heavy = true, MaxLines = 2,
                     Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Height = 150, Y = -10,
                 },
                 btn_link,
@@ -50,10 +50,10 @@ sealed class VideoBox : Widget
 
     static SongPlayer Player => SongPlayer.Instance;
 
-    static bool Sounds => Player is { state: SongState.Playing, IsHidden: false, IsMissing: false };
+    static bool IsPlaying => Player is { state: SongState.Playing, IsHidden: false, IsMissing: false };
 
     /// <summary>Nothing lies over the record.</summary>
-    bool Turns => Sounds && !screen.Active;
+    bool IsRecordTurning => IsPlaying && !screen.Active;
 
     /// <summary>Looks at what is playing now.</summary>
     public void Refresh()
@@ -66,7 +66,7 @@ sealed class VideoBox : Widget
             Redraw();
         }
 
-        if (Turns)
+        if (IsRecordTurning)
             StartAnimating();
         if (Player.TakePicture() is { } picture)
             ShowPicture(picture);
@@ -76,21 +76,21 @@ sealed class VideoBox : Widget
 
     void ShowPicture(SKImage? picture)
     {
-        var before = screen.Image;
+        var previousPicture = screen.Image;
         screen.Image = picture;
         screen.Active = picture != null;
-        before?.Dispose();
+        previousPicture?.Dispose();
     }
 
     protected override bool Animate(float seconds)
     {
         // It comes to a stop like a record whose motor was switched off.
-        level += ((Turns ? 1 : 0) - level) * (1 - MathF.Exp(-5 * seconds));
-        time += seconds * level;
-        singer.Shift = new Vector2(0, 16 * level * MathF.Abs(MathF.Sin(time / Beat * MathF.PI)));
-        singer.Rotation = 3 * level * MathF.Sin(time / Beat * MathF.PI);
+        motionLevel += ((IsRecordTurning ? 1 : 0) - motionLevel) * (1 - MathF.Exp(-5 * seconds));
+        animationElapsed += seconds * motionLevel;
+        singer.Shift = new Vector2(0, 16 * motionLevel * MathF.Abs(MathF.Sin(animationElapsed / BeatTime * MathF.PI)));
+        singer.Rotation = 3 * motionLevel * MathF.Sin(animationElapsed / BeatTime * MathF.PI);
         Redraw();
-        return Turns || level > .01f;
+        return IsRecordTurning || motionLevel > .01f;
     }
 
     protected override void Draw(Painter p)
@@ -109,30 +109,30 @@ sealed class VideoBox : Widget
 
     void DrawBars(Painter p, Hue hue)
     {
-        var step = Size.X / Bars;
-        for (var i = 0; i < Bars; i++)
+        var step = Size.X / BarCount;
+        for (var i = 0; i < BarCount; i++)
         {
-            var swing = .5f + .5f * MathF.Sin(time * (4.1f + i * 7 % 5) + i * 1.7f);
-            var height = Size.Y * (.06f + level * Player.volume * (.16f + .5f * swing * swing));
+            var swing = .5f + .5f * MathF.Sin(animationElapsed * (4.1f + i * 7 % 5) + i * 1.7f);
+            var height = Size.Y * (.06f + motionLevel * Player.volume * (.16f + .5f * swing * swing));
             p.Box(i * step + 6, Size.Y - height, step - 12, height + 20, 12, Colours.Fade(hue.Bright, .5f));
         }
     }
 
     void DrawRecord(Painter p, float x, float y, float r)
     {
-        p.Dot(x, y + 10, r, Theme.PanelLedge);
+        p.Dot(x, y + 10, r, Theme.PanelLedgeColour);
         p.Dot(x, y, r, Theme.Ink);
         for (var groove = .5f; groove < .97f; groove += .09f)
             p.Ring(x, y, r * groove, Colours.Fade(Theme.White, .09f), 3);
 
         var count = p.Canvas.Save();
         p.Canvas.Translate(x, y);
-        p.Canvas.RotateDegrees(time / Turn * 360);
+        p.Canvas.RotateDegrees(animationElapsed / TurnTime * 360);
         foreach (var side in (float[])[20, 200])
         {
             p.Canvas.DrawArc(
                 SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false,
-                p.Line(Colours.Fade(Theme.White, .16f), r * .4f));
+                p.StrokePaint(Colours.Fade(Theme.White, .16f), r * .4f));
         }
         p.Dot(0, 0, r * .38f, Theme.Yolk);
         p.Icon("music", 0, -r * .02f, r * .42f, Theme.Ink);

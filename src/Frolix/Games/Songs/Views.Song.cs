@@ -13,7 +13,7 @@ static partial class Views
             new("btn_guess_song_rand", "ChooseGame_song_btn_rand", "random",
                 UIView.GuessSong_ChooseCategory, () => user.menu.GuessSong_ChooseMode_Random()))
         {
-            IsWide = true,
+            CanBeWide = true,
         });
 
         AddService(() => new GuessSongController());
@@ -23,8 +23,8 @@ static partial class Views
         Add(UIView.GuessSong_ChooseCategory, () => new Guess_ChooseCategoryComponent { b_guessSong = true });
         AddStep(UIView.GuessSong_Tutorial, () => new Guess_TutorialComponent { b_guessSong = true });
         AddStep(UIView.GuessSong_Settings, () => new GuessSongSettingsComponent());
-        Add(UIView.GuessSong_Playing, () => new GuessSong_PlayingComponent(), music: null, watched: true);
-        Add(UIView.GuessSong_Pause, () => new Guess_PauseComponent { b_guessSong = true }, watched: true);
+        Add(UIView.GuessSong_Playing, () => new GuessSong_PlayingComponent(), music: null, keepsScreenOn: true);
+        Add(UIView.GuessSong_Pause, () => new Guess_PauseComponent { b_guessSong = true }, keepsScreenOn: true);
         Add(UIView.GuessSong_Result, () => new GuessSong_ResultComponent());
     }
 }

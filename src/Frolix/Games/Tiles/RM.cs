@@ -10,16 +10,16 @@ static class RM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.rummi, "tiles", "rm")
     {
-        Key = "rummi",
-        Rules = room => new RMRules(room),
+        StatisticsKey = "rummi",
+        CreateRules = room => new RMRules(room),
         Main = UIView.RM_Main,
         Lobby = UIView.RM_Lobby,
         Setting = UIView.RM_Setting,
         Playing = UIView.RM_Playing,
         History = UIView.RM_History,
-        Guide = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
-        MostPlayers = 6,
-        Ended = Wolf.StatusID.rummi_end,
+        CreateGuidePages = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
+        MaxPlayers = 6,
+        EndedStatus = Wolf.StatusID.rummi_end,
         EndState = Wolf.StateID.rummi_end,
         LoadSettings = () => user.data.LoadSettings_RM(),
         SaveSettings = () => user.data.SaveSettings_RM(),
@@ -35,7 +35,7 @@ static class RM
                     new(120_000, "common_seconds", 120),
                     new(-1, "common_no_limit"),
                 ],
-                Says = "RM_Setting_time_desc",
+                DescriptionKey = "RM_Setting_time_desc",
             },
         ],
     };
@@ -47,9 +47,9 @@ sealed class RMLobbyComponent() : OnlineLobbyComponent(RM.Online);
 
 sealed class RMSettingComponent() : OnlineSettingComponent(RM.Online)
 {
-    readonly TurnTimes times = new(RM.Online.Choices[0]);
+    readonly TurnTimePanel turnTimePanel = new(RM.Online.Choices[0]);
 
-    protected override IReadOnlyList<Widget> Content() => [times];
+    protected override IReadOnlyList<Widget> CreateContent() => [turnTimePanel];
 
-    protected override void ShowSettings() => times.Show(room.settings, room.isHost);
+    protected override void ShowSettings() => turnTimePanel.Show(room.settings, room.isHost);
 }

@@ -14,18 +14,18 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 sealed class RMLeaderboard : Widget
 {
-    const float Inside = 36, Title = 104, Winner = 430, Gap = 16;
+    const float Padding = 36, TitleHeight = 104, WinnerWidth = 430, RowGap = 16;
 
     /// <summary>Seconds from one player to the next.</summary>
-    const double Step = .24;
+    const double RevealInterval = .24;
 
     readonly Label title = new("RM_Result_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
     readonly Label caption = new("RM_Result_behind") { FontSize = Theme.Body, Align = TextAlign.Right };
     readonly Confetti confetti = new();
-    readonly Panel sky;
+    readonly Panel confettiArea;
     readonly RummiWinner item_1 = new();
     readonly List<RummiLeaderboardItem> rows = [];
-    readonly Dictionary<int, RummiLeaderboardItem> seats = [];
+    readonly Dictionary<int, RummiLeaderboardItem> itemsBySeat = [];
     readonly IconButton? btn_close;
 
     /// <param name="close">Called when the player has seen enough; null when it can't be closed.</param>
@@ -34,37 +34,37 @@ sealed class RMLeaderboard : Widget
         // What lies below can't be touched.
         Touchable = true;
         FadesAsOne = true;
-        Add(sky = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [confetti] });
+        Add(confettiArea = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [confetti] });
         Add(title);
         Add(caption);
         Add(item_1);
         if (close != null)
-            Add(btn_close = new IconButton("close", size: 64, back: true) { Tapped = close });
+            Add(btn_close = new IconButton("close", size: 64, takesBackKey: true) { Tapped = close });
         this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
     }
 
     /// <summary>Shows these hands by seat; without any there are no rows.</summary>
-    /// <param name="profile">Shows who has the seat.</param>
-    public void UpdateElements(IReadOnlyDictionary<int, List<int>>? hands, Action<RummiLeaderboardItem, int> profile)
+    /// <param name="showProfile">Shows who has the seat.</param>
+    public void UpdateElements(IReadOnlyDictionary<int, List<int>>? hands, Action<RummiLeaderboardItem, int> showProfile)
     {
         foreach (var row in rows)
             row.Destroy();
         rows.Clear();
-        seats.Clear();
+        itemsBySeat.Clear();
 
         var order = (hands ?? new Dictionary<int, List<int>>())
             .OrderBy(hand => Rummi.TotalValueInRack(hand.Value))
             .ThenBy(hand => hand.Key)
             .ToArray();
         item_1.Active = order.Length > 0;
-        foreach (var (place, (seat, hand)) in order.Index())
+        foreach (var (rankIndex, (seat, hand)) in order.Index())
         {
-            RummiLeaderboardItem item = place == 0 ? item_1 : new RummiRanked();
-            seats[seat] = item;
-            profile(item, seat);
-            if (item is not RummiRanked row)
+            RummiLeaderboardItem item = rankIndex == 0 ? item_1 : new RummiLeaderboardRow();
+            itemsBySeat[seat] = item;
+            showProfile(item, seat);
+            if (item is not RummiLeaderboardRow row)
                 continue;
-            row.Set(place + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
+            row.Set(rankIndex + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
             rows.Add(row);
             Add(row);
         }
@@ -72,7 +72,7 @@ sealed class RMLeaderboard : Widget
     }
 
     /// <summary>The picture of who has this seat.</summary>
-    public Widget? Face(int seat) => seats.GetValueOrDefault(seat)?.tex;
+    public Widget? AvatarOf(int seat) => itemsBySeat.GetValueOrDefault(seat)?.tex;
 
     /// <summary>Tells it from the last to the winner.</summary>
     public void Reveal()
@@ -81,7 +81,7 @@ sealed class RMLeaderboard : Widget
         {
             row.Alpha = 0;
             new Sequence(row, unscaled: true)
-                .Wait(Motion.Scene + i * Step)
+                .Wait(Motion.Scene + i * RevealInterval)
                 .Call(() => AudioSet.playSFX("rmPut"))
                 .Run(Motion.Scene, t =>
                 {
@@ -91,7 +91,7 @@ sealed class RMLeaderboard : Widget
         }
 
         item_1.Alpha = 0;
-        new Sequence(item_1, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * Step).Call(() =>
+        new Sequence(item_1, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * RevealInterval).Call(() =>
         {
             item_1.Alpha = 1;
             Tween.Pop(item_1).Play();
@@ -102,30 +102,30 @@ sealed class RMLeaderboard : Widget
 
     protected override void ArrangeChildren()
     {
-        HangChild(sky, Size);
-        PlaceChild(title, new Vector2(0, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X - 2 * Inside, 90));
-        var beside = btn_close == null ? Inside + 24 : 2 * Inside + 64;
-        PlaceChild(caption, new Vector2(Size.X / 4 - beside, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
+        PlaceChildByAnchor(confettiArea, Size);
+        PlaceChild(title, new Vector2(0, Size.Y / 2 - TitleHeight / 2 - 8), new Vector2(Size.X - 2 * Padding, 90));
+        var captionMargin = btn_close == null ? Padding + 24 : 2 * Padding + 64;
+        PlaceChild(caption, new Vector2(Size.X / 4 - captionMargin, Size.Y / 2 - TitleHeight / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
-            PlaceChild(btn_close, new Vector2(Size.X / 2 - Inside - 24, Size.Y / 2 - Title / 2 - 4), new Vector2(64));
-        PlaceChild(item_1, new Vector2(Inside + Winner / 2 - Size.X / 2, -Title / 2), new Vector2(Winner, Size.Y - Title));
+            PlaceChild(btn_close, new Vector2(Size.X / 2 - Padding - 24, Size.Y / 2 - TitleHeight / 2 - 4), new Vector2(64));
+        PlaceChild(item_1, new Vector2(Padding + WinnerWidth / 2 - Size.X / 2, -TitleHeight / 2), new Vector2(WinnerWidth, Size.Y - TitleHeight));
 
-        var left = Inside + Winner + Inside;
-        var area = new Vector2(Size.X - left - Inside, Size.Y - Title - Inside);
-        var height = Math.Min(164, (area.Y + Gap) / Math.Max(1, rows.Count) - Gap);
-        var top = Size.Y / 2 - Title - (area.Y - rows.Count * (height + Gap) + Gap) / 2;
+        var left = Padding + WinnerWidth + Padding;
+        var area = new Vector2(Size.X - left - Padding, Size.Y - TitleHeight - Padding);
+        var height = Math.Min(164, (area.Y + RowGap) / Math.Max(1, rows.Count) - RowGap);
+        var top = Size.Y / 2 - TitleHeight - (area.Y - rows.Count * (height + RowGap) + RowGap) / 2;
         for (var i = 0; i < rows.Count; i++)
-            PlaceChild(rows[i], new Vector2((left - Inside) / 2, top - (i + .5f) * height - i * Gap), new Vector2(area.X, height));
+            PlaceChild(rows[i], new Vector2((left - Padding) / 2, top - (i + .5f) * height - i * RowGap), new Vector2(area.X, height));
     }
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        p.Still($"tiles counted {hue.Id}", Size.X, Size.Y, inner =>
+        p.DrawCached($"tiles counted {hue.Id}", Size.X, Size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
             inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
-            inner.Glow(Inside + Winner / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
+            inner.Glow(Padding + WinnerWidth / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
         });
     }
 }
@@ -141,7 +141,7 @@ abstract class RummiLeaderboardItem : Widget
     {
         lbl_name = name;
         name.Heavy = true;
-        name.MayBeCut = true;
+        name.AllowsTruncation = true;
         tex.Add(picture);
         Add(tex);
         Add(name);
@@ -165,14 +165,14 @@ abstract class RummiLeaderboardItem : Widget
 /// <summary>The winner, with a crown.</summary>
 sealed class RummiWinner : RummiLeaderboardItem
 {
-    const float Largest = 264;
-    const float Hops = 2.6f;
+    const float MaxAvatarSize = 264;
+    const float CheerTime = 2.6f;
 
     readonly Icon crown = new("crown", 110) { Colour = Theme.Yolk };
     readonly Chip chip = new(ChipKind.Now, "RM_Result_winner", "star", Theme.Lead);
-    float hop = Hops;
+    float cheerElapsed = CheerTime;
 
-    public RummiWinner() : base(new UIAdvLabel { effectList = UIAdvLabel.Triumph(Theme.Game("tiles")) })
+    public RummiWinner() : base(new UIAdvLabel { effectList = UIAdvLabel.WinnerEffects(Theme.Game("tiles")) })
     {
         lbl_name.FontSize = Theme.H2;
         Add(crown);
@@ -181,7 +181,7 @@ sealed class RummiWinner : RummiLeaderboardItem
 
     public void Cheer()
     {
-        hop = 0;
+        cheerElapsed = 0;
         StartAnimating();
     }
 
@@ -189,34 +189,34 @@ sealed class RummiWinner : RummiLeaderboardItem
 
     protected override bool Animate(float seconds)
     {
-        hop = Math.Min(Hops, hop + seconds);
-        var up = MathF.Abs(MathF.Sin(hop * 6)) * 40 * (1 - hop / Hops);
-        tex.Shift = new Vector2(0, up);
-        crown.Shift = new Vector2(0, 1.35f * up);
-        return hop < Hops;
+        cheerElapsed = Math.Min(CheerTime, cheerElapsed + seconds);
+        var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * 6)) * 40 * (1 - cheerElapsed / CheerTime);
+        tex.Shift = new Vector2(0, jumpHeight);
+        crown.Shift = new Vector2(0, 1.35f * jumpHeight);
+        return cheerElapsed < CheerTime;
     }
 
     protected override void ArrangeChildren()
     {
-        var side = Math.Min(Largest, Size.X - 80);
-        PlaceChild(tex, new Vector2(0, 30), new Vector2(side));
-        PlaceChild(crown, new Vector2(0, 30 + side / 2 + 44), new Vector2(110));
-        PlaceChild(lbl_name, new Vector2(0, -side / 2 - 22), new Vector2(Size.X, 86));
-        PlaceChild(chip, new Vector2(0, -side / 2 - 100), MeasureChild(chip, Size.X));
+        var avatarSize = Math.Min(MaxAvatarSize, Size.X - 80);
+        PlaceChild(tex, new Vector2(0, 30), new Vector2(avatarSize));
+        PlaceChild(crown, new Vector2(0, 30 + avatarSize / 2 + 44), new Vector2(110));
+        PlaceChild(lbl_name, new Vector2(0, -avatarSize / 2 - 22), new Vector2(Size.X, 86));
+        PlaceChild(chip, new Vector2(0, -avatarSize / 2 - 100), MeasureChild(chip, Size.X));
     }
 }
 
 /// <summary>Everybody else: rank, what the hand costs, and the hand.</summary>
-sealed class RummiRanked : RummiLeaderboardItem
+sealed class RummiLeaderboardRow : RummiLeaderboardItem
 {
-    const float Rank = 74, Person = 366, Score = 130;
-    const float Largest = 1.1f;
+    const float RankWidth = 74, PlayerWidth = 366, ScoreWidth = 130;
+    const float MaxTileZoom = 1.1f;
 
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
     readonly Label lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
     IReadOnlyList<int> hand = [];
 
-    public RummiRanked() : base(new Label())
+    public RummiLeaderboardRow() : base(new Label())
     {
         Bleed = new Edges(0, 0, 0, 8);
         lbl_name.FontSize = Theme.Lead;
@@ -235,48 +235,48 @@ sealed class RummiRanked : RummiLeaderboardItem
         Redraw();
     }
 
-    float Face => Math.Min(96, Size.Y - 24);
+    float AvatarSize => Math.Min(96, Size.Y - 24);
 
     protected override void ArrangeChildren()
     {
-        Put(lbl_rank, Rank / 2 + 4, Rank);
-        PlaceChild(tex, new Vector2(Rank + Face / 2 - Size.X / 2, 0), new Vector2(Face));
-        Put(lbl_name, Rank + Face + 20 + (Person - Face - 20) / 2, Person - Face - 20);
-        Put(lbl_score, Size.X - 24 - Score / 2, Score);
+        Put(lbl_rank, RankWidth / 2 + 4, RankWidth);
+        PlaceChild(tex, new Vector2(RankWidth + AvatarSize / 2 - Size.X / 2, 0), new Vector2(AvatarSize));
+        Put(lbl_name, RankWidth + AvatarSize + 20 + (PlayerWidth - AvatarSize - 20) / 2, PlayerWidth - AvatarSize - 20);
+        Put(lbl_score, Size.X - 24 - ScoreWidth / 2, ScoreWidth);
 
         void Put(Label label, float x, float width) => PlaceChild(label, new Vector2(x - Size.X / 2, 0), new Vector2(width, 64));
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 8, Size.X, Size.Y, Theme.ButtonRadius, Theme.PanelLedge);
+        p.Box(0, 8, Size.X, Size.Y, Theme.ButtonRadius, Theme.PanelLedgeColour);
         p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Paper);
         if (hand.Count == 0)
             return;
 
         // In one line or two, as large as they fit.
-        var width = Size.X - Rank - Person - Score - 60;
-        var cell = RummiTileInstance.CellWidth;
-        var tall = RummiTileInstance.FaceHeight + RummiTileInstance.Thick + 6;
+        var width = Size.X - RankWidth - PlayerWidth - ScoreWidth - 60;
+        var cellWidth = RummiTileInstance.CellWidth;
+        var cellHeight = RummiTileInstance.FaceHeight + RummiTileInstance.EdgeHeight + 6;
         var lines = 1;
         while (lines < 4 && Zoom(lines) < Zoom(lines + 1))
             lines++;
         var perLine = PerLine(lines);
         var zoom = Zoom(lines);
 
-        p.Box(Rank + Person + 4, 8, width + 32, Size.Y - 16, Theme.FieldRadius, Theme.HueOf(this).Field);
+        p.Box(RankWidth + PlayerWidth + 4, 8, width + 32, Size.Y - 16, Theme.FieldRadius, Theme.HueOf(this).Field);
         var count = p.Canvas.Save();
-        p.Canvas.Translate(Rank + Person + 20, (Size.Y - lines * tall * zoom) / 2);
+        p.Canvas.Translate(RankWidth + PlayerWidth + 20, (Size.Y - lines * cellHeight * zoom) / 2);
         foreach (var (i, id) in hand.OrderBy(Rummi.IsJoker).ThenBy(Rummi.Color).ThenBy(Rummi.Value).Index())
         {
-            var place = p.Canvas.Save();
-            p.Canvas.Translate(i % perLine * cell * zoom, i / perLine * tall * zoom);
+            var innerCount = p.Canvas.Save();
+            p.Canvas.Translate(i % perLine * cellWidth * zoom, i / perLine * cellHeight * zoom);
             RummiFace.Draw(p, id, zoom: zoom);
-            p.Canvas.RestoreToCount(place);
+            p.Canvas.RestoreToCount(innerCount);
         }
         p.Canvas.RestoreToCount(count);
 
         int PerLine(int lines) => (hand.Count + lines - 1) / lines;
-        float Zoom(int lines) => Math.Min(Largest, Math.Min(width / (PerLine(lines) * cell), (Size.Y - 20) / (lines * tall)));
+        float Zoom(int lines) => Math.Min(MaxTileZoom, Math.Min(width / (PerLine(lines) * cellWidth), (Size.Y - 20) / (lines * cellHeight)));
     }
 }

@@ -9,36 +9,36 @@ namespace Frolix.Games.Tiles;
 /// <summary>Short things to say to the others.</summary>
 sealed class RMMessageboard : Panel
 {
-    const int Messages = 10;
-    static readonly string[] Regions = ["hk", "tw"];
+    const int MessageCount = 10;
+    static readonly string[] RegionsWithMessages = ["hk", "tw"];
 
-    readonly UIGrid grid = new() { Anchor = Anchor.Bottom, Columns = 2, Gap = Theme.Gap4, Cell = new Vector2(560, 84) };
+    readonly UIGrid grid = new() { Anchor = Anchor.Bottom, Columns = 2, Gap = Theme.Gap4, CellSize = new Vector2(560, 84) };
 
     public RMMessageboard(TopBar header)
     {
         Active = false;
         var sheet = new SheetPanel("RM_Playing_btn_msg", 1300, 760) { Content = [grid] };
-        sheet.Close.Tapped = () => Active = false;
+        sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new OwnsBack(header));
+        Add(new BackKeyBlocker(header));
     }
 
     /// <summary>Other regions have no messages of their own.</summary>
-    public static bool IsOffered => Regions.Contains(user.regions.currentLocale);
+    public static bool HasMessages => RegionsWithMessages.Contains(user.regions.currentLocale);
 
-    /// <param name="say">Sends a message; closing is done here.</param>
-    public void Init(Action<string> say)
+    /// <param name="send">Sends a message; closing is done here.</param>
+    public void Init(Action<string> send)
     {
         grid.Clear();
         var region = user.regions.currentLocale;
-        if (user.envars.d_rm_test_msg.TryGetValue(region, out var own))
+        if (user.envars.d_rm_test_msg.TryGetValue(region, out var testMessages))
         {
-            foreach (var text in own)
-                Add(new SoftButton { Label = { Text = text, MayBeCut = true } });
+            foreach (var text in testMessages)
+                Add(new SoftButton { Label = { Text = text, AllowsTruncation = true } });
         }
-        else if (IsOffered)
+        else if (HasMessages)
         {
-            for (var i = 1; i <= Messages; i++)
+            for (var i = 1; i <= MessageCount; i++)
                 Add(new SoftButton($"rm_msg_{region}_{i}"));
         }
 
@@ -49,7 +49,7 @@ sealed class RMMessageboard : Panel
             button.Tapped = () =>
             {
                 Active = false;
-                say(button.Label.Text);
+                send(button.Label.Text);
             };
             grid.Add(button);
         }

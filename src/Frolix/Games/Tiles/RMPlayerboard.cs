@@ -11,7 +11,7 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 sealed class RMPlayerboard : Widget
 {
-    const float Gap = 20, Tallest = 156;
+    const float Gap = 20, MaxItemHeight = 156;
 
     /// <summary>By seat.</summary>
     readonly SortedDictionary<int, RummiPlayingItem> items = [];
@@ -19,7 +19,7 @@ sealed class RMPlayerboard : Widget
     public RMPlayerboard()
     {
         Anchor = Anchor.FillCentre;
-        Width = RMTray.Side;
+        Width = RMTray.PlayersWidth;
         this.Tweens["leave"] = [Tween.Fade(this, 1, 0, Motion.Quick)];
     }
 
@@ -47,7 +47,7 @@ sealed class RMPlayerboard : Widget
     }
 
     /// <summary>Who had which seat, also when the room has forgotten it.</summary>
-    public Dictionary<int, Wolf.Player> Seated => items.ToDictionary(item => item.Key, item => item.Value.Player);
+    public Dictionary<int, Wolf.Player> PlayersBySeat => items.ToDictionary(item => item.Key, item => item.Value.Player);
 
     public RummiPlayingItem? Item(int seat) => items.GetValueOrDefault(seat);
 
@@ -57,14 +57,14 @@ sealed class RMPlayerboard : Widget
         var status = room.roomStatus;
         foreach (var (seat, item) in items)
         {
-            var isOn = status.turn == seat && status.state == Wolf.StateID.rummi_play_card;
-            if (isOn && !item.Turn && !noSound)
+            var hasTurn = status.turn == seat && status.state == Wolf.StateID.rummi_play_card;
+            if (hasTurn && !item.HasTurn && !noSound)
                 AudioSet.playSFX("rmTurn");
-            if (isOn && !item.Turn && seat == room.self_pid)
+            if (hasTurn && !item.HasTurn && seat == room.self_pid)
                 JUtils.Vibrate_Long();
 
-            item.Turn = isOn;
-            item.SetTime(isOn ? SecondsLeft : -1);
+            item.HasTurn = hasTurn;
+            item.SetTime(hasTurn ? SecondsLeft : -1);
             item.SetLeft(status.rummiHands_current?.GetValueOrDefault(seat)?.Count ?? 0);
         }
     }
@@ -87,7 +87,7 @@ sealed class RMPlayerboard : Widget
     protected override void ArrangeChildren()
     {
         var count = Children.Count;
-        var height = Math.Min(Tallest, (Size.Y - Gap * (count - 1)) / Math.Max(1, count));
+        var height = Math.Min(MaxItemHeight, (Size.Y - Gap * (count - 1)) / Math.Max(1, count));
         for (var i = 0; i < count; i++)
         {
             var isSelf = ((RummiPlayingItem)Children[i]).uid == room.self_uid;

@@ -11,7 +11,7 @@ namespace Frolix.Games.Tiles;
 partial class RMPlayingComponent
 {
     const float CounterTop = 920;
-    const string FirstPlay = "RM_Playing_first";
+    const string FirstPlayKey = "RM_Playing_first";
 
     readonly RummiController controller = new();
     readonly RMPlayerboard playerboard = new();
@@ -30,7 +30,7 @@ partial class RMPlayingComponent
         btn_message_small = new IconButton("chat") { Tapped = OpenMessages };
         top = new TopBar(RM.Online.Title)
         {
-            Back = OnBack,
+            BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
 
@@ -40,62 +40,62 @@ partial class RMPlayingComponent
             AdsController.Instance.ShowInterstitialAd();
         })
         { Active = false };
-        leaderboard.Add(new OwnsBack(top));
+        leaderboard.Add(new BackKeyBlocker(top));
 
-        controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
-        controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
+        controller.GetPilePosition = () => pile.ToWorld(new Vector2(-56, 0));
+        controller.GetOpponentPosition = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
         controller.OnUpdate = OnUpdateBoard;
         controller.OnTap = () =>
         {
-            if (top.Subtitle.Text.Length > 0 && !SpeechNote.IsShown)
-                SpeechNote.Say(FirstPlay).IsOver = () => !IsOpen || top.Subtitle.Text.Length == 0;
+            if (top.Subtitle.Text.Length > 0 && !Toast.IsShown)
+                Toast.Show(FirstPlayKey).HideWhen = () => !IsOpen || top.Subtitle.Text.Length == 0;
         };
 
         controller.factory.Add(controller);
-        controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });
-        var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] };
+        controller.board.Add(lbl_first = new Label(FirstPlayKey) { FontSize = Theme.H1, Heavy = true, MaxLines = 2, Width = 1200 });
+        var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.ColumnGap, Children = [controller.board, playerboard] };
 
         return new StagePanel(RM.Online.Hue)
         {
             Glow = new(-274, 560),
-            LeastWidth = Theme.LeastStageWidth,
+            MinWidth = Theme.MinStageWidth,
             Top = top,
             Content = [table],
             Counter = new Counter(CounterTop)
             {
                 Children =
                 [
-                    new RMTray(go_order = Order(), controller.rack, pile, new Panel
+                    new RMTray(go_order = CreateSortButtons(), controller.rack, pile, new Panel
                     {
-                        Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()],
+                        Children = [go_controls = CreateTurnButtons(), go_waiting = CreateWaitingColumn(), go_ended = CreateEndButtons()],
                     }),
                 ],
             },
             Children =
             [
                 controller.factory,
-                new Cover(controller.board) { Children = [go_paused = Paused()] },
+                new Cover(controller.board) { Children = [go_paused = CreatePauseBox()] },
                 new Cover(table) { Children = [leaderboard] },
                 msgboard = new RMMessageboard(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
                     Active = false,
-                    Moment = () => QuestionMoment == null ? null : MayPause,
-                    Components = [new OwnsBack(top)],
+                    GetSubject = () => QuestionSubject == null ? null : CanPause,
+                    Components = [new BackKeyBlocker(top)],
                     Buttons =
                     [
                         new SoftButton("common_btn_leave", "leave") { Tapped = () => go_exit_or_pause.Close(() => go_exit.Active = true) },
                         new SoftButton("RM_Playing_btn_to_pause", "pause") { Tapped = () => go_exit_or_pause.Close(() => Pause(true)) },
-                        new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => go_exit_or_pause.Close() },
+                        new Button(ButtonKind.Primary, "common_btn_stay", takesBackKey: true) { Tapped = () => go_exit_or_pause.Close() },
                     ],
                 },
-                go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit),
+                go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
             ],
         };
     }
 
     /// <summary>Two ways to order the rack.</summary>
-    Column Order() => new()
+    Column CreateSortButtons() => new()
     {
         Gap = Theme.Gap3, Justify = .5f,
         Children =
@@ -114,28 +114,28 @@ partial class RMPlayingComponent
     };
 
     /// <summary>In the own turn. The same button draws a tile and, once something lies on the table, ends the turn.</summary>
-    Column Controls() => Stack(
+    Column CreateTurnButtons() => CreateColumn(
         btn_submit = new PrimaryButton
         {
             Anchor = Anchor.FillMiddle, Height = 112,
-            Tapped = OnMain,
+            Tapped = PassOrSubmit,
             Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())],
         },
         btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
 
-    Column Waiting() => Stack(
-        lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, MayBeCut = true },
+    Column CreateWaitingColumn() => CreateColumn(
+        lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, AllowsTruncation = true },
         btn_message = new GhostButton("RM_Playing_btn_msg", "chat") { Anchor = Anchor.FillMiddle, Tapped = OpenMessages });
 
-    Column Ended() => Stack(
-        new AgainButton(ToLobby) { Anchor = Anchor.FillMiddle },
+    Column CreateEndButtons() => CreateColumn(
+        new PlayAgainButton(GoToLobby) { Anchor = Anchor.FillMiddle },
         btn_results = new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
 
-    static Column Stack(params Widget[] widgets) =>
+    static Column CreateColumn(params Widget[] widgets) =>
         new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
 
     /// <summary>Covers the board: a pause is no time to think.</summary>
-    Box Paused() => new()
+    Box CreatePauseBox() => new()
     {
         Colour = RM.Online.Hue.Deep, Radius = Theme.PanelRadius,
         Active = false, Touchable = true,
@@ -146,7 +146,7 @@ partial class RMPlayingComponent
                 Gap = 36,
                 Children =
                 [
-                    new CrewWaiting(3, 130),
+                    new WaitingIndicator(3, 130),
                     lbl_paused = new Label { FontSize = Theme.H2, Heavy = true },
                     btn_resume_host = new PrimaryButton("RM_Playing_btn_resume", "play")
                     {
@@ -159,12 +159,12 @@ partial class RMPlayingComponent
     };
 
     /// <summary>Holds what covers a part of the table and the tiles on it.</summary>
-    sealed class Cover(Widget part) : Panel
+    sealed class Cover(Widget covered) : Panel
     {
         protected override void ArrangeChildren()
         {
             foreach (var child in Children.OfType<Widget>())
-                PlaceChild(child, FromWorld(part.WorldPosition), part.Size);
+                PlaceChild(child, FromWorld(covered.WorldPosition), covered.Size);
         }
     }
 }

@@ -18,16 +18,16 @@ partial class RMPlayingComponent
     /// <summary>With the table as it is, so that a new host knows it too.</summary>
     void Send(Wolf.PlayerActionID id, bool confirmed)
     {
-        sent.Add(controller.Board);
-        sentAt = Clocks.RealTime;
+        pendingBoards.Add(controller.BoardData);
+        lastSentAt = Clocks.RealTime;
         room.SetSelfPlayerAction(new Wolf.PlayerAction
         {
             id = id, confirmed = confirmed,
-            rummi_board = controller.Board, rummi_hand = [.. controller.Hand],
+            rummi_board = controller.BoardData, rummi_hand = [.. controller.Hand],
         });
     }
 
-    void OnMain()
+    void PassOrSubmit()
     {
         if (!IsSelfPlaying)
             return;
@@ -39,21 +39,21 @@ partial class RMPlayingComponent
 
     void OnSubmit()
     {
-        var board = controller.Board;
-        var own = controller.outted;
+        var board = controller.BoardData;
+        var ownTiles = controller.outted;
         var isFirst = !room.selfPlayerInfo.rummi_iceBroke;
         if (!Rummi.IsBoardValid(board, out var wrong))
         {
             controller.ShowWrong(wrong);
-            Note("RM_Playing_dialogue_board_error");
+            ShowToast("RM_Playing_dialogue_board_error");
         }
-        else if (isFirst && !Rummi.IsInitialMeld(board, own))
+        else if (isFirst && !Rummi.IsInitialMeld(board, ownTiles))
         {
-            Note("RM_Playing_dialogue_icebreak_meld_error");
+            ShowToast("RM_Playing_dialogue_icebreak_meld_error");
         }
-        else if (isFirst && !Rummi.IsWorthFirstMeld(board, own))
+        else if (isFirst && !Rummi.IsWorthFirstMeld(board, ownTiles))
         {
-            Note("RM_Playing_dialogue_icebreak_score_error");
+            ShowToast("RM_Playing_dialogue_icebreak_score_error");
         }
         else
         {
@@ -73,7 +73,7 @@ partial class RMPlayingComponent
 
     void OpenMessages() => msgboard.Active = true;
 
-    static bool MayPause => room.isHost && Status.status == Wolf.StatusID.playing && !room.GamePaused;
+    static bool CanPause => room.isHost && Status.status == Wolf.StatusID.playing && !room.GamePaused;
 
     static void Pause(bool paused)
     {
@@ -94,8 +94,8 @@ partial class RMPlayingComponent
     void OnBack()
     {
         if (go_ended.Active)
-            ToLobby();
-        else if (MayPause)
+            GoToLobby();
+        else if (CanPause)
             go_exit_or_pause.Active = true;
         else
             go_exit.Active = true;

@@ -13,7 +13,7 @@ namespace Frolix.Games.Tiles;
 sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 {
     /// <summary>Seconds for which the own arrangement is shown before the room has heard of it.</summary>
-    const double Trust = 3;
+    const double ResponseTimeout = 3;
 
     /// <summary>The game that is shown.</summary>
     int round = -1;
@@ -22,7 +22,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     bool playing;
 
     /// <summary>The tiles are dealt when the screen is seen.</summary>
-    bool isDealing;
+    bool isDealPending;
 
     int i_timeLeft_last = -1;
 
@@ -30,9 +30,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// The boards that were sent in this turn and that the room has not shown yet,
     /// when the last one was, and what the room showed last.
     /// </summary>
-    readonly List<RummiBoardData> sent = [];
-    double sentAt;
-    RummiBoardData? heard;
+    readonly List<RummiBoardData> pendingBoards = [];
+    double lastSentAt;
+    RummiBoardData? lastRoomBoard;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
@@ -41,18 +41,18 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     static bool IsOwnTurn => Status.state == Wolf.StateID.rummi_play_card && Status.turn == room.self_pid;
 
     /// <summary>The player may do something.</summary>
-    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !rules.IsClosing;
+    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !rules.IsTooLateToMove;
 
     static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
 
     /// <summary>Who looks at the result stays when the others go back to the lobby, until the next game is prepared.</summary>
-    protected override bool Suits(Wolf.StatusID status) =>
+    protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end
         || status == Wolf.StatusID.waiting && go_ended.Active;
 
     protected override bool IsResult => go_ended.Active;
 
-    protected override bool HasAll => IsResult;
+    protected override bool IsFullyLoaded => IsResult;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -60,7 +60,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         base.addListeners();
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
-        room.OnRoomEvent += SomebodyDraws;
+        room.OnRoomEvent += ShowDrawnTile;
         room.OnPlayerEvent += ShowMsg;
     }
 
@@ -71,20 +71,20 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         round = Status.round;
         playing = Status.status == Wolf.StatusID.playing;
         i_timeLeft_last = -1;
-        sent.Clear();
+        pendingBoards.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
 
         var hand = HandOf(Status.rummiHands_current);
-        isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
+        isDealPending = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
         playerboard.Alpha = 1;
-        controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
+        controller.Reset(Status.rummiBoard_current ?? new(), isDealPending ? [] : hand);
         playerboard.Init();
         msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
         if (!playing)
-            CountTiles();
+            PrepareResult();
 
         Redraw();
-        if (isDealing && isShowing && hasFinishedShowing)
+        if (isDealPending && isShowing && hasFinishedShowing)
             Deal();
     }
 
@@ -96,7 +96,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void Deal()
     {
-        isDealing = false;
+        isDealPending = false;
         if (!room.HasLeft())
             Redraw();
     }
@@ -104,15 +104,15 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     // ---- what the room tells
 
     /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         var status = Status.status;
         // Also for who slept until the others were back in the lobby.
         if (playing && round == Status.round && status != Wolf.StatusID.playing)
             Finish();
         playing = status == Wolf.StatusID.playing;
-        if (!Suits(status))
-            base.StatusChanged();
+        if (!AcceptsStatus(status))
+            base.OnStatusChanged();
         // On a dead line the game may have ended for this player alone.
         else if (playing && (round != Status.round || go_ended.Active))
             Init();
@@ -122,13 +122,13 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void Finish()
     {
-        HoldTaps();
+        IgnoreTaps();
         user.menu.CountRoomPlay("Rummi");
-        user.data.CreateHistoryEntryFromRoom(playerboard.Seated);
-        CountTiles();
+        user.data.CreateHistoryEntryFromRoom(playerboard.PlayersBySeat);
+        PrepareResult();
 
         AudioSet.playSFX("rmWin");
-        if (!isDealing && room.d_playerInfos.Count > 0)
+        if (!isDealPending && room.d_playerInfos.Count > 0)
             UpdateTable();
         controller.Cheer();
 
@@ -140,9 +140,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>Notes the result while the room still has it.</summary>
-    void CountTiles()
+    void PrepareResult()
     {
-        var seated = playerboard.Seated;
+        var seated = playerboard.PlayersBySeat;
         leaderboard.UpdateElements(
             Status.rummiHands_current,
             (item, seat) => item.SetProfile(seated.GetValueOrDefault(seat) ?? new()));
@@ -154,7 +154,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // In the lobby the others may be at anything; the table stays as it was.
         if (Status.status != Wolf.StatusID.waiting)
         {
-            if (!isDealing)
+            if (!isDealPending)
                 UpdateTable();
             playerboard.RefreshProfiles();
             pile.SetLeft(Status.rummiPile?.Count ?? 0);
@@ -165,28 +165,28 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     void UpdateTable()
     {
         controller.UpdateSelfState(IsSelfPlaying, HandOf(Status.rummiHands_prev));
-        if (!IsAhead())
+        if (!HasPendingBoards())
             controller.UpdateBoardAndRack(Status.rummiBoard_current ?? new(), HandOf(Status.rummiHands_current));
     }
 
     /// <summary>The player has gone on since the room last heard of it: its answer to an earlier move changes nothing.</summary>
-    bool IsAhead()
+    bool HasPendingBoards()
     {
-        if (!IsOwnTurn || Clocks.RealTime - sentAt >= Trust)
-            sent.Clear();
-        if (Status.rummiBoard_current != heard)
+        if (!IsOwnTurn || Clocks.RealTime - lastSentAt >= ResponseTimeout)
+            pendingBoards.Clear();
+        if (Status.rummiBoard_current != lastRoomBoard)
         {
-            heard = Status.rummiBoard_current;
-            if (heard != null)
-                sent.RemoveRange(0, sent.FindIndex(board => board.HasSameTiles(heard)) + 1);
+            lastRoomBoard = Status.rummiBoard_current;
+            if (lastRoomBoard != null)
+                pendingBoards.RemoveRange(0, pendingBoards.FindIndex(board => board.HasSameTiles(lastRoomBoard)) + 1);
         }
-        return sent.Count > 0;
+        return pendingBoards.Count > 0;
     }
 
     void UpdateControls()
     {
         // In the lobby nobody hears them.
-        var isOffered = RMMessageboard.IsOffered && Status.status != Wolf.StatusID.waiting;
+        var isOffered = RMMessageboard.HasMessages && Status.status != Wolf.StatusID.waiting;
         msgboard.Active &= isOffered;
 
         var hasPut = controller.outted.Count > 0;
@@ -197,15 +197,15 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             : ("RM_Playing_btn_end", "team");
 
         var isFirst = go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke;
-        lbl_first.Active = isFirst && controller.Board.tiles.Count == 0;
+        lbl_first.Active = isFirst && controller.BoardData.tiles.Count == 0;
         if (isFirst && !lbl_first.Active)
-            top.Subtitle.Key = FirstPlay;
+            top.Subtitle.Key = FirstPlayKey;
         else
             top.Subtitle.Text = "";
 
         foreach (var button in go_order.Children.OfType<Button>())
             button.Enabled = controller.Hand.Count > 1;
-        btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
+        btn_restore.Enabled = hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
 
         lbl_waiting.Key = "RM_Playing_turn";
         lbl_waiting.Arguments = [room.Player(room.UID(Status.turn)).name];
@@ -219,14 +219,14 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
     }
 
-    void SomebodyDraws(Wolf.RoomEvent roomEvent)
+    void ShowDrawnTile(Wolf.RoomEvent roomEvent)
     {
         if (roomEvent.id != Wolf.EventID.rummi_pass || !IsOpen)
             return;
         if (roomEvent.param_int != room.self_pid && playerboard.Item(roomEvent.param_int) is { } item)
         {
             var factory = controller.factory;
-            factory.MoveEmptyTile(factory.FromWorld(controller.PileAt!()), factory.FromWorld(item.WorldPosition));
+            factory.MoveEmptyTile(factory.FromWorld(controller.GetPilePosition!()), factory.FromWorld(item.WorldPosition));
             AudioSet.playSFX("rmDraw");
         }
     }
@@ -235,11 +235,11 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     void ShowMsg(Wolf.PlayerEvent playerEvent)
     {
         var seat = room.PID(playerEvent.uid);
-        if (!IsOpen || (leaderboard.Active ? leaderboard.Face(seat) : playerboard.Item(seat)) is not { } item)
+        if (!IsOpen || (leaderboard.Active ? leaderboard.AvatarOf(seat) : playerboard.Item(seat)) is not { } item)
             return;
-        foreach (var earlier in msgboard.Parent!.Children.OfType<RummiSpeech>().Where(speech => speech.Speaker == item).ToArray())
+        foreach (var earlier in msgboard.Parent!.Children.OfType<SpeechBubble>().Where(speech => speech.Speaker == item).ToArray())
             earlier.Destroy();
-        msgboard.Parent!.Add(new RummiSpeech(item, playerEvent.msg));
+        msgboard.Parent!.Add(new SpeechBubble(item, playerEvent.msg));
     }
 
     protected override void OnStep()
@@ -253,7 +253,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         playerboard.Refresh(noSound: !hasFinishedShowing);
         // The time to move tiles ends without any news.
         if (controller.selfTurn != IsSelfPlaying
-            || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
+            || pendingBoards.Count > 0 && Clocks.RealTime - lastSentAt >= ResponseTimeout)
         {
             Redraw();
         }
@@ -264,7 +264,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         i_timeLeft_last = (int)(left / 1000);
         if (left is < 1000 or >= 6000)
             return;
-        controller.board.Alarm();
+        controller.board.FlashAlarm();
         AudioSet.playSFX("alert");
     }
 
@@ -275,16 +275,16 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         controller.CancelDrag();
     }
 
-    protected override void Sleep(bool asleep)
+    protected override void Sleep(bool isAsleep)
     {
         controller.CancelDrag();
-        sent.Clear();
-        base.Sleep(asleep);
+        pendingBoards.Clear();
+        base.Sleep(isAsleep);
     }
 
     protected override void OnDisconnected()
     {
-        sent.Clear();
+        pendingBoards.Clear();
         base.OnDisconnected();
     }
 }

@@ -11,7 +11,7 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 sealed class RMRules(WolfRoom room) : GameRules(room)
 {
-    const int StartingHand = 14;
+    const int StartingHandSize = 14;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
@@ -31,8 +31,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     /// <summary>The seat's tiles that lie on the table since this turn.</summary>
     public List<int> Rummi_OuttedHand(int pid)
     {
-        var now = Hand(roomStatus.rummiHands_current, pid);
-        return now == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(now)];
+        var currentHand = Hand(roomStatus.rummiHands_current, pid);
+        return currentHand == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(currentHand)];
     }
 
     /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
@@ -43,15 +43,15 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             return false;
         if (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke)
             return true;
-        var own = Rummi_OuttedHand(roomStatus.turn);
-        return Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own);
+        var ownTiles = Rummi_OuttedHand(roomStatus.turn);
+        return Rummi.IsInitialMeld(board, ownTiles) && Rummi.IsWorthFirstMeld(board, ownTiles);
     }
 
     /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
     public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
     /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
-    public bool IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
+    public bool IsTooLateToMove => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
 
     static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
 
@@ -59,14 +59,14 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         var (jokers, copies) = room.d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
         var pile = JUtils.ShuffleFromMemory<int>(
-            [.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)],
+            [.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.MaxNumber)],
             "rummi_deck");
 
         Hands hands = roomStatus.rummiHands_current = [];
         foreach (var info in room.d_playerInfos.Values)
         {
-            hands[info.pid] = pile[..StartingHand];
-            pile.RemoveRange(0, StartingHand);
+            hands[info.pid] = pile[..StartingHandSize];
+            pile.RemoveRange(0, StartingHandSize);
         }
 
         roomStatus.rummiPile = pile;
@@ -91,12 +91,12 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_RummiPlayCard(Wolf.PlayerAction action)
     {
-        if (IsClosing || room.PID(action.uid) != roomStatus.turn)
+        if (IsTooLateToMove || room.PID(action.uid) != roomStatus.turn)
             return;
 
         // Who is done says it with the table: the updates before may have been lost with the former host.
-        var isWithTable = action.id is Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit;
-        if (isWithTable && action is { rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
+        var containsBoard = action.id is Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit;
+        if (containsBoard && action is { rummi_board: { } board, rummi_hand: { } hand } && IsPossibleArrangement(board, hand))
         {
             roomStatus.rummiBoard_current = ObjectCopier.Clone(board);
             roomStatus.rummiHands_current![roomStatus.turn] = [.. hand];
@@ -115,15 +115,15 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
-    bool HoldsTilesOfTurn(RummiBoardData board, List<int> hand)
+    bool IsPossibleArrangement(RummiBoardData board, List<int> hand)
     {
-        if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null })
+        if (roomStatus is not { rummiBoard_prev: { } previousBoard, rummiHands_current: not null })
             return false;
-        if (Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
+        if (Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } previousHand)
             return false;
-        return board.IsSound
-            && hand.TrueForAll(had.Contains)
-            && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
+        return board.IsValid
+            && hand.TrueForAll(previousHand.Contains)
+            && board.IDs().Concat(hand).Order().SequenceEqual(previousBoard.IDs().Concat(previousHand).Order());
     }
 
     bool IsTurnAcceptable => Rummi_OuttedHand(roomStatus.turn).Count > 0 && Rummi_CurrentBoardValid();
@@ -132,7 +132,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         var limit = settings.rummi_turn_time;
         var isTimeUp = room.StateFinished || limit != -1 && Rummi_TimeLeft() <= 0;
-        if (!IsOverFor([room.PlayerInfo(room.UID(roomStatus.turn))], isTimeUp, limit))
+        if (!IsDoneWaitingFor([room.PlayerInfo(room.UID(roomStatus.turn))], isTimeUp, limit))
             return;
 
         var isAccepted = IsTurnAcceptable;

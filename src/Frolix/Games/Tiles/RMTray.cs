@@ -8,21 +8,21 @@ namespace Frolix.Games.Tiles;
 sealed class RMTray : Widget
 {
     /// <summary>The players beside the board, and below them what the player can do.</summary>
-    public const float Side = 516, Gap = Theme.PanelGap;
+    public const float PlayersWidth = 516, ColumnGap = Theme.PanelGap;
 
-    const float Beside = 244, Up = 15;
+    const float RackSideWidth = 244, OffsetY = 15;
 
     readonly RummiRack rack;
-    readonly Widget order, pile, controls;
+    readonly Widget sortButtons, pile, controls;
 
-    public RMTray(Widget order, RummiRack rack, Widget pile, Widget controls)
+    public RMTray(Widget sortButtons, RummiRack rack, Widget pile, Widget controls)
     {
-        this.order = order;
+        this.sortButtons = sortButtons;
         this.rack = rack;
         this.pile = pile;
         this.controls = controls;
         Anchor = Anchor.Fill;
-        foreach (var widget in (Widget[])[order, rack, pile, controls])
+        foreach (var widget in (Widget[])[sortButtons, rack, pile, controls])
             Add(widget);
     }
 
@@ -30,14 +30,14 @@ sealed class RMTray : Widget
 
     protected override void ArrangeChildren()
     {
-        var board = Size.X - Side - Gap;
-        Put(order, 0, Beside);
-        Put(rack, Beside + Theme.Gap4, board - 2 * (Beside + Theme.Gap4));
-        Put(pile, board - Beside, Beside);
-        Put(controls, board + Gap, Side);
+        var board = Size.X - PlayersWidth - ColumnGap;
+        Put(sortButtons, 0, RackSideWidth);
+        Put(rack, RackSideWidth + Theme.Gap4, board - 2 * (RackSideWidth + Theme.Gap4));
+        Put(pile, board - RackSideWidth, RackSideWidth);
+        Put(controls, board + ColumnGap, PlayersWidth);
 
         void Put(Widget child, float left, float width) =>
-            PlaceChild(child, new Vector2(left + (width - Size.X) / 2, Up), new Vector2(width, rack.Height));
+            PlaceChild(child, new Vector2(left + (width - Size.X) / 2, OffsetY), new Vector2(width, rack.Height));
     }
 }
 
@@ -56,7 +56,7 @@ sealed class RummiPile : Widget
 
     public void SetLeft(int left)
     {
-        Show(ref count, left);
+        SetAndRedraw(ref count, left);
         lbl_left.Text = $"{left}";
     }
 

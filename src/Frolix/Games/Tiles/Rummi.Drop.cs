@@ -41,11 +41,11 @@ partial class Rummi
             return new(new(set.x - i, set.y, within), set);
 
         // Between the tile at this column and the next.
-        int[] before = [.. set.ids.Take(i + 1)], after = [.. set.ids.Skip(i + 1)];
-        if (Fits([.. before, id]) && Fits(after))
-            return new(new(set.x, set.y, [.. before, id]), set, right: after.Length > 0 ? new(set.x, set.y, after) : null);
-        if (Fits(before) && Fits([id, .. after]))
-            return new(new(x, set.y, [id, .. after]), set, left: new(set.x, set.y, before));
+        int[] leftTiles = [.. set.ids.Take(i + 1)], rightTiles = [.. set.ids.Skip(i + 1)];
+        if (Fits([.. leftTiles, id]) && Fits(rightTiles))
+            return new(new(set.x, set.y, [.. leftTiles, id]), set, right: rightTiles.Length > 0 ? new(set.x, set.y, rightTiles) : null);
+        if (Fits(leftTiles) && Fits([id, .. rightTiles]))
+            return new(new(x, set.y, [id, .. rightTiles]), set, left: new(set.x, set.y, leftTiles));
 
         var whole = new RummiSet(set.x, set.y, set.ids);
         return set.WithinFirstHalf(x) ? new(new(x, set.y, id), set, right: whole) : new(new(x, set.y, id), set, left: whole);
@@ -60,19 +60,19 @@ partial class Rummi
     /// moving a set to another row, else on a larger board. The row may be one above or below the board.
     /// </summary>
     /// <param name="rows">The board as it is then.</param>
-    /// <param name="tell">Hears how room is made.</param>
+    /// <param name="log">Hears how room is made.</param>
     /// <returns>Why the board stays as it is; empty when the tile lies on it.</returns>
-    public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? tell = null)
+    public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? log = null)
     {
         rows = ToRows(board);
-        if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= RummiBoardData.MostRows)
+        if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= RummiBoardData.MaxRows)
             return "invalid insert";
         if (board.Get(id) is { } tile && tile.x == x && tile.y == y)
             return "invalid insert 4.";
 
         if (y < board.minY || y > board.maxY)
         {
-            if (!OpenEdge(board, rows, y > board.maxY, tell))
+            if (!TryFreeEdgeRow(board, rows, y > board.maxY, log))
                 return "invalid insert 2";
             y = Math.Clamp(y, board.minY, board.maxY);
         }
@@ -80,21 +80,21 @@ partial class Rummi
         foreach (var from in rows)
             from.Remove(id);
         var row = rows.Find(row => row.y == y)!;
-        MakeRoom(board, rows, row, InsertIntoRow(row, x, id), tell);
+        MakeRoom(board, rows, row, InsertIntoRow(row, x, id), log);
         board.UpdateBoard(rows);
         return "";
     }
 
     /// <summary>Gives the board an empty row at the top or the bottom: one that it has already, or a new one.</summary>
-    static bool OpenEdge(RummiBoardData board, List<RummiRow> rows, bool top, Action<string>? tell)
+    static bool TryFreeEdgeRow(RummiBoardData board, List<RummiRow> rows, bool atTop, Action<string>? log)
     {
-        var edge = top ? board.maxY : board.minY;
-        var empty = top ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
-        if (empty == null && rows.Count >= RummiBoardData.MostRows)
+        var edge = atTop ? board.maxY : board.minY;
+        var empty = atTop ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
+        if (empty == null && rows.Count >= RummiBoardData.MaxRows)
             return false;
 
-        tell?.Invoke($"{(empty == null ? "expand" : "push")} {(top == (empty == null) ? "up" : "down")} for insert");
-        if (empty == null && top)
+        log?.Invoke($"{(empty == null ? "expand" : "push")} {(atTop == (empty == null) ? "up" : "down")} for insert");
+        if (empty == null && atTop)
         {
             rows.Add(new(++board.maxY));
         }
@@ -104,23 +104,23 @@ partial class Rummi
         }
         else
         {
-            foreach (var row in rows.Where(row => top ? row.y > empty.y : row.y < empty.y).ToArray())
-                row.SetY(row.y + (top ? -1 : 1));
+            foreach (var row in rows.Where(row => atTop ? row.y > empty.y : row.y < empty.y).ToArray())
+                row.SetY(row.y + (atTop ? -1 : 1));
             empty.SetY(edge);
         }
-        TopFirst(rows);
+        SortFromTop(rows);
         return true;
     }
 
-    static void TopFirst(List<RummiRow> rows) => rows.Sort((a, b) => b.y - a.y);
+    static void SortFromTop(List<RummiRow> rows) => rows.Sort((a, b) => b.y - a.y);
 
-    static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt, Action<string>? tell)
+    static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt, Action<string>? log)
     {
         var when = "";
-        while (!Rearrange(board, row, prompt, when, tell))
+        while (!Rearrange(board, row, prompt, when, log))
         {
             prompt = row.ReplaceWithPromptExceptSelf(prompt);
-            if (MoveAway(board, rows, row, prompt) is { } movement)
+            if (FindSetToMove(board, rows, row, prompt) is { } movement)
             {
                 row.sets.Remove(movement.set);
                 movement.set.x = movement.toX;
@@ -132,19 +132,19 @@ partial class Rummi
             }
             else
             {
-                tell?.Invoke("Expand");
+                log?.Invoke("Expand");
                 ExpandBoard(board, rows);
                 when = "";
             }
         }
     }
 
-    static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt, string when, Action<string>? tell)
+    static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt, string logSuffix, Action<string>? log)
     {
         var fromSelf = row.CanRearrangeFromSelf(board.minX, board.maxX, prompt);
         var fromEdge = row.CanRearrangeFromEdge(board.minX, board.maxX, prompt);
-        tell?.Invoke($"Rearrange from self{when}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
-        tell?.Invoke($"Rearrange from edge{when}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
+        log?.Invoke($"Rearrange from self{logSuffix}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
+        log?.Invoke($"Rearrange from edge{logSuffix}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
 
         if (fromSelf)
             row.RearrangeFromSelf(prompt);
@@ -157,7 +157,7 @@ partial class Rummi
     /// The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way.
     /// Null when none fits elsewhere.
     /// </summary>
-    static RummiMovement? MoveAway(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
+    static RummiMovement? FindSetToMove(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
     {
         var self = prompt.self;
         var others = rows.Where(other => other != row);
@@ -177,7 +177,7 @@ partial class Rummi
     public static void ExpandBoard(RummiBoardData board, List<RummiRow> rows)
     {
         var count = rows.Count;
-        if (count >= RummiBoardData.MostRows)
+        if (count >= RummiBoardData.MaxRows)
         {
             board.minX -= 2;
             return;
@@ -195,6 +195,6 @@ partial class Rummi
         count = rows.Count;
         board.minX = 6 - count;
         board.maxX = count + (count > 4 ? 10 : 9);
-        TopFirst(rows);
+        SortFromTop(rows);
     }
 }

@@ -9,13 +9,13 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 public static partial class Rummi
 {
-    public const int Highest = 13;
+    public const int MaxNumber = 13;
 
     /// <summary>What a joker in the hand is worth.</summary>
     const int JokerValue = 30;
 
     /// <summary>What a player's first play must be worth.</summary>
-    const int FirstMeld = 30;
+    const int MinFirstMeldValue = 30;
 
     public enum RummiColor { BLACK, RED, BLUE, YELLOW }
 
@@ -27,20 +27,20 @@ public static partial class Rummi
 
     public static bool IsJoker(int id) => id < 0;
 
-    public static int Value(int id) => IsJoker(id) ? JokerValue : (id - 1) % Highest + 1;
+    public static int Value(int id) => IsJoker(id) ? JokerValue : (id - 1) % MaxNumber + 1;
 
-    public static RummiColor Color(int id) => (RummiColor)(IsJoker(id) ? -id % 2 : (id - 1) / Highest % 4);
+    public static RummiColor Color(int id) => (RummiColor)(IsJoker(id) ? -id % 2 : (id - 1) / MaxNumber % 4);
 
     /// <summary>
     /// Numbers that follow one another in one colour; jokers stand for what is missing, but for nothing below 1 or above 13.
     /// </summary>
     public static bool IsSequential(IReadOnlyList<int> ids)
     {
-        var first = FirstNumber(ids);
+        var first = IndexOfFirstNumber(ids);
         if (first < 0)
             return true;
         var start = Value(ids[first]) - first;
-        if (start < 1 || start + ids.Count - 1 > Highest)
+        if (start < 1 || start + ids.Count - 1 > MaxNumber)
             return false;
 
         for (var i = first; i < ids.Count; i++)
@@ -96,17 +96,17 @@ public static partial class Rummi
             : 0);
 
     /// <summary>No set mixes these tiles with others.</summary>
-    public static bool IsInitialMeld(RummiBoardData board, IReadOnlyCollection<int> own) =>
-        ToSets(ToRows(board)).TrueForAll(set => set.ids.TrueForAll(own.Contains) || !set.ids.Exists(own.Contains));
+    public static bool IsInitialMeld(RummiBoardData board, IReadOnlyCollection<int> ownTiles) =>
+        ToSets(ToRows(board)).TrueForAll(set => set.ids.TrueForAll(ownTiles.Contains) || !set.ids.Exists(ownTiles.Contains));
 
     /// <summary>These tiles are worth enough where they lie.</summary>
-    public static bool IsWorthFirstMeld(RummiBoardData board, IReadOnlyCollection<int> own) =>
-        TotalValueInBoard(own, ToSets(ToRows(board))) >= FirstMeld;
+    public static bool IsWorthFirstMeld(RummiBoardData board, IReadOnlyCollection<int> ownTiles) =>
+        TotalValueInBoard(ownTiles, ToSets(ToRows(board))) >= MinFirstMeldValue;
 
     /// <summary>The number that a joker stands for; 0 where that can't be told.</summary>
     public static int ValueOfJokerInBoard(int id, RummiSet set)
     {
-        var first = FirstNumber(set.ids);
+        var first = IndexOfFirstNumber(set.ids);
         if (first < 0)
             return 0;
         return TypeOfSet(set.ids) switch
@@ -118,7 +118,7 @@ public static partial class Rummi
     }
 
     /// <summary>The place of the first tile that is no joker; -1 without one.</summary>
-    static int FirstNumber(IReadOnlyList<int> ids)
+    static int IndexOfFirstNumber(IReadOnlyList<int> ids)
     {
         for (var i = 0; i < ids.Count; i++)
             if (!IsJoker(ids[i]))

@@ -14,11 +14,11 @@ sealed class RummiBoard : Widget
     /// How far around the well a tile still counts as dropped on it,
     /// and the part of a row that stays free above and below the board.
     /// </summary>
-    const float Reach = 48, Spare = .2f;
+    const float DropMargin = 48, FreeRowFraction = .2f;
 
-    RummiBoardData shown = new();
-    (int X, int Y)? lit, left;
-    float light, alarm;
+    RummiBoardData shownBounds = new();
+    (int X, int Y)? highlightedCell, originCell;
+    float highlightAlpha, alarmAlpha;
 
     public RummiBoard()
     {
@@ -27,88 +27,88 @@ sealed class RummiBoard : Widget
     }
 
     /// <summary>What one unit of a tile's own size is here.</summary>
-    public float TileZoom => Scaled * tile_width / RummiTileInstance.CellWidth;
+    public float TileZoom => CellScale * tile_width / RummiTileInstance.CellWidth;
 
-    float Scaled =>
-        Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + Spare) * tile_height)));
+    float CellScale =>
+        Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shownBounds.width), Size.Y / ((shownBounds.height + FreeRowFraction) * tile_height)));
 
-    Vector2 Cell => Scaled * new Vector2(tile_width, tile_height);
+    Vector2 CellSize => CellScale * new Vector2(tile_width, tile_height);
 
-    Vector2 Middle => new Vector2(shown.minX + shown.maxX, shown.minY + shown.maxY) / 2;
+    Vector2 MiddleCell => new Vector2(shownBounds.minX + shownBounds.maxX, shownBounds.minY + shownBounds.maxY) / 2;
 
     /// <summary>Makes room for this board. Places are told by its size from now on.</summary>
     public void RefreshScale(RummiBoardData board)
     {
-        if ((board.minX, board.maxX, board.minY, board.maxY) == (shown.minX, shown.maxX, shown.minY, shown.maxY))
+        if ((board.minX, board.maxX, board.minY, board.maxY) == (shownBounds.minX, shownBounds.maxX, shownBounds.minY, shownBounds.maxY))
             return;
-        shown = board;
+        shownBounds = board;
         Redraw();
     }
 
     /// <summary>The middle of a cell, from the board's.</summary>
-    public Vector2 Place(int x, int y) => (new Vector2(x, y) - Middle) * Cell;
+    public Vector2 PositionOf(int x, int y) => (new Vector2(x, y) - MiddleCell) * CellSize;
 
     /// <summary>The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.</summary>
     public (int X, int Y)? IsIntercept(Vector2 point)
     {
         // In a flat window the well ends before the next row does.
-        if (MathF.Abs(point.X) > Size.X / 2 + Reach
-            || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + Reach, (shown.height / 2f + 1) * Cell.Y))
+        if (MathF.Abs(point.X) > Size.X / 2 + DropMargin
+            || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + DropMargin, (shownBounds.height / 2f + 1) * CellSize.Y))
         {
             return null;
         }
-        var at = point / Cell + Middle;
-        return (Math.Clamp((int)MathF.Round(at.X), shown.minX, shown.maxX), (int)MathF.Round(at.Y));
+        var position = point / CellSize + MiddleCell;
+        return (Math.Clamp((int)MathF.Round(position.X), shownBounds.minX, shownBounds.maxX), (int)MathF.Round(position.Y));
     }
 
     /// <summary>Lights the cell that the held tile would get, and marks the one that it left; null for none.</summary>
-    public void Light((int X, int Y)? cell, (int X, int Y)? origin)
+    public void Highlight((int X, int Y)? cell, (int X, int Y)? origin)
     {
-        if (cell != null && lit == null)
+        if (cell != null && highlightedCell == null)
         {
-            light = 0;
+            highlightAlpha = 0;
             StartAnimating();
         }
-        Show(ref lit, cell);
-        Show(ref left, origin);
+        SetAndRedraw(ref highlightedCell, cell);
+        SetAndRedraw(ref originCell, origin);
     }
 
     /// <summary>The player's time is running out.</summary>
-    public void Alarm()
+    public void FlashAlarm()
     {
-        alarm = 1;
+        alarmAlpha = 1;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        light = Math.Min(1, light + seconds / Motion.Tap);
-        alarm = Math.Max(0, alarm - seconds / Motion.Show);
+        highlightAlpha = Math.Min(1, highlightAlpha + seconds / Motion.Tap);
+        alarmAlpha = Math.Max(0, alarmAlpha - seconds / Motion.Show);
         Redraw();
-        return light < 1 || alarm > 0;
+        return highlightAlpha < 1 || alarmAlpha > 0;
     }
 
     protected override void Draw(Painter p)
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Fade(Theme.Shade, .22f));
-        if (alarm > 0)
-            p.Frame(5, 5, Size.X - 10, Size.Y - 10, Theme.PanelRadius - 5, Colours.Fade(Theme.Red, alarm), 10);
+        if (alarmAlpha > 0)
+            p.Frame(5, 5, Size.X - 10, Size.Y - 10, Theme.PanelRadius - 5, Colours.Fade(Theme.Red, alarmAlpha), 10);
 
-        var face = TileZoom * new Vector2(RummiTileInstance.FaceWidth, RummiTileInstance.FaceHeight + RummiTileInstance.Thick);
-        if (left is { } origin && origin != lit)
+        var face = TileZoom * new Vector2(RummiTileInstance.FaceWidth, RummiTileInstance.FaceHeight + RummiTileInstance.EdgeHeight);
+        if (originCell is { } origin && origin != highlightedCell)
         {
             var corner = Corner(origin);
             p.Frame(corner.X + 3, corner.Y + 3, face.X - 6, face.Y - 6, 12, Colours.Fade(Theme.White, .45f), 4, [12, 10]);
         }
-        if (lit is { } cell)
+        if (highlightedCell is { } cell)
         {
             var corner = Corner(cell);
-            p.Box(corner.X, corner.Y, face.X, face.Y, 14, Colours.Fade(Theme.White, .28f * light));
+            p.Box(corner.X, corner.Y, face.X, face.Y, 14, Colours.Fade(Theme.White, .28f * highlightAlpha));
         }
 
         Vector2 Corner((int X, int Y) at)
         {
-            var place = Place(at.X, at.Y);
+            var place = PositionOf(at.X, at.Y);
             return new Vector2(place.X, -place.Y) + (Size - face) / 2;
         }
     }

@@ -18,7 +18,7 @@ partial class RummiController
         var isFromHand = rackData.Contains(id);
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
         var cell = CellUnder(tile);
-        StopHovering();
+        ClearPreview();
 
         if (slot >= 0 && isFromHand)
         {
@@ -27,29 +27,29 @@ partial class RummiController
                 OnTap?.Invoke();
                 return false;
             }
-            MoveRack(RummiTileInstance.Settling);
+            MoveRackTiles(RummiTileInstance.DropTime);
             AudioSet.playSFX("rmPut");
             return true;
         }
 
         if (!selfTurn)
             return false;
-        var after = ObjectCopier.Clone(boardData);
+        var newBoard = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
         if (slot >= 0 && outted.Contains(id))
         {
-            TakeFromBoard(after, id);
+            TakeFromBoard(newBoard, id);
             rack.Arrangement.Add(id, slot);
             hand.Add(id);
         }
         else
         {
-            if (slot >= 0 || cell is not { } at || Rummi.BoardOp(after, id, at.X, at.Y, out _).Length > 0)
+            if (slot >= 0 || cell is not { } targetCell || Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length > 0)
                 return false;
             hand.Remove(id);
         }
 
-        UpdateBoardAndRack(after, hand);
+        UpdateBoardAndRack(newBoard, hand);
         OnUpdate?.Invoke();
         return true;
     }
@@ -71,51 +71,51 @@ partial class RummiController
             return;
         var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
         var isForRack = slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id));
-        rack.Light(isForRack ? slot : -1);
+        rack.Highlight(isForRack ? slot : -1);
 
         var cell = selfTurn && slot < 0 ? CellUnder(tile) : null;
-        if (cell != hovered)
-            Hover(tile.id, cell);
-        tile.Hold(cell == null ? rack.TileZoom : board.TileZoom);
+        if (cell != hoveredCell)
+            PreviewDrop(tile.id, cell);
+        tile.SetHeldZoom(cell == null ? rack.TileZoom : board.TileZoom);
 
-        rested += Clocks.UnscaledDelta;
-        if (madeRoom || rested < Dwell)
+        hoverElapsed += Clocks.UnscaledDelta;
+        if (isPreviewUpToDate || hoverElapsed < PreviewDelay)
             return;
-        madeRoom = true;
+        isPreviewUpToDate = true;
         // On a larger board all cells would be elsewhere, also the one under the tile.
-        MoveBoard(preview != null && SameSize(preview, boardData) ? preview : boardData, Aside);
+        MoveBoardTiles(preview != null && SameSize(preview, boardData) ? preview : boardData, PreviewMoveTime);
     }
 
-    void Hover(int id, (int X, int Y)? cell)
+    void PreviewDrop(int id, (int X, int Y)? cell)
     {
-        hovered = cell;
-        rested = 0;
-        madeRoom = false;
+        hoveredCell = cell;
+        hoverElapsed = 0;
+        isPreviewUpToDate = false;
         preview = null;
-        if (cell is { } at)
+        if (cell is { } targetCell)
         {
-            var after = ObjectCopier.Clone(boardData);
-            if (Rummi.BoardOp(after, id, at.X, at.Y, out _).Length == 0)
-                preview = after;
+            var newBoard = ObjectCopier.Clone(boardData);
+            if (Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length == 0)
+                preview = newBoard;
         }
 
-        var own = boardData.Get(id);
+        var origin = boardData.Get(id);
         var landing = preview == null ? null
             : SameSize(preview, boardData) ? preview.Get(id)
             : new() { x = cell!.Value.X, y = cell.Value.Y };
-        board.Light(
+        board.Highlight(
             landing == null ? null : (landing.x, landing.y),
-            own == null ? null : (own.x, own.y));
+            origin == null ? null : (origin.x, origin.y));
     }
 
-    void StopHovering()
+    void ClearPreview()
     {
-        hovered = null;
+        hoveredCell = null;
         preview = null;
-        madeRoom = true;
-        rested = 0;
-        board.Light(null, null);
-        rack.Light(-1);
+        isPreviewUpToDate = true;
+        hoverElapsed = 0;
+        board.Highlight(null, null);
+        rack.Highlight(-1);
     }
 
     static bool SameSize(RummiBoardData a, RummiBoardData b) =>

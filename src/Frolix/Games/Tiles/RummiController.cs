@@ -13,24 +13,24 @@ namespace Frolix.Games.Tiles;
 sealed partial class RummiController : Component
 {
     /// <summary>Seconds that a held tile rests over a cell before the others make room, and that they take for it.</summary>
-    const float Dwell = .045f, Aside = .1f;
+    const float PreviewDelay = .045f, PreviewMoveTime = .1f;
 
     /// <summary>Seconds between two tiles that are dealt.</summary>
-    const float DealStep = .05f;
+    const float DealInterval = .05f;
 
     RummiBoardData boardData = new();
     List<int> rackData = [];
     IReadOnlyList<int> startHand = [];
-    (Vector2, Vector2, Vector2, Vector2) geometry;
+    (Vector2, Vector2, Vector2, Vector2) lastLayout;
 
     /// <summary>What was refused, until the board changes.</summary>
-    readonly HashSet<int> wrong = [];
+    readonly HashSet<int> wrongTiles = [];
 
     // Where the held tile is, and what would come of dropping it there.
-    (int X, int Y)? hovered;
+    (int X, int Y)? hoveredCell;
     RummiBoardData? preview;
-    float rested;
-    bool madeRoom;
+    float hoverElapsed;
+    bool isPreviewUpToDate;
 
     public RummiController()
     {
@@ -38,9 +38,9 @@ sealed partial class RummiController : Component
         factory.EndDrag = tile =>
         {
             if (!EndDrag(tile))
-                MoveAll(RummiTileInstance.Settling);
+                MoveAllTiles(RummiTileInstance.DropTime);
         };
-        factory.Arranged = Settle;
+        factory.LayoutChanged = FollowLayout;
     }
 
     /// <summary>Goes over board and rack.</summary>
@@ -57,10 +57,10 @@ sealed partial class RummiController : Component
     public Action? OnTap { get; set; }
 
     /// <summary>The place in the scene that drawn tiles come from, and the one of whoever else moves tiles.</summary>
-    public Func<Vector2>? PileAt { get; set; }
-    public Func<Vector2>? OthersAt { get; set; }
+    public Func<Vector2>? GetPilePosition { get; set; }
+    public Func<Vector2>? GetOpponentPosition { get; set; }
 
-    public RummiBoardData Board => boardData;
+    public RummiBoardData BoardData => boardData;
 
     public IReadOnlyList<int> Hand => rackData;
 
@@ -85,8 +85,8 @@ sealed partial class RummiController : Component
         if (factory.dragging_tile == null)
             return;
         factory.CancelDrag();
-        StopHovering();
-        MoveAll(RummiTileInstance.Settling);
+        ClearPreview();
+        MoveAllTiles(RummiTileInstance.DropTime);
     }
 
     /// <summary>Clears the table for another game. Everything lies there at once.</summary>
@@ -96,10 +96,10 @@ sealed partial class RummiController : Component
         boardData = ObjectCopier.Clone(newBoard);
         rackData = [.. hand];
         rack.Arrangement.Reset(hand);
-        wrong.Clear();
-        StopHovering();
-        geometry = default;
-        Settle();
+        wrongTiles.Clear();
+        ClearPreview();
+        lastLayout = default;
+        FollowLayout();
     }
 
     /// <summary>Brings the table in line with the room, and shows how it came to that.</summary>
@@ -108,14 +108,14 @@ sealed partial class RummiController : Component
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
         var moved = !newBoard.HasSameTiles(boardData);
         if (moved)
-            wrong.Clear();
+            wrongTiles.Clear();
         var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
 
         boardData = ObjectCopier.Clone(newBoard);
         rackData = [.. hand];
         rack.Arrangement.UpdateArrangement(rackData);
-        StopHovering();
-        MoveAll(selfTurn ? RummiTileInstance.Settling : Motion.Move, drawn > 1 ? DealStep : 0);
+        ClearPreview();
+        MoveAllTiles(selfTurn ? RummiTileInstance.DropTime : Motion.Move, drawn > 1 ? DealInterval : 0);
 
         if (drawn > 0)
             AudioSet.playSFX("rmDraw");
@@ -144,15 +144,15 @@ sealed partial class RummiController : Component
     public void Sort(Action<RummiSlots> order)
     {
         order(rack.Arrangement);
-        MoveRack(Motion.Move);
+        MoveRackTiles(Motion.Move);
         AudioSet.playSFX("rmPut");
     }
 
     /// <summary>Marks the tiles of these sets until the board changes.</summary>
     public void ShowWrong(IEnumerable<Rummi.RummiSet> sets)
     {
-        wrong.UnionWith(sets.SelectMany(set => set.ids));
-        foreach (var id in wrong)
+        wrongTiles.UnionWith(sets.SelectMany(set => set.ids));
+        foreach (var id in wrongTiles)
             if (factory.GetExistingTile(id) is { } tile)
             {
                 tile.Mark = TileMark.Wrong;
@@ -163,38 +163,38 @@ sealed partial class RummiController : Component
     // ---- where the tiles are
 
     /// <summary>Where a widget rests on the screen that the layer covers, also while the screen moves in.</summary>
-    Vector2 Rest(SceneObject widget)
+    Vector2 PositionInLayer(SceneObject widget)
     {
-        var place = Vector2.Zero;
+        var position = Vector2.Zero;
         for (var o = widget; o != null && o != factory.Parent; o = o.Parent)
-            place += o.Position;
-        return place;
+            position += o.Position;
+        return position;
     }
 
-    (Vector2 Place, float Zoom) On(RummiTileData tile) => (Rest(board) + board.Place(tile.x, tile.y), board.TileZoom);
+    (Vector2 Place, float Zoom) TargetOnBoard(RummiTileData tile) => (PositionInLayer(board) + board.PositionOf(tile.x, tile.y), board.TileZoom);
 
-    (Vector2 Place, float Zoom) InRack(int slot) => (Rest(rack) + rack.Place(slot), rack.TileZoom);
+    (Vector2 Place, float Zoom) TargetInRack(int slot) => (PositionInLayer(rack) + rack.PositionOf(slot), rack.TileZoom);
 
-    Vector2 Others => factory.FromWorld(OthersAt?.Invoke() ?? board.WorldPosition);
+    Vector2 OpponentPositionInLayer => factory.FromWorld(GetOpponentPosition?.Invoke() ?? board.WorldPosition);
 
-    void MoveAll(float seconds, float step = 0)
+    void MoveAllTiles(float seconds, float interval = 0)
     {
-        MoveBoard(boardData, seconds);
-        MoveRack(seconds, step);
+        MoveBoardTiles(boardData, seconds);
+        MoveRackTiles(seconds, interval);
     }
 
     /// <summary>Sends all tiles to their cells on this board, which may be only what would come of a drop.</summary>
-    void MoveBoard(RummiBoardData shown, float seconds)
+    void MoveBoardTiles(RummiBoardData shown, float seconds)
     {
         board.RefreshScale(shown);
         var added = outted;
         foreach (var data in shown.tiles)
         {
-            var tile = factory.GetTile(data.id, () => (Others, rack.TileZoom));
-            Send(tile, On(data), seconds);
+            var tile = factory.GetTile(data.id, () => (OpponentPositionInLayer, rack.TileZoom));
+            Send(tile, TargetOnBoard(data), seconds);
             if (shown == boardData)
             {
-                tile.Mark = wrong.Contains(data.id) ? TileMark.Wrong
+                tile.Mark = wrongTiles.Contains(data.id) ? TileMark.Wrong
                     : added.Contains(data.id) ? TileMark.New
                     : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight
                     : TileMark.None;
@@ -202,39 +202,39 @@ sealed partial class RummiController : Component
         }
 
         foreach (var id in factory.IDs.Where(id => !shown.Contains(id) && !rackData.Contains(id)).ToArray())
-            factory.RemoveTile(id, Others);
+            factory.RemoveTile(id, OpponentPositionInLayer);
     }
 
-    /// <param name="step">Seconds from one tile to the next.</param>
-    void MoveRack(float seconds, float step = 0)
+    /// <param name="interval">Seconds from one tile to the next.</param>
+    void MoveRackTiles(float seconds, float interval = 0)
     {
         rack.Redraw();
         var wait = 0f;
         foreach (var (slot, id) in rack.Arrangement.Slots.Index().Where(place => place.Item != 0))
         {
-            var tile = factory.GetTile(id, () => (factory.FromWorld(PileAt?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
-            if (Send(tile, InRack(slot), seconds, wait))
-                wait += step;
+            var tile = factory.GetTile(id, () => (factory.FromWorld(GetPilePosition?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
+            if (Send(tile, TargetInRack(slot), seconds, wait))
+                wait += interval;
             tile.Mark = TileMark.None;
         }
     }
 
     /// <summary>In no time, it is there at once.</summary>
-    static bool Send(RummiTileInstance tile, (Vector2 Place, float Zoom) to, float seconds, float wait = 0)
+    static bool Send(RummiTileInstance tile, (Vector2 Place, float Zoom) to, float seconds, float delay = 0)
     {
         if (seconds > 0)
-            return tile.FlyTo(to.Place, to.Zoom, seconds, wait);
-        tile.Jump(to.Place, to.Zoom);
+            return tile.FlyTo(to.Place, to.Zoom, seconds, delay);
+        tile.PlaceAt(to.Place, to.Zoom);
         return false;
     }
 
     /// <summary>After a change of the window's shape everything lies where it belongs, at once.</summary>
-    void Settle()
+    void FollowLayout()
     {
-        var now = (Rest(board), board.Size, Rest(rack), rack.Size);
-        if (now == geometry || board.Size.X <= 0 || rack.Size.X <= 0)
+        var currentLayout = (PositionInLayer(board), board.Size, PositionInLayer(rack), rack.Size);
+        if (currentLayout == lastLayout || board.Size.X <= 0 || rack.Size.X <= 0)
             return;
-        geometry = now;
-        MoveAll(0);
+        lastLayout = currentLayout;
+        MoveAllTiles(0);
     }
 }

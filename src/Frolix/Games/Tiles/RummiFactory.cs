@@ -21,10 +21,10 @@ sealed class RummiFactory : Panel
     public Action<RummiTileInstance>? EndDrag { get; set; }
 
     /// <summary>The layer or what lies below it may have another size or place.</summary>
-    public Action? Arranged { get; set; }
+    public Action? LayoutChanged { get; set; }
 
     /// <summary>The tile; a new one begins at this place.</summary>
-    public RummiTileInstance GetTile(int id, Func<(Vector2 Place, float Zoom)> born)
+    public RummiTileInstance GetTile(int id, Func<(Vector2 Place, float Zoom)> getStart)
     {
         if (d_tiles.TryGetValue(id, out var tile))
             return tile;
@@ -32,11 +32,11 @@ sealed class RummiFactory : Panel
         {
             onDragStart = onStartDrag,
             onDragEnd = onEndDrag,
-            MayDrag = other => dragging_tile == null && CanDrag?.Invoke(other) == true,
+            CanDrag = other => dragging_tile == null && CanDrag?.Invoke(other) == true,
         };
         Add(tile);
-        var (place, zoom) = born();
-        tile.Jump(place, zoom);
+        var (startPosition, zoom) = getStart();
+        tile.PlaceAt(startPosition, zoom);
         return tile;
     }
 
@@ -45,13 +45,13 @@ sealed class RummiFactory : Panel
     public IEnumerable<int> IDs => d_tiles.Keys;
 
     /// <summary>The tile leaves: it flies there and is gone.</summary>
-    public void RemoveTile(int id, Vector2 place)
+    public void RemoveTile(int id, Vector2 target)
     {
         if (!d_tiles.Remove(id, out var tile))
             return;
-        Forget(tile);
+        StopDragging(tile);
         tile.Touchable = false;
-        tile.FlyTo(place, .6f, Motion.Move, landed: tile.Destroy);
+        tile.FlyTo(target, .6f, Motion.Move, onLanded: tile.Destroy);
     }
 
     public void RemoveAll()
@@ -79,10 +79,10 @@ sealed class RummiFactory : Panel
     public void CancelDrag()
     {
         if (dragging_tile is { } tile)
-            Forget(tile);
+            StopDragging(tile);
     }
 
-    void Forget(RummiTileInstance tile)
+    void StopDragging(RummiTileInstance tile)
     {
         if (dragging_tile != tile)
             return;
@@ -106,7 +106,7 @@ sealed class RummiFactory : Panel
 
     protected override void ArrangeChildren()
     {
-        Arranged?.Invoke();
+        LayoutChanged?.Invoke();
         base.ArrangeChildren();
     }
 }

@@ -9,14 +9,14 @@ namespace Frolix.Games.Tiles;
 /// <summary>A player beside the table: who it is, how many tiles are left, and in their turn the clock.</summary>
 sealed class RummiPlayingItem : Widget
 {
-    const float Inside = 12, Tile = 62;
+    const float Padding = 12, TileWidth = 62;
 
     readonly Avatar tex = new();
     readonly PlayerPicture picture = new();
     readonly Label lbl_name = new()
     {
         FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
-        MayBeCut = true,
+        AllowsTruncation = true,
     };
     readonly Label lbl_left = new() { FontSize = Theme.H3 - 2, Heavy = true, Colour = Theme.Ink };
     readonly Label lbl_away = new("Player_offline")
@@ -26,7 +26,7 @@ sealed class RummiPlayingItem : Widget
     };
     readonly TimerChip lbl_time = new(Theme.Body) { Active = false };
     string name = "";
-    bool turn;
+    bool hasTurn;
 
     public RummiPlayingItem(string uid)
     {
@@ -48,7 +48,7 @@ sealed class RummiPlayingItem : Widget
         picture.Show(player);
         name = player.name;
         ShowName();
-        lbl_away.Active = tex.Grey = user.room.IsAbsent(uid);
+        lbl_away.Active = tex.IsGrey = user.room.IsAbsent(uid);
     }
 
     /// <summary>Negative for no clock.</summary>
@@ -59,14 +59,14 @@ sealed class RummiPlayingItem : Widget
             lbl_time.Seconds = seconds;
     }
 
-    public bool Turn
+    public bool HasTurn
     {
-        get => turn;
+        get => hasTurn;
         set
         {
-            if (turn == value)
+            if (hasTurn == value)
                 return;
-            Show(ref turn, value);
+            SetAndRedraw(ref hasTurn, value);
             ShowName();
         }
     }
@@ -74,7 +74,7 @@ sealed class RummiPlayingItem : Widget
     /// <summary>Who plays at this machine reads that it is their turn.</summary>
     void ShowName()
     {
-        if (turn && uid == user.room.self_uid)
+        if (hasTurn && uid == user.room.self_uid)
             lbl_name.Key = "RM_Playing_own_turn";
         else
             lbl_name.Text = name;
@@ -84,59 +84,59 @@ sealed class RummiPlayingItem : Widget
 
     protected override void ArrangeChildren()
     {
-        var side = Size.Y - 2 * Inside;
-        var left = Inside + side + 20;
-        var right = Size.X - Inside - Tile - 20;
-        var below = lbl_time.Active ? lbl_time
+        var avatarSize = Size.Y - 2 * Padding;
+        var left = Padding + avatarSize + 20;
+        var right = Size.X - Padding - TileWidth - 20;
+        var statusWidget = lbl_time.Active ? lbl_time
             : lbl_away.Active ? (Widget)lbl_away
             : null;
 
-        Put(tex, Inside + side / 2, 0, new Vector2(side));
-        Put(lbl_name, (left + right) / 2, below == null ? 0 : .22f, new Vector2(right - left, 56));
-        if (below != null)
+        Put(tex, Padding + avatarSize / 2, 0, new Vector2(avatarSize));
+        Put(lbl_name, (left + right) / 2, statusWidget == null ? 0 : .22f, new Vector2(right - left, 56));
+        if (statusWidget != null)
         {
-            var size = MeasureChild(below, right - left);
-            Put(below, left + size.X / 2, -.22f, size);
+            var size = MeasureChild(statusWidget, right - left);
+            Put(statusWidget, left + size.X / 2, -.22f, size);
         }
-        Put(lbl_left, Size.X - Inside - 4 - Tile / 2, 0, new Vector2(Tile - 6, 60));
+        Put(lbl_left, Size.X - Padding - 4 - TileWidth / 2, 0, new Vector2(TileWidth - 6, 60));
 
-        void Put(Widget child, float x, float up, Vector2 size) =>
-            PlaceChild(child, new Vector2(x - Size.X / 2, up * Size.Y), size);
+        void Put(Widget child, float x, float heightFraction, Vector2 size) =>
+            PlaceChild(child, new Vector2(x - Size.X / 2, heightFraction * Size.Y), size);
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 8, Size.X, Size.Y, Theme.ButtonRadius, turn ? Theme.YolkDeep : Theme.PanelLedge);
+        p.Box(0, 8, Size.X, Size.Y, Theme.ButtonRadius, hasTurn ? Theme.YolkDeep : Theme.PanelLedgeColour);
         p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Paper);
-        if (turn)
+        if (hasTurn)
             p.Frame(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Yolk, 8);
 
         // The number of tiles stands on one.
-        var height = Tile * 1.26f;
-        var x = Size.X - Inside - 4 - Tile;
+        var height = TileWidth * 1.26f;
+        var x = Size.X - Padding - 4 - TileWidth;
         var y = (Size.Y - height) / 2;
-        p.Box(x, y + 5, Tile, height, 11, Theme.PaperLedge);
-        p.Box(x, y, Tile, height, 11, Theme.Paper2);
+        p.Box(x, y + 5, TileWidth, height, 11, Theme.PaperLedge);
+        p.Box(x, y, TileWidth, height, 11, Theme.Paper2);
     }
 }
 
 /// <summary>What a player says, beside them.</summary>
-sealed class RummiSpeech : Widget
+sealed class SpeechBubble : Widget
 {
-    const float Stays = 3.2f;
-    const float Tail = 20;
-    static readonly SkiaSharp.SKPath Point = SkiaSharp.SKPath.ParseSvgPathData("M0 -18L24 0L0 18Z")!;
+    const float ShownTime = 3.2f;
+    const float TailWidth = 20;
+    static readonly SkiaSharp.SKPath TailShape = SkiaSharp.SKPath.ParseSvgPathData("M0 -18L24 0L0 18Z")!;
 
     readonly Label text = new()
     {
         FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
-        Lines = 2, MostWidth = 640, MayBeCut = true,
+        MaxLines = 2, MaxWidth = 640, AllowsTruncation = true,
     };
     float age;
-    bool isRight;
+    bool isAtRight;
 
     /// <param name="speaker">Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.</param>
-    public RummiSpeech(Widget speaker, string message)
+    public SpeechBubble(Widget speaker, string message)
     {
         Speaker = speaker;
         text.Text = message;
@@ -144,7 +144,7 @@ sealed class RummiSpeech : Widget
         var size = text.Measure();
         Width = Math.Min(640, size.X) + 64;
         Height = size.Y + 36;
-        Bleed = new Edges(Tail, 0, Tail, 8);
+        Bleed = new Edges(TailWidth, 0, TailWidth, 8);
         FadesAsOne = true;
 
         Add(new WhenShown(() =>
@@ -159,9 +159,9 @@ sealed class RummiSpeech : Widget
     void Follow()
     {
         var middle = Parent!.FromWorld(Speaker.WorldPosition);
-        var away = Speaker.Size.X / 2 + Tail + Width / 2;
-        isRight = middle.X - away - Width / 2 < -((Widget)Parent).Size.X / 2;
-        Position = middle + new Vector2(isRight ? away : -away, 0);
+        var distance = Speaker.Size.X / 2 + TailWidth + Width / 2;
+        isAtRight = middle.X - distance - Width / 2 < -((Widget)Parent).Size.X / 2;
+        Position = middle + new Vector2(isAtRight ? distance : -distance, 0);
     }
 
     protected override bool Animate(float seconds)
@@ -169,19 +169,19 @@ sealed class RummiSpeech : Widget
         Follow();
         age += seconds;
         Zoom = Ease.Pop(Math.Min(1, age / Motion.Scene));
-        Alpha = Math.Min(1, (Stays - age) * 5);
-        if (age >= Stays)
+        Alpha = Math.Min(1, (ShownTime - age) * 5);
+        if (age >= ShownTime)
             Destroy();
-        return age < Stays;
+        return age < ShownTime;
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 8, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
+        p.Box(0, 8, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeColour);
         var count = p.Canvas.Save();
-        p.Canvas.Translate(isRight ? 4 : Size.X - 4, Size.Y / 2);
-        p.Canvas.Scale(isRight ? -1 : 1, 1);
-        p.Path(Point, Theme.Paper);
+        p.Canvas.Translate(isAtRight ? 4 : Size.X - 4, Size.Y / 2);
+        p.Canvas.Scale(isAtRight ? -1 : 1, 1);
+        p.Path(TailShape, Theme.Paper);
         p.Canvas.RestoreToCount(count);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Paper);
     }

@@ -9,45 +9,45 @@ sealed class RummiRack : Widget
 {
     const int tile_width = 100, tile_height = 132, Gap = 4;
 
-    int lit = -1;
+    int highlightedSlot = -1;
 
     public RummiRack() => Height = 2 * tile_height - Gap;
 
     public RummiSlots Arrangement { get; } = new();
 
-    float Scaled => Math.Min(1, (Size.X + Gap) / (tile_width * Arrangement.PerRow));
+    float SlotScale => Math.Min(1, (Size.X + Gap) / (tile_width * Arrangement.SlotsPerRow));
 
-    public float TileZoom => Scaled * (tile_width - Gap) / RummiTileInstance.CellWidth;
+    public float TileZoom => SlotScale * (tile_width - Gap) / RummiTileInstance.CellWidth;
 
     /// <summary>The middle of a place, from the rack's.</summary>
-    public Vector2 Place(int slot)
+    public Vector2 PositionOf(int slot)
     {
-        var perRow = Arrangement.PerRow;
-        return Scaled * new Vector2((slot % perRow - perRow / 2f + .5f) * tile_width, (.5f - slot / perRow) * tile_height);
+        var perRow = Arrangement.SlotsPerRow;
+        return SlotScale * new Vector2((slot % perRow - perRow / 2f + .5f) * tile_width, (.5f - slot / perRow) * tile_height);
     }
 
     /// <summary>The place at a point; -1 beside the rack.</summary>
     public int IsIntercept(Vector2 point)
     {
-        var perRow = Arrangement.PerRow;
-        var at = point / Scaled / new Vector2(tile_width, tile_height);
-        var column = (int)MathF.Floor(at.X + perRow / 2f);
-        var row = (int)MathF.Floor(1 - at.Y);
+        var perRow = Arrangement.SlotsPerRow;
+        var position = point / SlotScale / new Vector2(tile_width, tile_height);
+        var column = (int)MathF.Floor(position.X + perRow / 2f);
+        var row = (int)MathF.Floor(1 - position.Y);
         if (column < 0 || column >= perRow || row is not (0 or 1))
             return -1;
         return row * perRow + column;
     }
 
     /// <summary>Shows where a held tile would go; -1 for nowhere.</summary>
-    public void Light(int slot) => Show(ref lit, slot);
+    public void Highlight(int slot) => SetAndRedraw(ref highlightedSlot, slot);
 
     protected override void Draw(Painter p)
     {
-        var size = Scaled * new Vector2(tile_width - Gap, tile_height - Gap);
-        for (var i = 0; i < 2 * Arrangement.PerRow; i++)
+        var size = SlotScale * new Vector2(tile_width - Gap, tile_height - Gap);
+        for (var i = 0; i < 2 * Arrangement.SlotsPerRow; i++)
         {
-            var corner = new Vector2(Place(i).X, -Place(i).Y) + (Size - size) / 2;
-            p.Box(corner.X, corner.Y, size.X, size.Y, 14 * Scaled, Colours.Fade(Theme.White, i == lit ? .34f : .10f));
+            var corner = new Vector2(PositionOf(i).X, -PositionOf(i).Y) + (Size - size) / 2;
+            p.Box(corner.X, corner.Y, size.X, size.Y, 14 * SlotScale, Colours.Fade(Theme.White, i == highlightedSlot ? .34f : .10f));
         }
     }
 }

@@ -6,28 +6,28 @@ partial class Rummi
     partial class RummiRow
     {
         /// <summary>The sets that stay when the change is made.</summary>
-        IEnumerable<RummiSet> Others(RummiUpdatePrompt prompt) =>
+        IEnumerable<RummiSet> KeptSets(RummiUpdatePrompt prompt) =>
             sets.Where(set => set != prompt.replace && set != prompt.replace2 && set != prompt.self);
 
-        IEnumerable<RummiSet> LeftOf(RummiUpdatePrompt prompt) => Others(prompt).Where(set => set.x <= prompt.self.x);
+        IEnumerable<RummiSet> LeftOf(RummiUpdatePrompt prompt) => KeptSets(prompt).Where(set => set.x <= prompt.self.x);
 
-        IEnumerable<RummiSet> RightOf(RummiUpdatePrompt prompt) => Others(prompt).Where(set => set.x > prompt.self.x);
+        IEnumerable<RummiSet> RightOf(RummiUpdatePrompt prompt) => KeptSets(prompt).Where(set => set.x > prompt.self.x);
 
-        static IEnumerable<RummiSet> Present(params IEnumerable<RummiSet?> pieces) => pieces.OfType<RummiSet>();
+        static IEnumerable<RummiSet> WithoutNulls(params IEnumerable<RummiSet?> pieces) => pieces.OfType<RummiSet>();
 
-        static int Room(IEnumerable<RummiSet> pieces) => pieces.Sum(piece => piece.length + 1) - 1;
+        static int CellCountFor(IEnumerable<RummiSet> pieces) => pieces.Sum(piece => piece.length + 1) - 1;
 
         /// <summary>The cells that all pieces need.</summary>
         public int GetRequiredSpaces(RummiUpdatePrompt prompt) =>
-            Room([.. Others(prompt), .. Present(prompt.left, prompt.self, prompt.right)]);
+            CellCountFor([.. KeptSets(prompt), .. WithoutNulls(prompt.left, prompt.self, prompt.right)]);
 
         /// <summary>The same up to the end of the dropped tile's set.</summary>
         public int GetRequiredSpacesLeft(RummiUpdatePrompt prompt) =>
-            Room([.. LeftOf(prompt), .. Present(prompt.left, prompt.self)]);
+            CellCountFor([.. LeftOf(prompt), .. WithoutNulls(prompt.left, prompt.self)]);
 
         /// <summary>The same from its start.</summary>
         public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) =>
-            Room([.. RightOf(prompt), .. Present(prompt.right, prompt.self)]);
+            CellCountFor([.. RightOf(prompt), .. WithoutNulls(prompt.right, prompt.self)]);
 
         /// <summary>Everything finds room while the dropped tile's set stays where it is.</summary>
         public bool CanRearrangeFromSelf(int minX, int maxX, RummiUpdatePrompt prompt) =>
@@ -93,7 +93,7 @@ partial class Rummi
         {
             List<(RummiSet, int)> places = [];
             var next = minX;
-            foreach (var set in (RummiSet[])[.. LeftOf(prompt), .. Present(prompt.left, prompt.self, prompt.right)])
+            foreach (var set in (RummiSet[])[.. LeftOf(prompt), .. WithoutNulls(prompt.left, prompt.self, prompt.right)])
                 Put(set, next);
             foreach (var set in RightOf(prompt))
                 Put(set, Math.Max(next, set.x));
@@ -110,7 +110,7 @@ partial class Rummi
         {
             List<(RummiSet, int)> places = [];
             var last = maxX;
-            foreach (var set in (RummiSet[])[.. RightOf(prompt).Reverse(), .. Present(prompt.right, prompt.self, prompt.left)])
+            foreach (var set in (RummiSet[])[.. RightOf(prompt).Reverse(), .. WithoutNulls(prompt.right, prompt.self, prompt.left)])
                 Put(set, last - set.length + 1);
             foreach (var set in LeftOf(prompt).Reverse())
                 Put(set, Math.Min(set.x, last - set.length + 1));
@@ -141,7 +141,7 @@ partial class Rummi
         void Apply(RummiUpdatePrompt prompt)
         {
             sets.RemoveAll(set => set == prompt.replace || set == prompt.replace2);
-            sets.AddRange(Present(prompt.left, prompt.self, prompt.right));
+            sets.AddRange(WithoutNulls(prompt.left, prompt.self, prompt.right));
             Sort();
         }
 
@@ -188,7 +188,7 @@ partial class Rummi
     public readonly record struct RummiFreeSpace(int x, int y, int length)
     {
         /// <summary>How many columns a set has to move to lie in it.</summary>
-        public int Distance(RummiSet set)
+        public int ColumnOffsetFor(RummiSet set)
         {
             var right = Math.Max(0, x - set.x);
             var left = Math.Max(0, set.x + set.length - x - length);
@@ -209,7 +209,7 @@ partial class Rummi
             RummiMovement? best = null;
             foreach (var space in spaces.Where(space => space.length >= set.length))
             {
-                var x = space.Distance(set);
+                var x = space.ColumnOffsetFor(set);
                 var y = space.y - set.y;
                 if (Math.Abs(x) > bestX || Math.Abs(y) > bestY)
                     continue;

@@ -6,15 +6,15 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 public sealed class RummiSlots
 {
-    const int LeastPerRow = 10, LeastSet = 3;
+    const int MinSlotsPerRow = 10, MinSetLength = 3;
 
-    readonly Dictionary<int, int> before = [];
-    List<int> slots = [.. new int[2 * LeastPerRow]];
+    readonly Dictionary<int, int> previousSlots = [];
+    List<int> slots = [.. new int[2 * MinSlotsPerRow]];
 
     public IReadOnlyList<int> Slots => slots;
 
     /// <summary>The first so many places are the upper row.</summary>
-    public int PerRow => slots.Count / 2;
+    public int SlotsPerRow => slots.Count / 2;
 
     /// <summary>Lets go of what is no longer in the hand, and finds places for what is new.</summary>
     public void UpdateArrangement(IReadOnlyCollection<int> hand)
@@ -22,48 +22,48 @@ public sealed class RummiSlots
         for (var i = 0; i < slots.Count; i++)
             if (slots[i] != 0 && !hand.Contains(slots[i]))
             {
-                before[slots[i]] = i;
+                previousSlots[slots[i]] = i;
                 slots[i] = 0;
             }
 
         foreach (var id in hand)
             if (!slots.Contains(id))
             {
-                var isFree = before.TryGetValue(id, out var place) && place < slots.Count && slots[place] == 0;
-                Put(id, isFree ? place : slots.IndexOf(0));
+                var isFree = previousSlots.TryGetValue(id, out var previousSlot) && previousSlot < slots.Count && slots[previousSlot] == 0;
+                Put(id, isFree ? previousSlot : slots.IndexOf(0));
             }
     }
 
     /// <summary>Forgets the last game.</summary>
     public void Reset(IEnumerable<int> hand)
     {
-        before.Clear();
+        previousSlots.Clear();
         Fill([.. hand]);
     }
 
     /// <summary>Takes a tile in as near to this place as one is free.</summary>
-    public void Add(int id, int place) =>
-        Put(id, Enumerable.Range(0, slots.Count).Where(i => slots[i] == 0).OrderBy(i => Math.Abs(i - place)).FirstOrDefault(-1));
+    public void Add(int id, int slot) =>
+        Put(id, Enumerable.Range(0, slots.Count).Where(i => slots[i] == 0).OrderBy(i => Math.Abs(i - slot)).FirstOrDefault(-1));
 
-    void Put(int id, int place)
+    void Put(int id, int slot)
     {
-        if (place >= 0)
+        if (slot >= 0)
         {
-            slots[place] = id;
+            slots[slot] = id;
             return;
         }
         // Both rows grow by one, so that all others keep their columns.
-        slots.Insert(PerRow, id);
+        slots.Insert(SlotsPerRow, id);
         slots.Add(0);
     }
 
     /// <summary>Puts a tile elsewhere; what stands there comes to its old place. False when it stands there itself.</summary>
-    public bool Swap(int id, int place)
+    public bool Swap(int id, int slot)
     {
         var from = slots.IndexOf(id);
-        if (from < 0 || from == place || place < 0 || place >= slots.Count)
+        if (from < 0 || from == slot || slot < 0 || slot >= slots.Count)
             return false;
-        (slots[from], slots[place]) = (slots[place], id);
+        (slots[from], slots[slot]) = (slots[slot], id);
         return true;
     }
 
@@ -89,7 +89,7 @@ public sealed class RummiSlots
             foreach (var next in rest.Skip(i + 1))
                 if (follows(set[^1], next))
                     set.Add(next);
-            if (set.Count < LeastSet)
+            if (set.Count < MinSetLength)
             {
                 i++;
                 continue;
@@ -102,13 +102,13 @@ public sealed class RummiSlots
         if (sorted is [.., 0])
             sorted.RemoveAt(sorted.Count - 1);
 
-        var perRow = RowFor(sorted.Count);
+        var perRow = SlotsPerRowFor(sorted.Count);
         if (sorted.Count > perRow && sorted[perRow] == 0)
             sorted.RemoveAt(perRow);
         Fill(sorted);
     }
 
-    static int RowFor(int count) => Math.Max(LeastPerRow, (count + 1) / 2);
+    static int SlotsPerRowFor(int count) => Math.Max(MinSlotsPerRow, (count + 1) / 2);
 
-    void Fill(List<int> tiles) => slots = [.. tiles, .. new int[2 * RowFor(tiles.Count) - tiles.Count]];
+    void Fill(List<int> tiles) => slots = [.. tiles, .. new int[2 * SlotsPerRowFor(tiles.Count) - tiles.Count]];
 }

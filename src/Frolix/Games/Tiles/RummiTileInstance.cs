@@ -27,28 +27,28 @@ enum TileMark
 sealed class RummiTileInstance : Widget
 {
     /// <summary>The face, and how thick the tile is. A cell of the table is 75 × 100 at this size.</summary>
-    public const float FaceWidth = 72, FaceHeight = 92, Thick = 6, CellWidth = 75;
+    public const float FaceWidth = 72, FaceHeight = 92, EdgeHeight = 6, CellWidth = 75;
 
     /// <summary>Seconds that a tile takes to its place when it was let go, and that others take to make room.</summary>
-    public const float Settling = .14f;
+    public const float DropTime = .14f;
 
-    const float Lift = 1.12f;
-    const float Lifted = 14, Raised = 4;
+    const float DragScale = 1.12f;
+    const float DragShadowHeight = 14, HoverRise = 4;
 
-    Vector2 home, from, grip;
-    float homeZoom = 1, flown = 1;
-    float fromZoom, heldZoom, flight, wait;
+    Vector2 targetPosition, startPosition, grabOffset;
+    float targetZoom = 1, flightProgress = 1;
+    float startZoom, heldZoom, flightTime, delay;
     long pointer = -1;
     TileMark mark;
-    bool raised;
-    Action? landed;
+    bool isRaised;
+    Action? onLanded;
 
     public RummiTileInstance(int id)
     {
         this.id = id;
         Width = FaceWidth;
-        Height = FaceHeight + Thick;
-        Bleed = new Edges(4, 4, 4, Lifted);
+        Height = FaceHeight + EdgeHeight;
+        Bleed = new Edges(4, 4, 4, DragShadowHeight);
         Touchable = true;
     }
 
@@ -60,60 +60,60 @@ sealed class RummiTileInstance : Widget
     public Action<RummiTileInstance>? onDragEnd { get; init; }
 
     /// <summary>Whether it could be picked up now; then it rises a little under the mouse.</summary>
-    public Func<int, bool>? MayDrag { get; init; }
+    public Func<int, bool>? CanDrag { get; init; }
 
     public bool dragging => pointer >= 0;
 
     public TileMark Mark
     {
         get => mark;
-        set => Show(ref mark, value);
+        set => SetAndRedraw(ref mark, value);
     }
 
     /// <summary>Puts it there without a flight.</summary>
-    public void Jump(Vector2 place, float zoom)
+    public void PlaceAt(Vector2 target, float zoom)
     {
-        home = place;
-        homeZoom = zoom;
-        flown = 1;
+        targetPosition = target;
+        targetZoom = zoom;
+        flightProgress = 1;
         if (!dragging)
         {
-            Position = place;
+            Position = target;
             Zoom = zoom;
         }
     }
 
     /// <summary>Sends it there; nothing changes when it is on its way already.</summary>
-    /// <param name="landed">Runs when it has arrived.</param>
+    /// <param name="onLanded">Runs when it has arrived.</param>
     /// <returns>Whether it has to move.</returns>
-    public bool FlyTo(Vector2 place, float zoom, float seconds, float wait = 0, Action? landed = null)
+    public bool FlyTo(Vector2 target, float zoom, float seconds, float delay = 0, Action? onLanded = null)
     {
-        if (place == home && zoom == homeZoom)
+        if (target == targetPosition && zoom == targetZoom)
             return false;
-        home = place;
-        homeZoom = zoom;
-        this.landed = landed;
+        targetPosition = target;
+        targetZoom = zoom;
+        this.onLanded = onLanded;
         if (!dragging)
-            Start(seconds, wait);
+            Start(seconds, delay);
         return true;
     }
 
-    void Start(float seconds, float wait)
+    void Start(float seconds, float delay)
     {
-        from = Position;
-        fromZoom = Zoom;
-        flown = 0;
-        flight = seconds;
-        this.wait = wait;
+        startPosition = Position;
+        startZoom = Zoom;
+        flightProgress = 0;
+        flightTime = seconds;
+        this.delay = delay;
 
         // Over the others, when it goes farther than to make room.
-        if ((home - from).Length() > 2 * FaceWidth)
+        if ((targetPosition - startPosition).Length() > 2 * FaceWidth)
             Parent!.Add(this);
         StartAnimating();
     }
 
     /// <summary>While it is held it has the size of what is under it.</summary>
-    public void Hold(float zoom)
+    public void SetHeldZoom(float zoom)
     {
         if (heldZoom == zoom)
             return;
@@ -127,45 +127,45 @@ sealed class RummiTileInstance : Widget
         if (!dragging)
             return;
         pointer = -1;
-        Start(Settling, 0);
+        Start(DropTime, 0);
     }
 
     protected override bool Animate(float seconds)
     {
         if (dragging)
         {
-            var zoom = Lift * heldZoom;
+            var zoom = DragScale * heldZoom;
             Zoom = MathF.Abs(Zoom - zoom) < .01f ? zoom : zoom + (Zoom - zoom) * MathF.Exp(-seconds * 30);
             return Zoom != zoom;
         }
 
-        wait -= seconds;
-        if (wait > 0)
+        delay -= seconds;
+        if (delay > 0)
             return true;
-        if (flown >= 1)
+        if (flightProgress >= 1)
             return false;
 
-        flown = Math.Min(1, flown + seconds / flight);
-        if (flown < 1)
+        flightProgress = Math.Min(1, flightProgress + seconds / flightTime);
+        if (flightProgress < 1)
         {
-            var t = Ease.Out(flown);
-            Position = Vector2.Lerp(from, home, t);
-            Zoom = fromZoom + (homeZoom - fromZoom) * t;
+            var t = Ease.Out(flightProgress);
+            Position = Vector2.Lerp(startPosition, targetPosition, t);
+            Zoom = startZoom + (targetZoom - startZoom) * t;
             return true;
         }
 
-        Position = home;
-        Zoom = homeZoom;
-        landed?.Invoke();
+        Position = targetPosition;
+        Zoom = targetZoom;
+        onLanded?.Invoke();
         return false;
     }
 
     /// <summary>In the size of where it lies it is painted sharp; on the way there it need not be.</summary>
-    protected override bool SettlesScale => Zoom == (dragging ? Lift * heldZoom : homeZoom);
+    protected override bool IsScaleFinal => Zoom == (dragging ? DragScale * heldZoom : targetZoom);
 
     // ---- in the hand
 
-    protected override void OnHover(bool over) => Show(ref raised, over && MayDrag?.Invoke(id) == true);
+    protected override void OnHover(bool over) => SetAndRedraw(ref isRaised, over && CanDrag?.Invoke(id) == true);
 
     /// <summary>It is picked up at once: nothing else could be meant.</summary>
     protected override void OnPress(bool down)
@@ -178,8 +178,8 @@ sealed class RummiTileInstance : Widget
     {
         pointer = step.Pointer;
         Parent!.Add(this);
-        grip = Position - Parent.FromWorld(step.Position);
-        heldZoom = homeZoom;
+        grabOffset = Position - Parent.FromWorld(step.Position);
+        heldZoom = targetZoom;
         StartAnimating();
         Redraw();
     }
@@ -187,7 +187,7 @@ sealed class RummiTileInstance : Widget
     protected override void OnDrag(DragStep step)
     {
         if (step.Pointer == pointer)
-            Position = Parent!.FromWorld(step.Position) + grip;
+            Position = Parent!.FromWorld(step.Position) + grabOffset;
     }
 
     protected override void OnDragEnd(DragStep step)
@@ -206,12 +206,12 @@ sealed class RummiTileInstance : Widget
         if (dragging)
         {
             // Set off from tiles that it passes over.
-            p.Box(-3, -3, FaceWidth + 6, FaceHeight + Lifted + 3, 15, Colours.Fade(Theme.Shade, .45f));
+            p.Box(-3, -3, FaceWidth + 6, FaceHeight + DragShadowHeight + 3, 15, Colours.Fade(Theme.Shade, .45f));
         }
-        else if (raised)
+        else if (isRaised)
         {
-            p.Box(0, Thick, FaceWidth, FaceHeight, 12, Theme.PaperLedge);
-            p.Canvas.Translate(0, -Raised);
+            p.Box(0, EdgeHeight, FaceWidth, FaceHeight, 12, Theme.PaperLedge);
+            p.Canvas.Translate(0, -HoverRise);
         }
         RummiFace.Draw(p, id, mark);
     }
@@ -220,15 +220,15 @@ sealed class RummiTileInstance : Widget
 /// <summary>What a tile looks like.</summary>
 static class RummiFace
 {
-    const float Radius = 12, Frame = 5;
+    const float Radius = 12, FrameWidth = 5;
 
     /// <summary>Black, red, blue, yellow: dark enough to be read on paper.</summary>
     static readonly SKColor[] Inks = [Colours.Rgb(0x22303A), Colours.Rgb(0xC92A1F), Colours.Rgb(0x1F63B8), Colours.Rgb(0xC07600)];
 
     /// <summary>Square, star, drop, moon, for those who can't tell the colours apart.</summary>
-    static readonly int[] Signs = [2, 0, 3, 5];
+    static readonly int[] SignIndexes = [2, 0, 3, 5];
 
-    static readonly SKColor Side = Colours.Rgb(0xC9B795);
+    static readonly SKColor EdgeColour = Colours.Rgb(0xC9B795);
 
     /// <summary>Draws a tile from the top left corner.</summary>
     public static void Draw(Painter p, int id, TileMark mark = TileMark.None, float zoom = 1)
@@ -236,8 +236,8 @@ static class RummiFace
         // Copies look alike.
         var name = Rummi.IsJoker(id) ? "joker" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
         var width = zoom * RummiTileInstance.FaceWidth;
-        var height = zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.Thick);
-        p.Still($"rummi {name} {mark} {zoom}", width, height, inner =>
+        var height = zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.EdgeHeight);
+        p.DrawCached($"rummi {name} {mark} {zoom}", width, height, inner =>
         {
             inner.Canvas.Scale(zoom);
             Paint(inner, id, mark);
@@ -247,11 +247,11 @@ static class RummiFace
     static void Paint(Painter p, int id, TileMark mark)
     {
         const float w = RummiTileInstance.FaceWidth, h = RummiTileInstance.FaceHeight;
-        var side = mark switch { TileMark.New => Theme.YolkDeep, TileMark.Wrong => Theme.RedDeep, _ => Side };
-        p.Box(0, RummiTileInstance.Thick, w, h, Radius, side);
+        var side = mark switch { TileMark.New => Theme.YolkDeep, TileMark.Wrong => Theme.RedDeep, _ => EdgeColour };
+        p.Box(0, RummiTileInstance.EdgeHeight, w, h, Radius, side);
         p.Box(0, 0, w, h, Radius, mark == TileMark.Highlight ? Theme.Game("tiles").Tint : Theme.Paper);
         if (mark is TileMark.New or TileMark.Wrong)
-            p.Frame(Frame / 2, Frame / 2, w - Frame, h - Frame, Radius - Frame / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, Frame);
+            p.Frame(FrameWidth / 2, FrameWidth / 2, w - FrameWidth, h - FrameWidth, Radius - FrameWidth / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, FrameWidth);
 
         if (Rummi.IsJoker(id))
         {
@@ -261,6 +261,6 @@ static class RummiFace
         var value = Rummi.Value(id);
         var colour = (int)Rummi.Color(id);
         p.Text($"{value}", w / 2, 37, value > 9 ? 46 : 54, Inks[colour], TextAlign.Centre, heavy: true);
-        Peg.PaintSign(p, Signs[colour], w / 2, 74, 10, Inks[colour]);
+        Peg.PaintSign(p, SignIndexes[colour], w / 2, 74, 10, Inks[colour]);
     }
 }

@@ -8,13 +8,13 @@ static partial class Views
     {
         AddStall(new("btn_rummi", "tiles", "ChooseGame_rm",
             () => new CardsPicture()
-                .Deal(92, 136, 92, 148, 14, new FlipCard("stall/tile-back", "stall/tile-7"))
-                .Deal(268, 136, 92, 148, -14, new FlipCard("stall/tile-back", "stall/tile-9"))
-                .Deal(180, 122, 92, 148, 0, new FlipCard("stall/tile-back", "stall/tile-8")),
+                .AddCard(92, 136, 92, 148, 14, new FlipCard("stall/tile-back", "stall/tile-7"))
+                .AddCard(268, 136, 92, 148, -14, new FlipCard("stall/tile-back", "stall/tile-9"))
+                .AddCard(180, 122, 92, 148, 0, new FlipCard("stall/tile-back", "stall/tile-8")),
             new("btn_rummi_play", "ChooseGame_rm_btn_play", "play", RM.Online),
-            Way.To("btn_rummi_history", "ChooseGame_rm_btn_history", "record", UIView.History_List))
+            StallButton.CreateForView("btn_rummi_history", "ChooseGame_rm_btn_history", "record", UIView.History_List))
         {
-            OffSwitch = "rm_disabled",
+            DisabledVariable = "rm_disabled",
         });
 
         Add(UIView.RM_Main, () => new RMMainComponent());

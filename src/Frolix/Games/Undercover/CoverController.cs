@@ -11,7 +11,7 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 public sealed class CoverController : WordListController
 {
-    const string Played = "cover_exclude";
+    const string PlayedKey = "cover_exclude";
 
     public CoverController()
     {
@@ -19,7 +19,7 @@ public sealed class CoverController : WordListController
         sheetID = "0";
     }
 
-    public static CoverController Instance => The<CoverController>();
+    public static CoverController Instance => FindService<CoverController>();
 
     public event Action? OnUpdated;
 
@@ -28,7 +28,7 @@ public sealed class CoverController : WordListController
     /// <summary>Whether there is anything to play with.</summary>
     public bool HasWords => map.Exists(IsUsable);
 
-    protected override string Kind => "cover";
+    protected override string LogName => "cover";
 
     public override string FileName => "undercover";
 
@@ -62,13 +62,13 @@ public sealed class CoverController : WordListController
 
     protected override void Clear() => map = [];
 
-    protected override void Updated() => OnUpdated?.Invoke();
+    protected override void OnListUpdated() => OnUpdated?.Invoke();
 
     /// <summary>The rows played since all of them were.</summary>
     static List<int> excludeCover
     {
-        get => user.data.ReadStored<List<int>>(Played) ?? [];
-        set => Preferences.SetString(Played, Json.Write(value));
+        get => user.data.ReadStored<List<int>>(PlayedKey) ?? [];
+        set => Preferences.SetString(PlayedKey, Json.Write(value));
     }
 
     /// <summary>A row that has not been played.</summary>
@@ -77,8 +77,8 @@ public sealed class CoverController : WordListController
         var played = excludeCover;
         if (played.Count >= map.Count)
             excludeCover = played = [];
-        var fresh = Enumerable.Range(0, map.Count).Except(played).ToArray();
-        return fresh.Length == 0 ? 0 : fresh[JUtils.Random.Next(0, fresh.Length)];
+        var unplayed = Enumerable.Range(0, map.Count).Except(played).ToArray();
+        return unplayed.Length == 0 ? 0 : unplayed[JUtils.Random.Next(0, unplayed.Length)];
     }
 
     /// <summary>Notes that a row has been played.</summary>

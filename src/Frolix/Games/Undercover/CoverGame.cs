@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>
 /// The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.
 /// </summary>
-public sealed class CoverGame : Service, ITableGame
+public sealed class CoverGame : Service, ILocalGame
 {
     public enum Role
     {
@@ -42,13 +42,13 @@ public sealed class CoverGame : Service, ITableGame
     }
 
     /// <summary>How a player is kept.</summary>
-    sealed class Seated
+    sealed class SavedPlayer
     {
         public string name = "";
         public int head, body, bg;
     }
 
-    const string Unfinished = "cover_players";
+    const string SavedPlayersKey = "cover_players";
 
     /// <summary>The usual and the greatest size of the undercover side, the blank included, by the number of players.</summary>
     public static readonly IReadOnlyList<int>
@@ -56,9 +56,9 @@ public sealed class CoverGame : Service, ITableGame
         i_under_max = [1, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3, 4, 4, 4, 4];
 
     /// <summary>The greatest size of the undercover side in a round of any size.</summary>
-    public static int MostUndercover(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
+    public static int MaxUndercoverFor(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
 
-    public static CoverGame Instance => The<CoverGame>();
+    public static CoverGame Instance => FindService<CoverGame>();
 
     public string s_word_normal = "", s_word_cover = "";
 
@@ -72,7 +72,7 @@ public sealed class CoverGame : Service, ITableGame
 
     public int i_total, i_cover, i_white;
 
-    public bool IsUnderWay => state is State.START or State.RESTART or State.PLAYING;
+    public bool IsRunning => state is State.START or State.RESTART or State.PLAYING;
 
     /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
     public bool b_white_first;
@@ -83,25 +83,25 @@ public sealed class CoverGame : Service, ITableGame
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
         l_players = [.. roles.Select(role => new Player { role = role })];
-        var kept = user.data.ReadStored<List<Seated>>(Unfinished, all => !all.Contains(null!)) ?? [];
-        foreach (var (player, seated) in l_players.Zip(kept))
+        var savedPlayers = user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? [];
+        foreach (var (player, savedPlayer) in l_players.Zip(savedPlayers))
         {
-            player.s_name = seated.name;
-            player.i_spr_head = seated.head;
-            player.i_spr_body = seated.body;
-            player.i_spr_bg = seated.bg;
+            player.s_name = savedPlayer.name;
+            player.i_spr_head = savedPlayer.head;
+            player.i_spr_body = savedPlayer.body;
+            player.i_spr_bg = savedPlayer.bg;
         }
         state = State.START;
     }
 
     /// <summary>Notes who plays, until the game is over.</summary>
-    public void KeepPlayers()
+    public void SavePlayers()
     {
-        var seated = l_players
+        var savedPlayers = l_players
             .TakeWhile(p => p.s_name.Length > 0)
-            .Select(p => new Seated { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
+            .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
             .ToList();
-        Preferences.SetString(Unfinished, Json.Write(seated));
+        Preferences.SetString(SavedPlayersKey, Json.Write(savedPlayers));
     }
 
     /// <summary>Deals again to the same players.</summary>
@@ -153,7 +153,7 @@ public sealed class CoverGame : Service, ITableGame
             winner = Role.Cover;
         }
         if (state == State.RESULT)
-            Preferences.Delete(Unfinished);
+            Preferences.Delete(SavedPlayersKey);
     }
 
     public Player GetPlayer(int index) => l_players[index];
@@ -170,7 +170,7 @@ public sealed class CoverGame : Service, ITableGame
     public void QuitGame()
     {
         Object.Scene?.Sequences.Kill(this);
-        Preferences.Delete(Unfinished);
+        Preferences.Delete(SavedPlayersKey);
         InitGame();
     }
 }

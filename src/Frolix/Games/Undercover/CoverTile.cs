@@ -7,8 +7,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>A player on the table. Who is out turns grey and is stamped with their role.</summary>
 public abstract class CoverTile : Pressable
 {
-    const float Inset = 10;
-    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    const float PicturePadding = 10;
+    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true };
     Stamp? stamp;
     bool isOut, isMe;
 
@@ -29,7 +29,7 @@ public abstract class CoverTile : Pressable
     public bool IsMe
     {
         get => isMe;
-        set => Show(ref isMe, value);
+        set => SetAndRedraw(ref isMe, value);
     }
 
     /// <summary>Voted out.</summary>
@@ -38,8 +38,8 @@ public abstract class CoverTile : Pressable
         get => isOut;
         set
         {
-            Show(ref isOut, value);
-            Picture.Grey = value;
+            SetAndRedraw(ref isOut, value);
+            Picture.IsGrey = value;
             lbl_name.Colour = value ? Theme.Ink2 : Theme.Ink;
         }
     }
@@ -47,8 +47,8 @@ public abstract class CoverTile : Pressable
     /// <summary>The role that is stamped on the picture; null for none.</summary>
     public CoverGame.Role? Role => stamp?.Role;
 
-    /// <param name="slams">The stamp comes down before everybody's eyes.</param>
-    private protected void SetRole(CoverGame.Role? role, bool slams)
+    /// <param name="animate">The stamp comes down before everybody's eyes.</param>
+    private protected void SetRole(CoverGame.Role? role, bool animate)
     {
         if (role == Role)
             return;
@@ -58,38 +58,38 @@ public abstract class CoverTile : Pressable
             return;
 
         Add(stamp = new Stamp(role.Value));
-        if (slams && IsActive)
+        if (animate && IsActive)
             stamp.Slam();
     }
 
-    protected override void FaceMoved() => Picture.Shift = lbl_name.Shift = new Vector2(0, -5 * Pressing);
+    protected override void OnAppearanceChanged() => Picture.Shift = lbl_name.Shift = new Vector2(0, -5 * PressProgress);
 
     /// <summary>Where the picture lies, from the middle, and its size.</summary>
-    protected (Vector2 Middle, Vector2 Size) Window =>
-        (new Vector2(0, (Plate - Inset) / 2), new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Plate));
+    protected (Vector2 Middle, Vector2 Size) PictureArea =>
+        (new Vector2(0, (NameHeight - PicturePadding) / 2), new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - NameHeight));
 
-    float Plate => Math.Clamp(Size.Y * .2f, 46, 76);
+    float NameHeight => Math.Clamp(Size.Y * .2f, 46, 76);
 
     protected override void ArrangeChildren()
     {
-        var (middle, room) = Window;
-        lbl_name.FontSize = Math.Clamp(Plate * .68f, Theme.Body + 1, Theme.H3);
-        PlaceChild(Picture, middle, room);
-        PlaceChild(lbl_name, new Vector2(0, (Plate - Size.Y) / 2), new Vector2(room.X, Plate));
+        var (middle, pictureSize) = PictureArea;
+        lbl_name.FontSize = Math.Clamp(NameHeight * .68f, Theme.Body + 1, Theme.H3);
+        PlaceChild(Picture, middle, pictureSize);
+        PlaceChild(lbl_name, new Vector2(0, (NameHeight - Size.Y) / 2), new Vector2(pictureSize.X, NameHeight));
         if (stamp == null)
             return;
-        var (at, size) = Stamp.Within(room);
-        PlaceChild(stamp, middle + at, size);
+        var (stampPosition, stampSize) = Stamp.PlacementIn(pictureSize);
+        PlaceChild(stamp, middle + stampPosition, stampSize);
     }
 
     protected override void Draw(Painter p)
     {
-        var sunk = 5 * Pressing;
-        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius - 4, Theme.PanelLedge);
+        var pressDepth = 5 * PressProgress;
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius - 4, Theme.PanelLedgeColour);
         if (isMe)
-            p.Box(-8, sunk - 8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 4, Theme.Yolk);
-        var paper = isOut ? Theme.Paper2 : Colours.Mix(Theme.Paper, Theme.Light, .6f * Pointing);
-        p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius - 4, paper);
+            p.Box(-8, pressDepth - 8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 4, Theme.Yolk);
+        var paper = isOut ? Theme.Paper2 : Colours.Mix(Theme.Paper, Theme.Light, .6f * HoverProgress);
+        p.Box(0, pressDepth, Size.X, Size.Y, Theme.PanelRadius - 4, paper);
         DrawFocus(p, Theme.PanelRadius - 4);
     }
 }

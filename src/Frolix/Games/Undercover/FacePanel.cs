@@ -14,36 +14,36 @@ class FacePanel : PaperPanel
     {
         FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink,
         Anchor = Anchor.FillMiddle,
-        MayBeCut = true,
+        AllowsTruncation = true,
     };
 
     protected void Show(PlayerFace player)
     {
-        Picture.Wear(player);
+        Picture.ShowFace(player);
         PlayerName.Text = player.Name;
     }
 
     /// <param name="delay">Seconds until the draw begins.</param>
-    /// <param name="then">Runs when it has stopped at the chosen one.</param>
-    protected void Draw(PlayerFace chosen, IReadOnlyList<PlayerFace> among, float delay, Action then)
+    /// <param name="onDone">Runs when it has stopped at the chosen one.</param>
+    protected void AnimateChoice(PlayerFace chosen, IReadOnlyList<PlayerFace> candidates, float delay, Action onDone)
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        var passed = -1;
+        var lastIndex = -1;
         _ = new Sequence(this, unscaled: true)
             .Wait(delay)
             .Run(Motion.Show + Motion.Scene, t =>
             {
-                var at = (int)(Ease.Out(t) * 14);
-                if (at == passed)
+                var index = (int)(Ease.Out(t) * 14);
+                if (index == lastIndex)
                     return;
-                passed = at;
-                Show(among[at % among.Count]);
+                lastIndex = index;
+                Show(candidates[index % candidates.Count]);
             })
             .Call(() =>
             {
                 Show(chosen);
                 Tween.Pop(Picture, .85f).Play();
-                then();
+                onDone();
             });
     }
 }

@@ -11,7 +11,7 @@ public abstract class ResultScreen : CoverScreen
     {
         FontSize = Theme.Mega, Heavy = true,
         Anchor = Anchor.Top, Y = 10,
-        effectList = UIAdvLabel.Triumph(Theme.Game("undercover")),
+        effectList = UIAdvLabel.WinnerEffects(Theme.Game("undercover")),
     };
     readonly ResultGroup[] groups =
     [
@@ -26,50 +26,50 @@ public abstract class ResultScreen : CoverScreen
     };
 
     /// <summary>Seconds until it comes in, when the last role is still being revealed below it.</summary>
-    protected virtual float Gasp => 0;
+    protected virtual float EntranceDelay => 0;
 
     /// <summary>What stands on the counter.</summary>
     protected abstract IReadOnlyList<Button> Buttons { get; }
 
-    protected virtual TopBar Top() => new("ChooseGame_cover");
+    protected virtual TopBar CreateTopBar() => new("ChooseGame_cover");
 
     protected override Widget Layout() => new StagePanel(Theme.Game("undercover"))
     {
         Glow = new(0, 300),
-        Top = Top(),
+        Top = CreateTopBar(),
         Counter = new Counter { Children = [.. Buttons] },
         Content =
         [
             title,
             new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] },
         ],
-        Behind = [confetti],
-        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp), Celebrate()] },
+        BehindContent = [confetti],
+        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, EntranceDelay), CreateConfettiTween()] },
     };
 
     protected override void OnCreate()
     {
         base.OnCreate();
         foreach (var twn in twn_open)
-            twn.delay = Gasp;
+            twn.delay = EntranceDelay;
     }
 
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        HoldTaps(Gasp + 1);
+        IgnoreTaps(EntranceDelay + 1);
     }
 
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
         foreach (var group in groups)
-            group.StepForward(Gasp + Motion.Show);
+            group.StepForward(EntranceDelay + Motion.Show);
     }
 
-    TweenParticles Celebrate()
+    TweenParticles CreateConfettiTween()
     {
-        var tween = Tween.Particles(confetti, Gasp + Motion.Quick);
+        var tween = Tween.Particles(confetti, EntranceDelay + Motion.Quick);
         tween.AddOnStarted(() => AudioSet.playSFX("prize"));
         return tween;
     }
@@ -81,12 +81,12 @@ public abstract class ResultScreen : CoverScreen
         confetti.Stop();
     }
 
-    /// <param name="word">Of each side.</param>
+    /// <param name="wordOf">Of each side.</param>
     /// <param name="hasWhite">Whether there was a blank.</param>
     private protected void Fill(
         CoverGame.Role winner,
         IReadOnlyList<(PlayerFace Face, CoverGame.Role Role)> players,
-        Func<CoverGame.Role, string> word,
+        Func<CoverGame.Role, string> wordOf,
         bool hasWhite)
     {
         var civiliansWon = winner == CoverGame.Role.Normal;
@@ -95,7 +95,7 @@ public abstract class ResultScreen : CoverScreen
         {
             PlayerFace[] members = [.. players.Where(p => p.Role == group.Role).Select(p => p.Face)];
             var areCivilians = group.Role == CoverGame.Role.Normal;
-            group.Fill(members, players.Count, word(group.Role), won: areCivilians == civiliansWon);
+            group.Fill(members, players.Count, wordOf(group.Role), hasWon: areCivilians == civiliansWon);
             // A blank may be the only one on its side.
             group.Active = members.Length > 0 && (group.Role != CoverGame.Role.White || hasWhite);
         }

@@ -5,7 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>How many are undercover, and whether one has no word at all; and how many that leaves.</summary>
-sealed class RoleCounts : Line
+sealed class RoleCounts : LinearLayout
 {
     public const float PanelHeight = 342;
 
@@ -15,17 +15,17 @@ sealed class RoleCounts : Line
     readonly Toggle btn_white = new();
     int total, under, white;
 
-    /// <param name="change">Gets the new numbers of those undercover and of blanks.</param>
-    public RoleCounts(Action<int, int> change) : base(across: true)
+    /// <param name="onChanged">Gets the new numbers of those undercover and of blanks.</param>
+    public RoleCounts(Action<int, int> onChanged) : base(isHorizontal: true)
     {
         Anchor = Anchor.FillBottom;
         Height = PanelHeight;
         Gap = Theme.PanelGap;
 
-        btn_add.Tapped = () => change(Math.Min(under + 1, Most), white);
-        btn_minus.Tapped = () => change(Math.Max(under - 1, Least), white);
+        btn_add.Tapped = () => onChanged(Math.Min(under + 1, MaxUndercover), white);
+        btn_minus.Tapped = () => onChanged(Math.Max(under - 1, MinUndercover), white);
         // The blank takes the place of somebody undercover.
-        btn_white.Tapped = () => change(under + (white == 0 ? -1 : 1), 1 - white);
+        btn_white.Tapped = () => onChanged(under + (white == 0 ? -1 : 1), 1 - white);
         Info.Buttons[0].Tapped = Info.Close;
 
         Add(new RolePanel(CoverGame.Role.Normal, "Cover_Settings_normal", lbl_normal));
@@ -41,16 +41,16 @@ sealed class RoleCounts : Line
     {
         Active = false,
         Message = { Key = "Cover_Settings_white_info" },
-        Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)],
+        Buttons = [new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true)],
     };
 
-    int Most => CoverGame.MostUndercover(total) - white;
+    int MaxUndercover => CoverGame.MaxUndercoverFor(total) - white;
 
     /// <summary>With a blank there need be nobody else undercover.</summary>
-    int Least => 1 - white;
+    int MinUndercover => 1 - white;
 
     /// <param name="crew">Holds up the signs of the roles.</param>
-    public void Show(int total, int under, int white, CrewRow crew, bool atOnce, bool mayChange = true)
+    public void Show(int total, int under, int white, CrewRow crew, bool atOnce, bool canChange = true)
     {
         this.total = total;
         this.under = under;
@@ -61,12 +61,12 @@ sealed class RoleCounts : Line
         lbl_under.Text = under.ToString(CultureInfo.InvariantCulture);
         lbl_white.Text = white.ToString(CultureInfo.InvariantCulture);
 
-        btn_minus.Active = btn_add.Active = btn_white.Active = mayChange;
-        btn_minus.Enabled = under > Least;
-        btn_add.Enabled = under < Most;
-        btn_white.On = white > 0;
+        btn_minus.Active = btn_add.Active = btn_white.Active = canChange;
+        btn_minus.Enabled = under > MinUndercover;
+        btn_add.Enabled = under < MaxUndercover;
+        btn_white.IsOn = white > 0;
 
-        crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, RoleAt(i)))], atOnce);
+        crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => CreateMember(i, RoleAt(i)))], atOnce);
 
         CoverGame.Role RoleAt(int i) =>
             i < normal ? CoverGame.Role.Normal
@@ -74,7 +74,7 @@ sealed class RoleCounts : Line
             : CoverGame.Role.White;
     }
 
-    static CrewMember Member(int i, CoverGame.Role role) => new(
+    static CrewMember CreateMember(int i, CoverGame.Role role) => new(
         new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0),
         Sign: RoleSign.IconOf(role),
         SignColour: RoleSign.ColourOf(role));

@@ -6,8 +6,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>One side of the game in its settings: sign, name, what it means, how many.</summary>
 sealed class RolePanel : PaperPanel
 {
-    /// <param name="control">Changes the number; stands at the lower right.</param>
-    public RolePanel(CoverGame.Role role, string key, Label count, params Widget[] control)
+    /// <param name="controls">Changes the number; stands at the lower right.</param>
+    public RolePanel(CoverGame.Role role, string key, Label count, params Widget[] controls)
     {
         Anchor = Anchor.FillLeft;
         Width = 400;
@@ -26,10 +26,10 @@ sealed class RolePanel : PaperPanel
         });
         Add(new Label(key + "_desc")
         {
-            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f,
+            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2, LineHeight = 1.25f,
             Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = -56,
         });
         Add(count);
-        Add(new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Y = 20, Children = [.. control] });
+        Add(new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Y = 20, Children = [.. controls] });
     }
 }

@@ -8,8 +8,8 @@ namespace Frolix.Games.Undercover;
 sealed class WordCard : Pressable, ISurface
 {
     readonly Widget face, back;
-    CardTurn turn;
-    bool open;
+    CardFlip cardFlip;
+    bool isOpen;
 
     /// <param name="face">What only the owner may see. It is switched off whenever the card is face down.</param>
     /// <param name="hint">Key of the invitation on its back.</param>
@@ -22,38 +22,38 @@ sealed class WordCard : Pressable, ISurface
         Add(back = new Column
         {
             Anchor = Anchor.Centre, Gap = Theme.Gap3,
-            Children = [new Icon("eye", 150), new Label(hint) { FontSize = Theme.H3, Heavy = true, MostWidth = 860 }],
+            Children = [new Icon("eye", 150), new Label(hint) { FontSize = Theme.H3, Heavy = true, MaxWidth = 860 }],
         });
         Add(face);
-        Tapped = () => Turn(!open);
+        Tapped = () => Flip(!isOpen);
         Hide();
     }
 
     /// <summary>The owner has turned it: now it is open, or closed again.</summary>
     public Action<bool>? Turned;
 
-    public bool IsPaper => open;
+    public bool IsPaper => isOpen;
 
     /// <summary>Puts it face down at once; not even the next frame shows the secret.</summary>
     public void Hide()
     {
         Redraw();
         face.Active = false;
-        open = false;
+        isOpen = false;
         back.Active = true;
-        turn = default;
+        cardFlip = default;
         Scale = Vector2.One;
     }
 
     /// <summary>Turns it as its owner's tap does.</summary>
-    public void Turn(bool open)
+    public void Flip(bool open)
     {
-        if (turn.IsTurning || open == this.open)
+        if (cardFlip.IsFlipping || open == this.isOpen)
             return;
-        turn.Start();
+        cardFlip.Start();
         // What must not be seen is gone before the motion begins.
         face.Active = false;
-        back.Active = this.open;
+        back.Active = this.isOpen;
         StartAnimating();
         Turned?.Invoke(open);
     }
@@ -61,32 +61,32 @@ sealed class WordCard : Pressable, ISurface
     protected override bool Animate(float seconds)
     {
         var moving = base.Animate(seconds);
-        if (!turn.IsTurning)
+        if (!cardFlip.IsFlipping)
             return moving;
 
-        if (turn.Step(seconds, Motion.Scene))
+        if (cardFlip.Step(seconds, Motion.Scene))
         {
-            open = !open;
-            face.Active = open;
-            back.Active = !open;
+            isOpen = !isOpen;
+            face.Active = isOpen;
+            back.Active = !isOpen;
         }
-        Scale = turn.Scale;
+        Scale = cardFlip.Scale;
         return true;
     }
 
-    protected override void FaceMoved() => face.Shift = back.Shift = new Vector2(0, -5 * Pressing);
+    protected override void OnAppearanceChanged() => face.Shift = back.Shift = new Vector2(0, -5 * PressProgress);
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
         var radius = Theme.DialogRadius;
-        var sunk = 5 * Pressing;
-        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
-        p.Box(0, sunk, Size.X, Size.Y, radius, Theme.Paper);
-        if (open)
-            p.Frame(24, 24 + sunk, Size.X - 48, Size.Y - 48, radius - 20, hue.Tint, 8);
+        var pressDepth = 5 * PressProgress;
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedgeColour);
+        p.Box(0, pressDepth, Size.X, Size.Y, radius, Theme.Paper);
+        if (isOpen)
+            p.Frame(24, 24 + pressDepth, Size.X - 48, Size.Y - 48, radius - 20, hue.Tint, 8);
         else
-            p.Box(20, 20 + sunk, Size.X - 40, Size.Y - 40, radius - 20, Colours.Mix(hue.Field, Theme.White, .1f * Pointing));
+            p.Box(20, 20 + pressDepth, Size.X - 40, Size.Y - 40, radius - 20, Colours.Mix(hue.Field, Theme.White, .1f * HoverProgress));
         DrawFocus(p, radius, Theme.PanelLedgeHeight);
     }
 }

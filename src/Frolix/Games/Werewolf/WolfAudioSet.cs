@@ -12,7 +12,7 @@ public sealed class WolfAudioSet : Service, IRegional
     /// <summary>The folders below assets/sound/narration.</summary>
     static readonly string[] l_entries = ["hk", "tw", "intl"];
 
-    public static WolfAudioSet Instance => The<WolfAudioSet>();
+    public static WolfAudioSet Instance => FindService<WolfAudioSet>();
 
     /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
     static bool IsVillageAsleep =>
@@ -22,7 +22,7 @@ public sealed class WolfAudioSet : Service, IRegional
         && user.menu.HasView(UIView.Wolf_Playing);
 
     /// <summary>On the way back to a table where all may lie with their eyes closed.</summary>
-    static bool IsAway =>
+    static bool IsRejoining =>
         user.menu?.HasView(UIView.Wolf_Join_Dlink) == true
         && user.room.HasLeft()
         && user.data.SavedRoom()
@@ -33,8 +33,8 @@ public sealed class WolfAudioSet : Service, IRegional
     protected override void OnCreate()
     {
         base.OnCreate();
-        user.audio.IsOnlySpeech = static () => IsVillageAsleep || IsAway;
-        user.audio.MissesSpeech = static () => IsAway;
+        user.audio.AllowsOnlySpeech = static () => IsVillageAsleep || IsRejoining;
+        user.audio.MightMissSpeech = static () => IsRejoining;
     }
 
     /// <summary>Chooses a voice by its name. Where there is none of that name, the last one goes on.</summary>
@@ -44,17 +44,17 @@ public sealed class WolfAudioSet : Service, IRegional
             current = name;
     }
 
-    public void Follow(Regions.Entry region) => SetLocale(region.wolfaudio);
+    public void ApplyRegion(Regions.Entry region) => SetLocale(region.wolfaudio);
 
     /// <summary>Says a clip, such as "night_start", in place of the one before.</summary>
-    /// <param name="isHere">This device says it, not another one at the table.</param>
-    public void Play(string name, bool isHere = true)
+    /// <param name="isNarrator">This device says it, not another one at the table.</param>
+    public void Play(string name, bool isNarrator = true)
     {
         if (Assets.Find($"sound/narration/{current}/{name}.ogg") is not { } path)
             Log.Error($"clip missing: {name}, {current}");
-        else if (isHere)
-            user.audio.Say(Platform.Current.Mixer.Clip(path));
+        else if (isNarrator)
+            user.audio.PlaySpeech(Platform.Current.Mixer.Clip(path));
         else
-            user.audio.MakeWay(Platform.Current.Mixer.Clip(path));
+            user.audio.LowerMusicFor(Platform.Current.Mixer.Clip(path));
     }
 }

@@ -10,14 +10,14 @@ namespace Frolix.Games.Werewolf;
 static class WolfOnline
 {
     /// <summary>The app runs the game.</summary>
-    public static readonly OnlineGame Full = new(Wolf.GameID.wolf, "werewolf", "wolf")
+    public static readonly OnlineGame FullGame = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
-        Key = "狼人殺",
-        Rules = room => new WolfRules(room),
-        KeyInRoom = "狼人殺",
-        Greeting = "wolfr",
+        StatisticsKey = "狼人殺",
+        CreateRules = room => new WolfRules(room),
+        StatisticsKeyInRoom = "狼人殺",
+        GreetingPrefix = "wolfr",
         Main = UIView.Wolf_Main,
-        Route = static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
+        ChooseView = static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
         {
             (Wolf.StatusID.waiting or Wolf.StatusID.wolf_end, _, _) => UIView.Wolf_Lobby,
             (Wolf.StatusID.setting, Wolf.StateID.setting, _) => UIView.Wolf_Setting,
@@ -30,49 +30,49 @@ static class WolfOnline
                 new WolfRules(room).IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
             _ => UIView.None,
         },
-        Back =
+        BackSteps =
         [
             (UIView.Wolf_Lobby, [UIView.Wolf_Setting]),
             (UIView.Wolf_Setting, [UIView.Wolf_Setting3]),
             (UIView.Wolf_Setting3, [UIView.Wolf_Setting2]),
         ],
-        Guide = Guide,
-        Extras = Extras,
-        MostPlayers = 18,
-        Ended = Wolf.StatusID.wolf_end,
+        CreateGuidePages = CreateGuidePages,
+        CreateExtraButtons = CreateExtraButtons,
+        MaxPlayers = 18,
+        EndedStatus = Wolf.StatusID.wolf_end,
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        SettingsFit = room =>
+        AreSettingsSuitable = room =>
         {
             var rules = new WolfRules(room);
-            return rules.HasRolesFor(rules.Expected);
+            return rules.HasRolesFor(rules.ExpectedPlayerCount);
         },
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>
-    public static readonly OnlineGame Simple = Full with
+    public static readonly OnlineGame ModeratedGame = FullGame with
     {
         Game = Wolf.GameID.wolf_simple,
-        Key = "狼人殺-助手",
-        Greeting = "wolf",
-        RedirectText = "wolf_simple_redirect_join_unknown",
+        StatisticsKey = "狼人殺-助手",
+        GreetingPrefix = "wolf",
+        RedirectTextKey = "wolf_simple_redirect_join_unknown",
         HasModerator = true,
-        MostPlayers = 0,
-        Guide = () =>
+        MaxPlayers = 0,
+        CreateGuidePages = () =>
         [
             new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }),
-            .. Guide(),
+            .. CreateGuidePages(),
         ],
     };
 
     /// <summary>The number of roles that the host has chosen.</summary>
-    public static int Chosen(Wolf.Settings settings) => settings.wolves + settings.gods + settings.peasants;
+    public static int ChosenRoleCount(Wolf.Settings settings) => settings.wolves + settings.gods + settings.peasants;
 
-    static IReadOnlyList<GuidePage> Guide() =>
+    static IReadOnlyList<GuidePage> CreateGuidePages() =>
         [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"wolf_intro_{i}", $"werewolf-{i}"))];
 
-    static IReadOnlyList<Widget> Extras() =>
+    static IReadOnlyList<Widget> CreateExtraButtons() =>
     [
         new GhostButton("Wolf_btn_card_list", "draw-tile")
         {
@@ -82,10 +82,10 @@ static class WolfOnline
     ];
 }
 
-sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.Full, WolfOnline.Simple);
+sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.FullGame, WolfOnline.ModeratedGame);
 
 /// <summary>The players agree on a moderator first where the game has one.</summary>
-sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.Full, WolfOnline.Simple)
+sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.FullGame, WolfOnline.ModeratedGame)
 {
     protected override void addListeners()
     {
@@ -99,14 +99,14 @@ sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.Full, WolfOn
 
     protected override void Redraw()
     {
-        new WolfRules(room).MakeWayForModerator();
+        new WolfRules(room).PassRoomToModerator();
         base.Redraw();
     }
 
     protected override void ToSettings()
     {
         room.UploadRoomEvent(Wolf.EventID.start_game, null, null);
-        OfferSettings();
+        InitSettings();
         room.ToSettings();
     }
 }

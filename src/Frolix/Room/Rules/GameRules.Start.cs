@@ -12,11 +12,11 @@ partial class GameRules
         room.d_playerInfos.Clear();
 
         // In the settings everybody was ready: who isn't any more was being seated when the former host dropped out.
-        var allPlay = roomStatus.status == Wolf.StatusID.setting;
+        var wereAllReady = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {
             // Who has left while the host was choosing keeps a place to come back to, but nobody waits for them.
-            player.left = !player.ready && !allPlay || player is { left: true, disconnected: true };
+            player.left = !player.ready && !wereAllReady || player is { left: true, disconnected: true };
             player.ready = false;
             room.UploadPlayer(player);
         }

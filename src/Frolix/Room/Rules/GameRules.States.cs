@@ -50,15 +50,15 @@ partial class GameRules
         roomStatus.next_state_extra_delay = 0;
 
         if (clearActions)
-            CallForActions();
+            RequestNewActions();
         if (room.Game!.EndState == stateID)
-            roomStatus.status = room.Game.Ended;
+            roomStatus.status = room.Game.EndedStatus;
         if (stateID != roomStatus.last_state)
             Steps(stateID)?.Enter?.Invoke();
 
         room.UploadRoomStatus(roomStatus);
         if (clearActions)
-            TellCleared();
+            SendClearedActions();
     }
 
     /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
@@ -127,27 +127,27 @@ partial class GameRules
     }
 
     /// <summary>Says when the screens go on within the state. The caller sends the status.</summary>
-    protected void StepIn(int seconds) => roomStatus.state_step = room.GameNow + seconds * 1000L;
+    protected void SetStepStart(int seconds) => roomStatus.state_step = room.GameNow + seconds * 1000L;
 
     /// <summary>Asks the players for new actions in the same state, as after a tie. Those on their way are void too.</summary>
     protected void ClearPlayerActions()
     {
-        CallForActions();
+        RequestNewActions();
         room.UploadRoomStatus(roomStatus);
-        TellCleared();
+        SendClearedActions();
     }
 
     /// <summary>
-    /// The status must follow, and then <see cref="TellCleared"/>: a host that is lost between them leaves either turn whole.
+    /// The status must follow, and then <see cref="SendClearedActions"/>: a host that is lost between them leaves either turn whole.
     /// </summary>
-    void CallForActions()
+    void RequestNewActions()
     {
         roomStatus.call++;
         foreach (var action in room.d_playerActions.Values)
             action.Clear();
     }
 
-    void TellCleared()
+    void SendClearedActions()
     {
         foreach (var action in room.d_playerActions.Values)
             room.UploadPlayerAction(action);

@@ -14,15 +14,15 @@ public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Actio
 public abstract partial class GameRules(WolfRoom room)
 {
     /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
-    protected const int WaitForAbsent = 30;
+    protected const int AbsentTimeout = 30;
 
     /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
-    const int WaitForLeft = 3;
+    const int LeftTimeout = 3;
 
     /// <summary>
     /// Milliseconds by which two devices' clocks may differ: a deadline that one has let pass may lie ahead for the next host.
     /// </summary>
-    const int ClocksApart = 200;
+    const int MaxClockDifference = 200;
 
     protected WolfRoom room { get; } = room;
 
@@ -47,28 +47,28 @@ public abstract partial class GameRules(WolfRoom room)
     public virtual bool CheckWinCondition() => false;
 
     /// <summary>What the host does for all counts also when that player only watches the game.</summary>
-    public virtual bool IsForHost(Wolf.PlayerActionID action) => false;
+    public virtual bool IsHostAction(Wolf.PlayerActionID action) => false;
 
     /// <summary>The state should have ended long ago.</summary>
     public virtual bool IsFrozen() => false;
 
     /// <summary>The choices with the most votes, in the order in which they were first named.</summary>
-    public static string[] Leaders(IEnumerable<string> choices)
+    public static string[] MostVoted(IEnumerable<string> choices)
     {
         var counts = choices.CountBy(choice => choice).ToArray();
-        return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
+        return [.. counts.Where(choice => choice.Value == counts.Max(other => other.Value)).Select(choice => choice.Key)];
     }
 
     /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent) =>
-        IsOverFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
+    protected bool IsDoneWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = AbsentTimeout) =>
+        IsDoneWaitingFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
 
     /// <param name="limit">The state's own time in milliseconds; -1 for none.</param>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit, int seconds = WaitForAbsent)
+    protected bool IsDoneWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit, int seconds = AbsentTimeout)
     {
         if (!isTimeUp)
             return HasWaitedForAbsent(awaited, seconds, limit);
-        GiveUp(awaited);
+        StopWaitingFor(awaited);
         return true;
     }
 
@@ -77,18 +77,18 @@ public abstract partial class GameRules(WolfRoom room)
     /// meanwhile the state has a deadline, and loses it when somebody comes back.
     /// </summary>
     /// <param name="limit">The state's own time in milliseconds, which the deadline never prolongs; -1 for none.</param>
-    protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent, int limit = -1)
+    protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = AbsentTimeout, int limit = -1)
     {
         var missing = awaited.ToArray();
         var onlyAbsent = missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid));
         if (onlyAbsent && !room.StateExpired)
         {
             if (missing.All(info => room.Player(info.uid).left))
-                seconds = Math.Min(seconds, WaitForLeft);
+                seconds = Math.Min(seconds, LeftTimeout);
             if (limit == -1 || room.TimeLeftFor(limit) > seconds * 1000)
                 ExpireStateIn(seconds);
         }
-        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + ClocksApart)
+        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + MaxClockDifference)
         {
             roomStatus.state_end = 0;
             room.UploadRoomStatus(roomStatus);
@@ -96,19 +96,19 @@ public abstract partial class GameRules(WolfRoom room)
 
         if (!onlyAbsent || !room.StateFinished)
             return false;
-        GiveUp(missing);
+        StopWaitingFor(missing);
         return true;
     }
 
     /// <summary>Until they are back, nobody waits long again for those who were gone when it mattered.</summary>
-    protected virtual void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
+    protected virtual void StopWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited)
     {
         foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
-            room.MarkLeft(info.uid, true);
+            room.SetLeft(info.uid, true);
     }
 
     /// <summary>The same seats in turn, beginning with any of them.</summary>
-    protected static int[] FromAny(IEnumerable<int> seats)
+    protected static int[] FromRandomStart(IEnumerable<int> seats)
     {
         int[] all = [.. seats];
         var first = JUtils.Random.Next(0, Math.Max(1, all.Length));

@@ -29,9 +29,9 @@ partial class WolfRoom
     public static int k(string key)
     {
         if (Instance is { } room
-            && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
+            && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var regionValue) == true)
         {
-            return own;
+            return regionValue;
         }
         if (table_constants_locale.GetValueOrDefault(BaseLocale)?.TryGetValue(key, out var value) == true)
             return value;

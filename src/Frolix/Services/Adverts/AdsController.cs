@@ -10,18 +10,18 @@ namespace Frolix.Services;
 public sealed partial class AdsController : Service
 {
     /// <summary>Seconds after which an advert that does not close is taken for closed.</summary>
-    const double MostOpen = 60;
+    const double CloseTimeout = 60;
 
     /// <summary>
     /// The banner's height in hundred-and-sixtieths of an inch,
     /// and the height of a window from which on it is the larger one.
     /// </summary>
-    const int Density = 160, SmallBanner = 50, LargeBanner = 90, LargeWindow = 720;
+    const int ReferenceDensity = 160, SmallBannerHeight = 50, LargeBannerHeight = 90, LargeWindowHeight = 720;
 
     Action? finish;
-    bool hasBegun, hasFailed, isOpen;
+    bool hasBegun, hasBannerFailed, isInterstitialOpen;
 
-    public static AdsController Instance => The<AdsController>();
+    public static AdsController Instance => FindService<AdsController>();
 
     /// <summary>The service; null for none. It is set before the title has been shown.</summary>
     public IAdverts? Adverts { get; set; }
@@ -43,11 +43,11 @@ public sealed partial class AdsController : Service
         hasBegun = true;
         Log.Info("Adverts begin");
         Adverts.Begin(Servers.AdvertKey);
-        Adverts.BannerLoaded += BannerLoaded;
-        Adverts.BannerFailed += () => hasFailed = true;
-        Adverts.InterstitialOpened += Opened;
-        Adverts.InterstitialClosed += Closed;
-        Platform.Current.Suspended += Adverts.Pause;
+        Adverts.BannerLoaded += HandleBannerLoaded;
+        Adverts.BannerFailed += () => hasBannerFailed = true;
+        Adverts.InterstitialOpened += HandleInterstitialOpened;
+        Adverts.InterstitialClosed += HandleInterstitialClosed;
+        Platform.Current.SleepChanged += Adverts.Pause;
         Adverts.LoadInterstitial();
         return true;
     }
@@ -65,18 +65,18 @@ public sealed partial class AdsController : Service
         Adverts!.ShowInterstitial("Inter");
     }
 
-    void Opened()
+    void HandleInterstitialOpened()
     {
-        isOpen = true;
+        isInterstitialOpen = true;
         user.audio.as_bgm.Pause();
-        _ = new Sequence(this, unscaled: true).Wait(MostOpen).Call(Closed);
+        _ = new Sequence(this, unscaled: true).Wait(CloseTimeout).Call(HandleInterstitialClosed);
     }
 
-    void Closed()
+    void HandleInterstitialClosed()
     {
-        if (!isOpen)
+        if (!isInterstitialOpen)
             return;
-        isOpen = false;
+        isInterstitialOpen = false;
         Platform.Current.Scene.Sequences.Kill(this);
         Adverts!.LoadInterstitial();
         finish?.Invoke();
@@ -88,17 +88,17 @@ public sealed partial class AdsController : Service
     /// <summary>Wants the banner, now or when it has been loaded. One that could not be loaded is asked for again.</summary>
     public void ShowBanner()
     {
-        if (!hasBegun || b_bannerShowing && !hasFailed)
+        if (!hasBegun || b_bannerShowing && !hasBannerFailed)
             return;
         b_bannerShowing = true;
-        hasFailed = false;
+        hasBannerFailed = false;
         if (b_bannerLoaded)
-            Present();
+            PresentBanner();
         else
             Adverts!.LoadBanner("DefaultBanner");
     }
 
-    void Present()
+    void PresentBanner()
     {
         Adverts!.ShowBanner();
         OnBannerShow?.Invoke();
@@ -112,12 +112,12 @@ public sealed partial class AdsController : Service
         OnBannerHide?.Invoke();
     }
 
-    void BannerLoaded()
+    void HandleBannerLoaded()
     {
         OnBannerLoaded?.Invoke();
         b_bannerLoaded = true;
         if (b_bannerShowing)
-            Present();
+            PresentBanner();
         else
             HideBanner();
     }
@@ -133,7 +133,7 @@ public sealed partial class AdsController : Service
     /// <param name="height">The window's height in pixels.</param>
     public static int BannerHeight(int density, int height)
     {
-        var banner = density * LargeWindow / Density >= height ? SmallBanner : LargeBanner;
-        return density * banner / Density;
+        var banner = density * LargeWindowHeight / ReferenceDensity >= height ? SmallBannerHeight : LargeBannerHeight;
+        return density * banner / ReferenceDensity;
     }
 }

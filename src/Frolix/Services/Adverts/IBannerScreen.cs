@@ -6,5 +6,5 @@ public interface IBannerScreen
     bool WantsBanner { get; }
 
     /// <summary>Whether it gets smaller beside a banner; what somebody draws on stays as it is.</summary>
-    bool MakesRoom => true;
+    bool ShrinksForBanner => true;
 }

@@ -9,18 +9,18 @@ namespace Frolix.Services;
 sealed class ScreenSizeWidget : Component
 {
     /// <summary>A little air above the banner.</summary>
-    const float Air = 1.05f;
+    const float BannerSpacing = 1.05f;
 
-    bool makesRoom = true;
+    bool shrinksForBanner = true;
 
     /// <summary>Whether the banner counts.</summary>
-    public bool MakesRoom
+    public bool ShrinksForBanner
     {
         set
         {
-            if (makesRoom == value)
+            if (shrinksForBanner == value)
                 return;
-            makesRoom = value;
+            shrinksForBanner = value;
             Fit();
         }
     }
@@ -50,15 +50,15 @@ sealed class ScreenSizeWidget : Component
         var width = Platform.Current.Scene.Width;
 
         var covered = display.Covered;
-        var unit = Scene.Height / display.Height;
-        var banner = makesRoom && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * Air : 0;
-        var factor = 1 - covered.Down * unit / Scene.Height - banner / Scene.Height;
-        widget.Zoom = factor;
+        var unitsPerPixel = Scene.Height / display.Height;
+        var bannerHeight = shrinksForBanner && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * BannerSpacing : 0;
+        var zoom = 1 - covered.TotalVertical * unitsPerPixel / Scene.Height - bannerHeight / Scene.Height;
+        widget.Zoom = zoom;
 
         // Margins move it too, and leave its shift to its own tweens.
-        var side = (width - (width - covered.Across * unit) / factor) / 2;
-        var right = (covered.Left - covered.Right) * unit / 2;
-        var up = ((covered.Bottom - covered.Top) * unit + banner) / 2;
-        widget.Margin = new Edges(side + right, -up, side - right, up);
+        var sideMargin = (width - (width - covered.TotalHorizontal * unitsPerPixel) / zoom) / 2;
+        var shiftRight = (covered.Left - covered.Right) * unitsPerPixel / 2;
+        var shiftUp = ((covered.Bottom - covered.Top) * unitsPerPixel + bannerHeight) / 2;
+        widget.Margin = new Edges(sideMargin + shiftRight, -shiftUp, sideMargin - shiftRight, shiftUp);
     }
 }

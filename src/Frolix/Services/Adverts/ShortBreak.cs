@@ -10,7 +10,7 @@ namespace Frolix.Services;
 partial class AdsController
 {
     /// <summary>How long the break lasts, in seconds.</summary>
-    const float Length = 5;
+    const float BreakTime = 5;
 
     /// <summary>There is always time for a break.</summary>
     public static bool HasRewardOrInterAd => true;
@@ -22,10 +22,10 @@ partial class AdsController
         var panel = new DialogPanel("Ads_title")
         {
             Message = { Key = "Ads_message" },
-            Extra = new Waiting(Length) { Anchor = Anchor.FillMiddle },
+            Extra = new BreakProgressBar(BreakTime) { Anchor = Anchor.FillMiddle },
         };
         Platform.Current.Scene.Root.Add(panel);
-        new Sequence(unscaled: true).Wait(Length).Call(() => panel.Close(() =>
+        new Sequence(unscaled: true).Wait(BreakTime).Call(() => panel.Close(() =>
         {
             panel.Destroy();
             user.audio.as_bgm.Resume();
@@ -34,29 +34,29 @@ partial class AdsController
     }
 
     /// <summary>A line that fills while the time passes.</summary>
-    sealed class Waiting : Widget
+    sealed class BreakProgressBar : Widget
     {
-        readonly float length;
-        float passed;
+        readonly float breakTime;
+        float elapsed;
 
-        public Waiting(float length)
+        public BreakProgressBar(float breakTime)
         {
-            this.length = length;
+            this.breakTime = breakTime;
             Height = 20;
             Add(new WhenShown(StartAnimating));
         }
 
         protected override bool Animate(float seconds)
         {
-            passed = Math.Min(passed + seconds, length);
+            elapsed = Math.Min(elapsed + seconds, breakTime);
             Redraw();
-            return passed < length;
+            return elapsed < breakTime;
         }
 
         protected override void Draw(Painter p)
         {
             p.Box(0, 0, Size.X, Size.Y, Size.Y / 2, Theme.Paper2);
-            p.Box(0, 0, Math.Max(Size.Y, Size.X * passed / length), Size.Y, Size.Y / 2, Theme.Jade);
+            p.Box(0, 0, Math.Max(Size.Y, Size.X * elapsed / breakTime), Size.Y, Size.Y / 2, Theme.Jade);
         }
     }
 }

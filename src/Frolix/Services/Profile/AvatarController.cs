@@ -13,7 +13,7 @@ public sealed class AvatarController : Service
     /// <summary>What the live picture and the photo go through.</summary>
     internal Beautify Filter { get; } = new();
 
-    public static AvatarController Instance => The<AvatarController>();
+    public static AvatarController Instance => FindService<AvatarController>();
 
     /// <summary>The camera has shown a picture since <see cref="Prepare"/>.</summary>
     public bool HasPicture => frame != null;
@@ -63,7 +63,7 @@ public sealed class AvatarController : Service
 
     protected override void OnStep()
     {
-        if (Platform.Current.Camera.Take() is { } taken)
+        if (Platform.Current.Camera.TakeFrame() is { } taken)
             using (taken)
                 Show(Mirror(taken));
     }

@@ -9,12 +9,12 @@ namespace Frolix.Services;
 sealed class Beautify
 {
     /// <summary>The veil's width at most: that of larger cameras is coarser, or a frame would take too long.</summary>
-    const int MostWidth = 480;
+    const int MaxWidth = 480;
 
     /// <summary>The middle of what counts as skin, as differences from grey to blue and to red.</summary>
-    const int Blueness = -32, Redness = 38;
+    const int SkinBlueDifference = -32, SkinRedDifference = 38;
 
-    byte[] sharp = [], blurred = [], rows = [];
+    byte[] sharp = [], blurred = [], blurredRows = [];
 
     /// <summary>How far the blur reaches, in pixels of the veil.</summary>
     public int Softness { get; set; } = 3;
@@ -23,15 +23,15 @@ sealed class Beautify
     public float Strength { get; set; } = .7f;
 
     /// <summary>By how much a colour may differ from the usual skin.</summary>
-    public float Skin { get; set; } = 44;
+    public float SkinTolerance { get; set; } = 44;
 
     /// <summary>What is added to the veil's brightness, of 255.</summary>
-    public int Light { get; set; } = 8;
+    public int AddedBrightness { get; set; } = 8;
 
     /// <summary>Lays the veil over a picture that was drawn at the canvas's origin.</summary>
     public unsafe void Apply(SKCanvas canvas, SKImage picture)
     {
-        var width = Math.Min(MostWidth, picture.Width / 2);
+        var width = Math.Min(MaxWidth, picture.Width / 2);
         var height = picture.Height * width / Math.Max(1, picture.Width);
         if (width <= 2 * Softness || height <= 2 * Softness || Strength <= 0)
             return;
@@ -41,7 +41,7 @@ sealed class Beautify
         {
             sharp = new byte[info.BytesSize];
             blurred = new byte[info.BytesSize];
-            rows = new byte[info.BytesSize];
+            blurredRows = new byte[info.BytesSize];
         }
 
         fixed (byte* pixels = sharp)
@@ -49,52 +49,52 @@ sealed class Beautify
             using (var small = new SKPixmap(info, (nint)pixels))
                 if (!picture.ScalePixels(small, new SKSamplingOptions(SKFilterMode.Linear)))
                     return;
-            Blur(sharp, rows, width, height, 4, width * 4);
-            Blur(rows, blurred, height, width, width * 4, 4);
-            Weave();
+            Blur(sharp, blurredRows, width, height, 4, width * 4);
+            Blur(blurredRows, blurred, height, width, width * 4, 4);
+            CreateVeil();
             using var veil = SKImage.FromPixelCopy(info, (nint)pixels);
             canvas.DrawImage(veil, SKRect.Create(picture.Width, picture.Height), new SKSamplingOptions(SKFilterMode.Linear));
         }
     }
 
     /// <summary>The mean of each pixel's neighbours along a line, for all lines.</summary>
-    /// <param name="step">Bytes from one pixel of a line to the next.</param>
-    /// <param name="line">Bytes from one line to the next.</param>
-    void Blur(byte[] from, byte[] to, int length, int lines, int step, int line)
+    /// <param name="pixelStep">Bytes from one pixel of a line to the next.</param>
+    /// <param name="lineStep">Bytes from one line to the next.</param>
+    void Blur(byte[] from, byte[] to, int length, int lines, int pixelStep, int lineStep)
     {
-        var reach = 2 * Softness + 1;
-        for (var l = 0; l < lines; l++)
+        var pixelCount = 2 * Softness + 1;
+        for (var line = 0; line < lines; line++)
             for (var channel = 0; channel < 3; channel++)
             {
-                var start = l * line + channel;
-                var end = start + (length - 1) * step;
+                var start = line * lineStep + channel;
+                var end = start + (length - 1) * pixelStep;
                 var sum = from[start] * (Softness + 1);
                 for (var i = 1; i <= Softness; i++)
-                    sum += from[start + i * step];
-                for (var at = start; at <= end; at += step)
+                    sum += from[start + i * pixelStep];
+                for (var position = start; position <= end; position += pixelStep)
                 {
-                    to[at] = (byte)(sum / reach);
-                    sum += from[Math.Min(end, at + (Softness + 1) * step)] - from[Math.Max(start, at - Softness * step)];
+                    to[position] = (byte)(sum / pixelCount);
+                    sum += from[Math.Min(end, position + (Softness + 1) * pixelStep)] - from[Math.Max(start, position - Softness * pixelStep)];
                 }
             }
     }
 
     /// <summary>Turns the small picture into the veil.</summary>
-    void Weave()
+    void CreateVeil()
     {
         for (var i = 0; i < sharp.Length; i += 4)
         {
             int b = blurred[i], g = blurred[i + 1], r = blurred[i + 2];
             var grey = (r + 2 * g + b) / 4;
-            var off = Math.Abs(b - grey - Blueness) + Math.Abs(r - grey - Redness);
+            var skinDifference = Math.Abs(b - grey - SkinBlueDifference) + Math.Abs(r - grey - SkinRedDifference);
             // What differs much from its surroundings has to stay: lashes, the corner of a mouth.
             var edge = Math.Abs((sharp[i + 2] + 2 * sharp[i + 1] + sharp[i]) / 4 - grey);
 
-            var share = Math.Clamp(2 - 2 * off / Skin, 0, 1) * Math.Clamp(2 - edge / 12f, 0, 1) * Strength;
-            sharp[i] = (byte)(Math.Min(255, b + Light) * share);
-            sharp[i + 1] = (byte)(Math.Min(255, g + Light) * share);
-            sharp[i + 2] = (byte)(Math.Min(255, r + Light) * share);
-            sharp[i + 3] = (byte)(255 * share);
+            var opacity = Math.Clamp(2 - 2 * skinDifference / SkinTolerance, 0, 1) * Math.Clamp(2 - edge / 12f, 0, 1) * Strength;
+            sharp[i] = (byte)(Math.Min(255, b + AddedBrightness) * opacity);
+            sharp[i + 1] = (byte)(Math.Min(255, g + AddedBrightness) * opacity);
+            sharp[i + 2] = (byte)(Math.Min(255, r + AddedBrightness) * opacity);
+            sharp[i + 3] = (byte)(255 * opacity);
         }
     }
 }

@@ -9,9 +9,9 @@ namespace Frolix.Services;
 sealed class CameraPage : ProfilePage
 {
     readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
-    readonly Label lbl_dark = new("Profile_cam_dark")
+    readonly Label lbl_noPicture = new("Profile_cam_dark")
     {
-        FontSize = Theme.Lead, Colour = Theme.WhiteText2, Lines = 2, Width = 700,
+        FontSize = Theme.Lead, Colour = Theme.WhiteText2, MaxLines = 2, Width = 700,
         Active = false,
     };
     readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "camera")
@@ -20,18 +20,18 @@ sealed class CameraPage : ProfilePage
         Enabled = false,
     };
 
-    /// <param name="taken">Called with a square picture, to be disposed by the one who is called.</param>
-    public CameraPage(Action<SKImage> taken)
+    /// <param name="onTaken">Called with a square picture, to be disposed by the one who is called.</param>
+    public CameraPage(Action<SKImage> onTaken)
     {
         btn_live_yes.Tapped = () =>
         {
             var shot = AvatarController.Instance.TakeScreenShot();
             Close();
             if (shot != null)
-                taken(shot);
+                onTaken(shot);
         };
 
-        Top = new TopBar("Profile_cam_title") { Back = Close };
+        Top = new TopBar("Profile_cam_title") { BackTapped = Close };
         Counter = new Counter { Children = [btn_live_yes] };
         Glow = new(0, 590);
         Content =
@@ -39,10 +39,10 @@ sealed class CameraPage : ProfilePage
             new Box
             {
                 Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade,
-                Children = [lbl_dark, tex_live],
+                Children = [lbl_noPicture, tex_live],
             },
         ];
-        Add(new Watch(this));
+        Add(new CameraUpdater(this));
     }
 
     public override void Close()
@@ -51,19 +51,19 @@ sealed class CameraPage : ProfilePage
         base.Close();
     }
 
-    sealed class Watch(CameraPage page) : Component
+    sealed class CameraUpdater(CameraPage page) : Component
     {
         protected override void OnStart()
         {
             AvatarController.Instance.Prepare(page.tex_live);
-            StartRoutine(Explain());
+            StartRoutine(ShowHintLater());
         }
 
         /// <summary>A camera may need seconds for its first picture, which then covers the text.</summary>
-        IEnumerator Explain()
+        IEnumerator ShowHintLater()
         {
             yield return Wait.RealSeconds(5);
-            page.lbl_dark.Active = true;
+            page.lbl_noPicture.Active = true;
         }
 
         protected override void OnStep() => page.btn_live_yes.Enabled = AvatarController.Instance.HasPicture;

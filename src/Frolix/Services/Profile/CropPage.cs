@@ -7,24 +7,24 @@ namespace Frolix.Services;
 /// <summary>Moves, turns and enlarges a picture under a square frame.</summary>
 sealed class CropPage : ProfilePage
 {
-    const float Side = 780;
+    const float FrameSize = 780;
 
     readonly string file;
     readonly IGFrame view;
-    readonly SliderBar zoom = new() { Width = 420, Least = 1, Most = IGFrame.MostZoom };
+    readonly SliderBar zoom = new() { Width = 420, MinValue = 1, MaxValue = IGFrame.MaxZoom };
 
     /// <param name="picture">Disposed when the page closes.</param>
     /// <param name="file">Where it comes from: whoever opens it again finds it as they left it. Empty for none.</param>
-    /// <param name="cut">Called with what was in the frame, to be disposed by the one who is called.</param>
-    public CropPage(SKImage picture, string file, Action<SKImage> cut)
+    /// <param name="onCropped">Called with what was in the frame, to be disposed by the one who is called.</param>
+    public CropPage(SKImage picture, string file, Action<SKImage> onCropped)
     {
         this.file = file;
-        view = new IGFrame(picture, new(Side)) { Changed = () => zoom.Value = view!.ZoomIn };
-        if (ProfileController.Instance.Framings.TryGetValue(file, out var before))
-            view.Current = before;
+        view = new IGFrame(picture, new(FrameSize)) { Changed = () => zoom.Value = view!.PictureZoom };
+        if (ProfileController.Instance.Framings.TryGetValue(file, out var lastFraming))
+            view.CurrentFraming = lastFraming;
         zoom.Changed = value => view.ZoomTo(value);
 
-        Top = new TopBar("Profile_crop_title") { Back = Close };
+        Top = new TopBar("Profile_crop_title") { BackTapped = Close };
         Counter = new Counter
         {
             Children =
@@ -45,9 +45,9 @@ sealed class CropPage : ProfilePage
                     Anchor = Anchor.Right, Width = 414, Height = 112,
                     Tapped = () =>
                     {
-                        var piece = view.Cut(UserDataController.kProfilePicSize);
+                        var cropped = view.Crop(UserDataController.kProfilePicSize);
                         Close();
-                        cut(piece);
+                        onCropped(cropped);
                     },
                 },
             ],
@@ -59,7 +59,7 @@ sealed class CropPage : ProfilePage
     {
         base.Close();
         if (file.Length > 0)
-            ProfileController.Instance.Framings[file] = view.Current;
+            ProfileController.Instance.Framings[file] = view.CurrentFraming;
         view.Picture.Dispose();
     }
 }

@@ -17,10 +17,10 @@ public sealed class IGFrame : Widget
     /// <param name="Angle">How far it is turned to the right, in degrees from 0 to 360.</param>
     public readonly record struct Framing(Vector2 Middle, float Scale, float Angle);
 
-    public const float MostZoom = 6;
+    public const float MaxZoom = 6;
 
     /// <summary>Of a quarter: an angle that was reckoned is never quite exact.</summary>
-    const float Quarter = 90, Hair = .001f;
+    const float QuarterTurn = 90, QuarterTolerance = .001f;
 
     readonly Vector2 frame;
     readonly Dictionary<long, Vector2> touches = [];
@@ -34,10 +34,10 @@ public sealed class IGFrame : Widget
     {
         Picture = picture;
         this.frame = frame;
-        scale = Least;
+        scale = MinScale;
         Anchor = Anchor.Fill;
         Touchable = true;
-        Drags = DragAxes.Both;
+        DragDirections = DragAxes.Both;
     }
 
     public SKImage Picture { get; }
@@ -45,22 +45,22 @@ public sealed class IGFrame : Widget
     public Action? Changed { get; init; }
 
     /// <summary>1 when the picture just fills the frame.</summary>
-    public float ZoomIn => scale / Least;
+    public float PictureZoom => scale / MinScale;
 
-    public Framing Current
+    public Framing CurrentFraming
     {
-        get => new(SizeOf(Picture) / 2 - InPicture(middle) / scale, scale, (angle * (180 / MathF.PI) % 360 + 360) % 360);
+        get => new(SizeOf(Picture) / 2 - ToPictureDirection(middle) / scale, scale, (angle * (180 / MathF.PI) % 360 + 360) % 360);
         set
         {
             scale = value.Scale;
             angle = value.Angle * (MathF.PI / 180);
             middle = Vector2.Transform((SizeOf(Picture) / 2 - value.Middle) * scale, Matrix3x2.CreateRotation(angle));
-            Move(Vector2.Zero, Vector2.Zero, 1, 0);
+            TransformPicture(Vector2.Zero, Vector2.Zero, 1, 0);
         }
     }
 
     /// <summary>How large the turned frame's outline is in the picture's directions. The picture must be larger.</summary>
-    Vector2 Reach
+    Vector2 RotatedFrameSize
     {
         get
         {
@@ -70,86 +70,86 @@ public sealed class IGFrame : Widget
         }
     }
 
-    float Least => Math.Max(Reach.X / Picture.Width, Reach.Y / Picture.Height);
+    float MinScale => Math.Max(RotatedFrameSize.X / Picture.Width, RotatedFrameSize.Y / Picture.Height);
 
-    public void ZoomTo(float value) => Move(Vector2.Zero, Vector2.Zero, value / ZoomIn, 0);
+    public void ZoomTo(float value) => TransformPicture(Vector2.Zero, Vector2.Zero, value / PictureZoom, 0);
 
     /// <summary>On to the next quarter turn.</summary>
-    public void TurnRight() => TurnTo((MathF.Floor(Current.Angle / Quarter + Hair) + 1) * Quarter);
+    public void TurnRight() => TurnTo((MathF.Floor(CurrentFraming.Angle / QuarterTurn + QuarterTolerance) + 1) * QuarterTurn);
 
-    public void TurnLeft() => TurnTo((MathF.Ceiling(Current.Angle / Quarter - Hair) - 1) * Quarter);
+    public void TurnLeft() => TurnTo((MathF.Ceiling(CurrentFraming.Angle / QuarterTurn - QuarterTolerance) - 1) * QuarterTurn);
 
     /// <summary>Upright, in the middle, and as small as fills the frame.</summary>
     public void Reset()
     {
         middle = Vector2.Zero;
         angle = 0;
-        scale = Least;
-        Move(Vector2.Zero, Vector2.Zero, 1, 0);
+        scale = MinScale;
+        TransformPicture(Vector2.Zero, Vector2.Zero, 1, 0);
     }
 
-    void TurnTo(float degrees) => Move(Vector2.Zero, Vector2.Zero, 1, (degrees - Current.Angle) * (MathF.PI / 180));
+    void TurnTo(float degrees) => TransformPicture(Vector2.Zero, Vector2.Zero, 1, (degrees - CurrentFraming.Angle) * (MathF.PI / 180));
 
     /// <summary>What is in the frame.</summary>
     /// <param name="width">In pixels; the height follows from the frame's.</param>
-    public SKImage Cut(int width)
+    public SKImage Crop(int width)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, (int)MathF.Round(width * frame.Y / frame.X)));
         surface.Canvas.Scale(width / frame.X);
         surface.Canvas.Translate(frame.X / 2, frame.Y / 2);
-        Paint(surface.Canvas);
+        PaintPicture(surface.Canvas);
         return surface.Snapshot();
     }
 
     /// <summary>Moves by a distance, and grows and turns about a point. The frame always stays full.</summary>
-    void Move(Vector2 by, Vector2 about, float growth, float turn)
+    void TransformPicture(Vector2 distance, Vector2 pivot, float scaleFactor, float rotation)
     {
         Redraw();
-        var wanted = Math.Clamp(scale * growth, 0, MostZoom * Least);
-        angle += turn;
-        wanted = Math.Max(wanted, Least);
-        middle = about + Vector2.Transform(middle - about, Matrix3x2.CreateRotation(turn)) * (wanted / scale) + by;
-        scale = wanted;
+        var newScale = Math.Clamp(scale * scaleFactor, 0, MaxZoom * MinScale);
+        angle += rotation;
+        newScale = Math.Max(newScale, MinScale);
+        middle = pivot + Vector2.Transform(middle - pivot, Matrix3x2.CreateRotation(rotation)) * (newScale / scale) + distance;
+        scale = newScale;
 
-        var free = Vector2.Max(Vector2.Zero, (SizeOf(Picture) * scale - Reach) / 2);
-        middle = Vector2.Transform(Vector2.Clamp(InPicture(middle), -free, free), Matrix3x2.CreateRotation(angle));
+        var maxOffset = Vector2.Max(Vector2.Zero, (SizeOf(Picture) * scale - RotatedFrameSize) / 2);
+        middle = Vector2.Transform(Vector2.Clamp(ToPictureDirection(middle), -maxOffset, maxOffset), Matrix3x2.CreateRotation(angle));
         Changed?.Invoke();
     }
 
-    protected override void OnDragStart(DragStep step) => touches[step.Pointer] = At(step.Position);
+    protected override void OnDragStart(DragStep step) => touches[step.Pointer] = FromFrameMiddle(step.Position);
 
     protected override void OnDragEnd(DragStep step) => touches.Remove(step.Pointer);
 
     protected override void OnDrag(DragStep step)
     {
-        var from = touches.GetValueOrDefault(step.Pointer, At(step.Position - step.Delta));
-        var to = At(step.Position);
+        var from = touches.GetValueOrDefault(step.Pointer, FromFrameMiddle(step.Position - step.Delta));
+        var to = FromFrameMiddle(step.Position);
         touches[step.Pointer] = to;
-        var still = touches.Where(t => t.Key != step.Pointer).Select(t => (Vector2?)t.Value).FirstOrDefault();
-        if (still is not { } other || Vector2.Distance(from, other) < 1)
+        var otherTouch = touches.Where(t => t.Key != step.Pointer).Select(t => (Vector2?)t.Value).FirstOrDefault();
+        if (otherTouch is not { } other || Vector2.Distance(from, other) < 1)
         {
-            Move(to - from, Vector2.Zero, 1, 0);
+            TransformPicture(to - from, Vector2.Zero, 1, 0);
             return;
         }
 
-        var before = from - other;
-        var after = to - other;
-        var turn = MathF.Atan2(after.Y, after.X) - MathF.Atan2(before.Y, before.X);
-        Move(Vector2.Zero, other, after.Length() / before.Length(), turn);
+        var previousDirection = from - other;
+        var newDirection = to - other;
+        var turn = MathF.Atan2(newDirection.Y, newDirection.X) - MathF.Atan2(previousDirection.Y, previousDirection.X);
+        TransformPicture(Vector2.Zero, other, newDirection.Length() / previousDirection.Length(), turn);
     }
 
     protected override bool OnWheel(Vector2 notches)
     {
-        Move(Vector2.Zero, At(Platform.Current.Input.Pointer), MathF.Pow(1.1f, notches.Y), 0);
+        TransformPicture(Vector2.Zero, FromFrameMiddle(Platform.Current.Input.Pointer), MathF.Pow(1.1f, notches.Y), 0);
         return true;
     }
 
     static Vector2 SizeOf(SKImage picture) => new(picture.Width, picture.Height);
 
     /// <summary>A direction on the screen as one in the picture that is turned.</summary>
-    Vector2 InPicture(Vector2 direction) => Vector2.Transform(direction, Matrix3x2.CreateRotation(-angle));
+    Vector2 ToPictureDirection(Vector2 direction) => Vector2.Transform(direction, Matrix3x2.CreateRotation(-angle));
 
-    Vector2 At(Vector2 scenePoint)
+    Vector2 FromFrameMiddle(Vector2 scenePoint)
     {
         var point = FromWorld(scenePoint);
         return new Vector2(point.X, -point.Y);
@@ -157,25 +157,25 @@ public sealed class IGFrame : Widget
 
     protected override void Draw(Painter p)
     {
-        var hole = SKRect.Create((Size.X - frame.X) / 2, (Size.Y - frame.Y) / 2, frame.X, frame.Y);
+        var frameArea = SKRect.Create((Size.X - frame.X) / 2, (Size.Y - frame.Y) / 2, frame.X, frame.Y);
         p.Canvas.Save();
         p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
         p.Box(0, 0, Size.X, Size.Y, 0, Theme.Shade);
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
-        Paint(p.Canvas);
+        PaintPicture(p.Canvas);
         p.Canvas.Translate(-Size.X / 2, -Size.Y / 2);
 
         p.Canvas.Save();
-        using (var round = new SKRoundRect(hole, Theme.PanelRadius))
+        using (var round = new SKRoundRect(frameArea, Theme.PanelRadius))
             p.Canvas.ClipRoundRect(round, SKClipOperation.Difference, true);
         p.Box(0, 0, Size.X, Size.Y, 0, Theme.Dimmer);
         p.Canvas.Restore();
 
-        p.Frame(hole.Left - 3, hole.Top - 3, frame.X + 6, frame.Y + 6, Theme.PanelRadius + 3, Theme.Yolk, 6);
+        p.Frame(frameArea.Left - 3, frameArea.Top - 3, frame.X + 6, frame.Y + 6, Theme.PanelRadius + 3, Theme.Yolk, 6);
         p.Canvas.Restore();
     }
 
-    void Paint(SKCanvas canvas)
+    void PaintPicture(SKCanvas canvas)
     {
         canvas.Save();
         canvas.Translate(middle.X, middle.Y);

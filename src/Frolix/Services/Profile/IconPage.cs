@@ -12,20 +12,20 @@ sealed class IconPage : ProfilePage
         Radius = Theme.PanelRadius - 4,
         Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN,
     };
-    readonly PartPanel heads, bodies, backs;
+    readonly PartPanel heads, bodies, backgrounds;
 
-    /// <param name="chosen">Called with the new look.</param>
-    public IconPage(AvatarLook look, Action<AvatarLook> chosen)
+    /// <param name="onChosen">Called with the new look.</param>
+    public IconPage(AvatarLook look, Action<AvatarLook> onChosen)
     {
         preview.Look = look;
         string[] animals = [.. AvatarLook.Heads.Select(animal => animal.Name)];
         heads = new PartPanel("Profile_icon_head", animals, 10, look.Head, PaintHead) { Height = 312 };
         bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, PaintBody) { Height = 328 };
-        backs = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, PaintBack) { Height = 150 };
-        foreach (var panel in (PartPanel[])[heads, bodies, backs])
-            panel.Changed = Redress;
+        backgrounds = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, PaintBackground) { Height = 150 };
+        foreach (var panel in (PartPanel[])[heads, bodies, backgrounds])
+            panel.Changed = UpdatePreview;
 
-        Top = new TopBar("Profile_icon_title") { Back = Close };
+        Top = new TopBar("Profile_icon_title") { BackTapped = Close };
         Counter = new Counter
         {
             Children =
@@ -36,7 +36,7 @@ sealed class IconPage : ProfilePage
                     Tapped = () =>
                     {
                         Close();
-                        chosen(preview.Look);
+                        onChosen(preview.Look);
                     },
                 },
             ],
@@ -47,8 +47,8 @@ sealed class IconPage : ProfilePage
             new PaperPanel { Anchor = Anchor.Left, Width = 584, Height = 822, Children = [preview] },
             new Column
             {
-                Anchor = Anchor.FillMiddle, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16,
-                Children = [heads, bodies, backs],
+                Anchor = Anchor.FillMiddle, Margin = new Edges(584 + Theme.Gap5, 0, 0, 0), Gap = 16,
+                Children = [heads, bodies, backgrounds],
             },
         ];
 
@@ -60,11 +60,11 @@ sealed class IconPage : ProfilePage
             new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom),
             SKRect.Create(16, 132, 208, 106));
 
-        static void PaintBack(Painter p, int i, SKRect area) =>
+        static void PaintBackground(Painter p, int i, SKRect area) =>
             p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width));
     }
 
-    void Redress() => preview.Look = new AvatarLook(heads.Selected, bodies.Selected, backs.Selected);
+    void UpdatePreview() => preview.Look = new AvatarLook(heads.Selected, bodies.Selected, backgrounds.Selected);
 
     static SKRect Square(SKRect area)
     {
@@ -76,7 +76,7 @@ sealed class IconPage : ProfilePage
 /// <summary>All choices for one part, and buttons that go through them.</summary>
 sealed class PartPanel : PaperPanel
 {
-    const float Caption = 164;
+    const float CaptionWidth = 164;
     readonly PartTile[] tiles;
 
     public PartPanel(string key, IReadOnlyList<string> names, int columns, int selected, Action<Painter, int, SKRect> paint)
@@ -94,10 +94,10 @@ sealed class PartPanel : PaperPanel
 
         Add(new Column
         {
-            Anchor = Anchor.Left, Width = Caption, Gap = Theme.Gap2,
+            Anchor = Anchor.Left, Width = CaptionWidth, Gap = Theme.Gap2,
             Children =
             [
-                new Label(key) { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Width = Caption },
+                new Label(key) { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Width = CaptionWidth },
                 new Row
                 {
                     Gap = Theme.Gap2,
@@ -109,7 +109,7 @@ sealed class PartPanel : PaperPanel
                 },
             ],
         });
-        Add(new PartGrid(tiles, columns) { Anchor = Anchor.Fill, Margin = new Edges(Caption + 24, 0, 0, 0) });
+        Add(new PartGrid(tiles, columns) { Anchor = Anchor.Fill, Margin = new Edges(CaptionWidth + 24, 0, 0, 0) });
         Choose(selected);
     }
 
@@ -144,9 +144,9 @@ sealed class PartGrid : Widget
 
     protected override void ArrangeChildren()
     {
-        var lines = (Children.Count + columns - 1) / columns;
+        var rows = (Children.Count + columns - 1) / columns;
         var width = (Size.X - Gap * (columns - 1)) / columns;
-        var height = (Size.Y - Gap * (lines - 1)) / lines;
+        var height = (Size.Y - Gap * (rows - 1)) / rows;
         for (var i = 0; i < Children.Count; i++)
         {
             var x = i % columns * (width + Gap) + width / 2 - Size.X / 2;
@@ -164,7 +164,7 @@ sealed class PartTile(Action<Painter, SKRect> paint) : Pressable
     public bool IsSelected
     {
         get => isSelected;
-        set => Show(ref isSelected, value);
+        set => SetAndRedraw(ref isSelected, value);
     }
 
     protected override void Draw(Painter p)
@@ -172,7 +172,7 @@ sealed class PartTile(Action<Painter, SKRect> paint) : Pressable
         if (isSelected)
             p.Box(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.Yolk);
         var ground = isSelected ? Theme.Yolk : Theme.Paper2;
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * PressProgress + .05f * HoverProgress));
 
         p.Canvas.Save();
         p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.FieldRadius);

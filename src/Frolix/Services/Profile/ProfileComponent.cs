@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// <summary>The user's name and picture.</summary>
 public sealed class ProfileComponent : GenericMenuViewComponent
 {
-    readonly ProfilePicSelector profile_selector = new(wide: true);
+    readonly ProfilePicSelector profile_selector = new(isWide: true);
 
     public static ProfileComponent Instance => user.menu.Screen<ProfileComponent>(UIView.Profile);
 

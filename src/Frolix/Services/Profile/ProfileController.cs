@@ -14,22 +14,22 @@ public sealed class ProfileController : Service
     const int Attempts = 3;
 
     /// <summary>Seconds for which a photo on its way keeps the player from a room.</summary>
-    const double Patience = 3;
+    const double PhotoTimeout = 3;
 
     /// <summary>The preference with the servers that have a photo of the user, and which one, a line each.</summary>
-    const string Published = "photo_at";
+    const string PublishedKey = "photo_at";
 
-    const int MostPlaces = 8;
+    const int MaxServers = 8;
 
     readonly Dictionary<string, SKImage> d_profilePics = [];
 
     /// <summary>Which of a player's photos was fetched, by uid.</summary>
-    readonly Dictionary<string, string> fetched = [];
+    readonly Dictionary<string, string> fetchedPhotoIds = [];
 
-    /// <summary>What of <see cref="Published"/> was found to be true in this run: a server may lose a photo.</summary>
-    readonly HashSet<string> seen = [];
+    /// <summary>What of <see cref="PublishedKey"/> was found to be true in this run: a server may lose a photo.</summary>
+    readonly HashSet<string> confirmedPhotos = [];
 
-    public static ProfileController Instance => The<ProfileController>();
+    public static ProfileController Instance => FindService<ProfileController>();
 
     /// <summary>How pictures of this run were framed, by their files.</summary>
     internal Dictionary<string, IGFrame.Framing> Framings { get; } = [];
@@ -46,27 +46,27 @@ public sealed class ProfileController : Service
     /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
     /// <param name="server">That of the room in which the player is seen.</param>
     /// <param name="cached">False fetches it anew.</param>
-    /// <param name="photo">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
-    public async Task DownloadProfilePic(string uid, string server, Action<string, SKImage> done, bool cached, string? photo = null)
+    /// <param name="photoId">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
+    public async Task DownloadProfilePic(string uid, string server, Action<string, SKImage> done, bool cached, string? photoId = null)
     {
         var isOwn = uid == user.data.UID && user.data.profilePicType == 1;
-        if (isOwn && !d_profilePics.ContainsKey(uid) && user.data.LoadProfilePic() is { } own)
-            d_profilePics[uid] = own;
-        if ((cached || isOwn) && d_profilePics.TryGetValue(uid, out var known))
+        if (isOwn && !d_profilePics.ContainsKey(uid) && user.data.LoadProfilePic() is { } ownPhoto)
+            d_profilePics[uid] = ownPhoto;
+        if ((cached || isOwn) && d_profilePics.TryGetValue(uid, out var knownPhoto))
         {
-            done(uid, known);
-            if (isOwn || string.IsNullOrEmpty(photo) || fetched.GetValueOrDefault(uid) == photo)
+            done(uid, knownPhoto);
+            if (isOwn || string.IsNullOrEmpty(photoId) || fetchedPhotoIds.GetValueOrDefault(uid) == photoId)
                 return;
         }
 
-        var answer = await Web.Get(Address(uid, server), maxBytes: MaxBytes);
-        if (!answer.IsOk)
+        var response = await Web.Get(PhotoAddress(uid, server), maxBytes: MaxBytes);
+        if (!response.IsOk)
         {
-            Log.Info($"No photo of {uid}: {answer.Error}");
+            Log.Info($"No photo of {uid}: {response.Error}");
             return;
         }
 
-        var picture = await Platform.Current.Beside(() => PictureFile.Decode(answer.Bytes, UserDataController.kProfilePicSize, MaxPixels));
+        var picture = await Platform.Current.RunInBackground(() => PictureFile.Decode(response.Bytes, UserDataController.kProfilePicSize, MaxPixels));
         if (IsDestroyed)
             return;
         if (picture == null)
@@ -76,7 +76,7 @@ public sealed class ProfileController : Service
         }
 
         d_profilePics[uid] = picture;
-        fetched[uid] = photo ?? "";
+        fetchedPhotoIds[uid] = photoId ?? "";
         done(uid, picture);
     }
 
@@ -84,11 +84,11 @@ public sealed class ProfileController : Service
     public async Task UpdateSelfProfile()
     {
         BeginUpdateSelfProfile?.Invoke();
-        List<bool?> brought = [];
+        List<bool?> results = [];
         SharedRoom[] rooms = [user.room, user.remote];
-        foreach (var server in rooms.Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
-            brought.Add(await user.places.Locate(server) is { } found ? await Bring(found) : null);
-        if (!IsDestroyed && (brought.Count == 0 || brought.Exists(one => one != null)))
+        foreach (var server in rooms.Where(room => !room.HasLeft()).Select(room => room.server).DistinctBy(NameOfServer))
+            results.Add(await user.serverFinder.FindCurrentAddress(server) is { } found ? await PublishIfNeeded(found) : null);
+        if (!IsDestroyed && (results.Count == 0 || results.Exists(one => one != null)))
             UpdatedSelfProfile?.Invoke();
     }
 
@@ -96,32 +96,32 @@ public sealed class ProfileController : Service
     /// Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long:
     /// it goes on, and the room hears when it has arrived.
     /// </summary>
-    public Task BringPhoto(RoomPlace server)
+    public Task PublishPhoto(ServerAddress server)
     {
-        return Task.WhenAny(Arrive(), Clocks.Delay(Patience));
+        return Task.WhenAny(PublishAndReport(), Clocks.Delay(PhotoTimeout));
 
-        async Task Arrive()
+        async Task PublishAndReport()
         {
-            if (await Bring(server) == true)
+            if (await PublishIfNeeded(server) == true)
                 UpdatedSelfProfile?.Invoke();
         }
     }
 
     /// <summary>Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.</summary>
-    public static string PhotoAt(RoomPlace server) =>
-        Places.FirstOrDefault(line => line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
+    public static string PublishedPhotoId(ServerAddress server) =>
+        PublishedPhotos.FirstOrDefault(line => line.StartsWith($"{NameOfServer(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
 
-    static string[] Places => Preferences.GetString(Published).Split('\n');
+    static string[] PublishedPhotos => Preferences.GetString(PublishedKey).Split('\n');
 
-    static string NameOf(RoomPlace server) => server.Key.Length > 0 ? server.Key : Servers.Pictures(server.Server);
+    static string NameOfServer(ServerAddress server) => server.Key.Length > 0 ? server.Key : Servers.PictureServerFor(server.Server);
 
     /// <returns>Whether the photo is new there; null when it couldn't be published.</returns>
-    async Task<bool?> Bring(RoomPlace server)
+    async Task<bool?> PublishIfNeeded(ServerAddress server)
     {
         if (user.data.profilePicType != 1)
             return false;
-        var place = $"{NameOf(server)} {user.data.profilePhoto}";
-        if (Places.Contains(place) && (seen.Contains(place) || await IsThere(server, place)))
+        var entry = $"{NameOfServer(server)} {user.data.profilePhoto}";
+        if (PublishedPhotos.Contains(entry) && (confirmedPhotos.Contains(entry) || await StillHasPhoto(server, entry)))
             return false;
         if (user.data.LoadProfilePic() is not { } photo)
         {
@@ -139,45 +139,45 @@ public sealed class ProfileController : Service
             return null;
         }
 
-        seen.Add(place);
-        var others = Places.Where(line => !line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal));
-        Preferences.SetString(Published, string.Join('\n', others.Prepend(place).Take(MostPlaces)));
+        confirmedPhotos.Add(entry);
+        var others = PublishedPhotos.Where(line => !line.StartsWith($"{NameOfServer(server)} ", StringComparison.Ordinal));
+        Preferences.SetString(PublishedKey, string.Join('\n', others.Prepend(entry).Take(MaxServers)));
         return true;
     }
 
     /// <summary>Whether the server still has the user's photo. One that doesn't answer is not asked for more.</summary>
-    async Task<bool> IsThere(RoomPlace server, string place)
+    async Task<bool> StillHasPhoto(ServerAddress server, string entry)
     {
-        var answer = await Web.Get(Address(user.data.UID, server.Server), maxBytes: MaxBytes);
-        if (answer.IsOk)
-            seen.Add(place);
-        return answer.Status != 404;
+        var response = await Web.Get(PhotoAddress(user.data.UID, server.Server), maxBytes: MaxBytes);
+        if (response.IsOk)
+            confirmedPhotos.Add(entry);
+        return response.Status != 404;
     }
 
-    static string Address(string uid, string server) =>
-        $"{Servers.Pictures(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
+    static string PhotoAddress(string uid, string server) =>
+        $"{Servers.PictureServerFor(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
 
     /// <summary>Puts a photo where everybody fetches that of this player.</summary>
     /// <returns>What went wrong; null when it is there.</returns>
-    public static async Task<string?> Publish(string uid, SKImage photo, RoomPlace server)
+    public static async Task<string?> Publish(string uid, SKImage photo, ServerAddress server)
     {
-        var pictures = Servers.Pictures(server.Server);
+        var pictures = Servers.PictureServerFor(server.Server);
         var secret = user.data.SecretFor(pictures == $"http://{server.Server}" ? server : pictures.Split("://")[^1]);
-        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.Beside(() => Shrink(photo)));
+        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.RunInBackground(() => EncodeSmall(photo)));
 
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
         {
-            var answer = await Web.PostFiles(
+            var response = await Web.PostFiles(
                 $"{pictures}/~melkorin/upload.php",
                 [new("command", "update_profile"), new("uid", uid), new("secret", secret)],
                 [upload]);
-            error = answer.Error;
+            error = response.Error;
         }
         return error;
     }
 
-    static byte[] Shrink(SKImage photo)
+    static byte[] EncodeSmall(SKImage photo)
     {
         using var small = JUtils.ResampleAndCrop(
             photo, UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);

@@ -9,24 +9,24 @@ namespace Frolix.Services;
 /// </summary>
 abstract class ProfilePage : StagePanel
 {
-    readonly List<SceneObject> covered = [];
+    readonly List<SceneObject> coveredWidgets = [];
 
     /// <param name="from">Any widget of the screen.</param>
     public void Open(Widget from)
     {
         var screen = from.FindUp<StagePanel>() ?? throw new InvalidOperationException("The page has no screen to cover.");
         screen.Add(this);
-        Platform.Current.Ahead.Hold(this, () =>
+        Platform.Current.Prerenderer.HideUntilReady(this, () =>
         {
-            covered.AddRange(screen.Children.Where(c => c.Active && c != this));
-            foreach (var widget in covered)
+            coveredWidgets.AddRange(screen.Children.Where(c => c.Active && c != this));
+            foreach (var widget in coveredWidgets)
                 widget.Active = false;
         });
     }
 
     public virtual void Close()
     {
-        foreach (var widget in covered)
+        foreach (var widget in coveredWidgets)
             widget.Active = true;
         Destroy();
     }

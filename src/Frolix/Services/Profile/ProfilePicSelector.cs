@@ -11,17 +11,17 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class ProfilePicSelector : PaperPanel
 {
-    const string Files = "png jpg jpeg webp bmp gif";
+    const string FileTypes = "png jpg jpeg webp bmp gif";
 
     /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
-    const int OwnPixels = 210_000_000;
+    const int MaxFilePixels = 210_000_000;
 
     /// <summary>Letters of a player's name.</summary>
-    public const int LongestName = 16;
+    public const int MaxNameLength = 16;
 
-    readonly bool wide;
+    readonly bool isWide;
     readonly Avatar picture;
-    readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = LongestName };
+    readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MaxLength = MaxNameLength };
     readonly KindTile btn_icon = new("head", "Profile_btn_icon");
     readonly KindTile btn_cam = new("camera", "Profile_btn_cam") { Active = false };
     readonly KindTile btn_crop = new("image", "Profile_btn_crop");
@@ -37,12 +37,12 @@ public sealed class ProfilePicSelector : PaperPanel
     bool b_inited;
 
     /// <summary>The page on which a picture was last made.</summary>
-    ProfilePage? page;
+    ProfilePage? openedPage;
 
-    /// <param name="wide">Puts the picture beside the rest instead of above it.</param>
-    public ProfilePicSelector(bool wide = false)
+    /// <param name="isWide">Puts the picture beside the rest instead of above it.</param>
+    public ProfilePicSelector(bool isWide = false)
     {
-        this.wide = wide;
+        this.isWide = isWide;
         picture = new Avatar(700)
         {
             Radius = Theme.PanelRadius - 4,
@@ -55,14 +55,14 @@ public sealed class ProfilePicSelector : PaperPanel
         });
 
         var kinds = new Row { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Children = [btn_icon, btn_cam, btn_crop] };
-        Add(wide
+        Add(isWide
             ? new Row
             {
                 Gap = 56,
                 Children =
                 [
                     picture,
-                    new Column { Width = 860, Gap = 48, Children = [Says("Profile_desc"), input_player, kinds] },
+                    new Column { Width = 860, Gap = 48, Children = [CreateText("Profile_desc"), input_player, kinds] },
                 ],
             }
             : new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Children = [picture, input_player, kinds] });
@@ -75,9 +75,9 @@ public sealed class ProfilePicSelector : PaperPanel
     }
 
     /// <summary>Above the rest, the picture takes what that leaves.</summary>
-    protected override void SizeChanged()
+    protected override void OnSizeChanged()
     {
-        if (!wide)
+        if (!isWide)
             picture.Width = picture.Height = Math.Min(Size.X - 104, Size.Y - 372);
     }
 
@@ -104,8 +104,8 @@ public sealed class ProfilePicSelector : PaperPanel
         b_inited = true;
 
         // Whoever was dressing up may have followed an invitation meanwhile.
-        if (page is { IsDestroyed: false })
-            page.Close();
+        if (openedPage is { IsDestroyed: false })
+            openedPage.Close();
         Refresh();
     }
 
@@ -122,14 +122,14 @@ public sealed class ProfilePicSelector : PaperPanel
         var data = user.data;
         InitCallbacks(
             name => data.profileName = name,
-            photo => Keep(photo, fromFile: false),
-            photo => Keep(photo, fromFile: true),
+            photo => SavePhoto(photo, fromFile: false),
+            photo => SavePhoto(photo, fromFile: true),
             (head, body, ground) =>
             {
                 data.profilePicIcon = new Vector3(head, body, ground);
                 data.profilePicType = 0;
             });
-        data.MakeUpProfile();
+        data.CreateRandomProfile();
 
         SKImage? own = null;
         Init(
@@ -143,12 +143,12 @@ public sealed class ProfilePicSelector : PaperPanel
             },
             () => data.profilePicFromCrop);
 
-        void Keep(SKImage photo, bool fromFile)
+        void SavePhoto(SKImage photo, bool fromFile)
         {
             using (photo)
                 if (!data.SaveProfilePic(photo))
                 {
-                    SpeechNote.Say("Profile_not_saved");
+                    Toast.Show("Profile_not_saved");
                     return;
                 }
             data.profilePicType = 1;
@@ -173,7 +173,7 @@ public sealed class ProfilePicSelector : PaperPanel
         if (PlayerName.Length > 0)
             return true;
         Motion.Shake(input_player);
-        SpeechNote.Say("Profile_name_missing");
+        Toast.Show("Profile_name_missing");
         input_player.Focus();
         return false;
     }
@@ -216,45 +216,45 @@ public sealed class ProfilePicSelector : PaperPanel
             LiveOn();
     }
 
-    void IconOn() => Show(new IconPage(Look, look =>
+    void IconOn() => OpenPage(new IconPage(Look, look =>
     {
         onUseIcon?.Invoke(look.Head, look.Body, look.Back);
         Refresh();
     }));
 
-    void LiveOn() => Show(new CameraPage(shot =>
+    void LiveOn() => OpenPage(new CameraPage(shot =>
     {
         using (shot)
-            Use(onUseCam, JUtils.ResampleAndCrop(shot, UserDataController.kProfilePicSize, UserDataController.kProfilePicSize));
+            UsePhoto(onUseCam, JUtils.ResampleAndCrop(shot, UserDataController.kProfilePicSize, UserDataController.kProfilePicSize));
     }));
 
-    void Show(ProfilePage one) => (page = one).Open(this);
+    void OpenPage(ProfilePage page) => (openedPage = page).Open(this);
 
     async void CropOn()
     {
-        var path = await Platform.Current.Dialogs.Open(user.loc("Profile_btn_crop"), Files.Split(' '));
+        var path = await Platform.Current.FileDialogs.ChooseFile(user.loc("Profile_btn_crop"), FileTypes.Split(' '));
         if (path == null)
-            SpeechNote.Say("Profile_no_files");
+            Toast.Show("Profile_no_files");
         if (string.IsNullOrEmpty(path) || IsDestroyed)
             return;
 
-        if (await Platform.Current.Beside(() => Load(path)) is not { } chosen)
+        if (await Platform.Current.RunInBackground(() => LoadPicture(path)) is not { } chosen)
         {
-            SpeechNote.Say("Profile_no_picture");
+            Toast.Show("Profile_no_picture");
             return;
         }
 
         if (IsActive)
-            Show(new CropPage(chosen, path, piece => Use(onUseCrop, piece)));
+            OpenPage(new CropPage(chosen, path, cropped => UsePhoto(onUseCrop, cropped)));
         else
             chosen.Dispose();
     }
 
-    static SKImage? Load(string path)
+    static SKImage? LoadPicture(string path)
     {
         try
         {
-            return PictureFile.Decode(File.ReadAllBytes(path), 2400, OwnPixels);
+            return PictureFile.Decode(File.ReadAllBytes(path), 2400, MaxFilePixels);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -263,15 +263,15 @@ public sealed class ProfilePicSelector : PaperPanel
         }
     }
 
-    void Use(Action<SKImage>? callback, SKImage photo)
+    void UsePhoto(Action<SKImage>? callback, SKImage photo)
     {
         callback?.Invoke(photo);
         Refresh();
     }
 
-    static Label Says(string key) => new(key)
+    static Label CreateText(string key) => new(key)
     {
-        FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, Align = TextAlign.Left,
+        FontSize = Theme.Lead, Colour = Theme.Ink2, MaxLines = 2, Align = TextAlign.Left,
         Anchor = Anchor.FillMiddle,
     };
 
@@ -280,7 +280,7 @@ public sealed class ProfilePicSelector : PaperPanel
     {
         protected override void OnStart() => Find().Forget();
 
-        async Task Find() => button.Active = await Platform.Current.Camera.Find();
+        async Task Find() => button.Active = await Platform.Current.Camera.IsAvailable();
     }
 }
 
@@ -308,7 +308,7 @@ sealed class KindTile : Pressable
         get => isSelected;
         set
         {
-            Show(ref isSelected, value);
+            SetAndRedraw(ref isSelected, value);
             label.Heavy = value;
         }
     }
@@ -319,7 +319,7 @@ sealed class KindTile : Pressable
         if (isSelected)
             p.Box(-6, -6, Size.X + 12, Size.Y + 12, Theme.FieldRadius + 6, Theme.Yolk);
         var ground = isSelected ? hue.Tint : Theme.Paper2;
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(ground, Theme.Ink, .12f * PressProgress + .05f * HoverProgress));
         p.Icon(icon, Size.X / 2, 46, 56, hue.Field);
         DrawFocus(p, Theme.FieldRadius);
     }

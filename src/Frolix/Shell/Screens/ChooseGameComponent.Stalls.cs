@@ -4,24 +4,24 @@ namespace Frolix.Shell;
 
 public sealed partial class ChooseGameComponent
 {
-    StallCard Make(Stall stall)
+    StallCard CreateCard(Stall stall)
     {
-        if (stall.Ways is [{ Key: "" } only])
-            return new StallCard(stall, Front(only.Go));
+        if (stall.Buttons is [{ Key: "" } only])
+            return new StallCard(stall, Front(only.Tapped));
 
         var hue = Theme.Game(stall.Art);
         return new StallCard(
             stall,
-            Front(() => Choose(stall.Art)),
-            [Back(stall.Art, stall.Key, stall.Ways), .. stall.Backs.Select(b => Back(b.Name, b.Key, b.Ways))]);
+            Front(() => OpenBack(stall.Art)),
+            [Back(stall.Art, stall.Key, stall.Buttons), .. stall.Backs.Select(b => Back(b.Name, b.Key, b.Buttons))]);
 
-        GameStall Front(Action tapped) => new(stall.Art, stall.Key, stall.Picture()) { Name = stall.Name, Tapped = tapped };
+        GameStall Front(Action tapped) => new(stall.Art, stall.Key, stall.CreatePicture()) { Name = stall.Name, Tapped = tapped };
 
-        StallBack Back(string name, string key, Way[] ways) =>
-            new(name, hue, key, ways.Select(way => new PaperButton(way.Key, way.Icon)
+        StallBack Back(string name, string key, StallButton[] buttons) =>
+            new(name, hue, key, buttons.Select(button => new PaperButton(button.Key, button.Icon)
             {
-                Name = way.Name,
-                Tapped = way.Back.Length > 0 ? () => Choose(way.Back) : way.Go,
+                Name = button.Name,
+                Tapped = button.TargetBack.Length > 0 ? () => OpenBack(button.TargetBack) : button.Tapped,
             }));
     }
 }

@@ -18,32 +18,32 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     /// <summary>How long a stall takes to turn round.</summary>
     const float TurnTime = .42f;
 
-    TopBar top = null!;
+    TopBar topBar = null!;
     Panel panel = null!;
     StallStreet grid_games = null!;
     UITweenerAnimation choose_anim = null!;
-    StreetLife life = null!;
+    StallAnimator stallAnimator = null!;
     float f_idle;
 
     /// <summary>The back that was turned to the front last.</summary>
-    string chosen = "";
+    string openedBack = "";
 
     protected override Widget Layout()
     {
         foreach (var fault in Views.Faults())
             Log.Error(fault);
 
-        grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. Views.Stalls.Select(Make)] };
-        life = new StreetLife([.. grid_games.Tree().OfType<ILivingPicture>()]);
-        BGController.Instance?.bgAnimations.Add(life);
+        grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. Views.Stalls.Select(CreateCard)] };
+        stallAnimator = new StallAnimator([.. grid_games.Tree().OfType<IAnimatedPicture>()]);
+        BGController.Instance?.bgAnimations.Add(stallAnimator);
         panel = new Panel { Name = "btn_fade", Touchable = true, Tapped = () => PlayAnim(""), Children = [grid_games] };
 
         var screen = new StagePanel
         {
             Glow = new(0, 700),
-            LeastWidth = Theme.LeastStageWidth,
-            Components = [life],
-            Top = top = new TopBar("ChooseGame_title")
+            MinWidth = Theme.MinStageWidth,
+            Components = [stallAnimator],
+            Top = topBar = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
                 Right =
@@ -59,7 +59,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         choose_anim = screen.Tweens;
         foreach (var stall in Stalls)
             foreach (var back in stall.Backs)
-                choose_anim[back.Name] = [Tween.Value(stall, t => stall.Turn(back, t), TurnTime)];
+                choose_anim[back.Name] = [Tween.Value(stall, t => stall.SetOpenProgress(back, t), TurnTime)];
         return screen;
     }
 
@@ -67,11 +67,11 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     {
         base.OnBeginShow();
         foreach (var stall in Stalls)
-            stall.Active = !user.envars.Contains(stall.Stall.OffSwitch, "true");
+            stall.Active = !user.envars.Contains(stall.Stall.DisabledVariable, "true");
         ResetAnims();
         // They come in from the side.
         JUtils.ScrollTo(panel, new Vector2(-Math.Max(2260, Object.Scene!.Width), 0), immediate: true);
-        life.Begin();
+        stallAnimator.Begin();
     }
 
     protected override void OnBeginShowStartTweens()
@@ -91,17 +91,17 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     {
         base.OnStep();
         var isOpen = isShowing && Stalls.Any(stall => stall.IsOpen);
-        top.BackButton.Btn.Enabled = !isOpen;
-        if (isOpen && top.BackButton.Btn.IsBackPressed)
+        topBar.BackButton.Btn.Enabled = !isOpen;
+        if (isOpen && topBar.BackButton.Btn.IsBackPressed)
             PlayAnim("");
 
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;
-        if (Stalls.FirstOrDefault(stall => Has(stall, chosen)) is not { } open)
+        if (Stalls.FirstOrDefault(stall => HasBack(stall, openedBack)) is not { } open)
             return;
         // Whoever points at it, or is on the way by keys, is still choosing.
-        if (open.HasKeyboard || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
+        if (open.HasKeyboardFocus || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
             f_idle = OpenTime;
         // One with several backs stays open, such as the tools: one often needs another of them.
         if (f_idle <= 0 && HasOneBack(open))
@@ -112,19 +112,19 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 
     static bool HasOneBack(StallCard stall) => stall.Backs.Count == 1;
 
-    static bool Has(StallCard stall, string back) => stall.Backs.Any(b => b.Name == back);
+    static bool HasBack(StallCard stall, string back) => stall.Backs.Any(b => b.Name == back);
 
     /// <summary>Turns a stall to this back and all others to the front; only that when the name is empty.</summary>
     public void PlayAnim(string back)
     {
         foreach (var stall in Stalls)
         {
-            if (!Has(stall, back))
+            if (!HasBack(stall, back))
             {
                 Close(stall);
                 continue;
             }
-            stall.Leave(forFront: HasOneBack(stall));
+            stall.SetStartSide(alwaysFront: HasOneBack(stall));
             foreach (var other in stall.Backs.Where(b => b.Name != back))
                 choose_anim.Reset(other.Name);
             choose_anim.Play(back, true, reset: !HasOneBack(stall));
@@ -136,7 +136,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     {
         foreach (var back in stall.Backs)
         {
-            stall.Leave(forFront: true);
+            stall.SetStartSide(alwaysFront: true);
             choose_anim.Play(back.Name, false, reset: false);
         }
     }
@@ -148,10 +148,10 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             choose_anim.Reset(back.Name);
     }
 
-    void Choose(string back)
+    void OpenBack(string back)
     {
         PlayAnim(back);
         f_idle = OpenTime;
-        chosen = back;
+        openedBack = back;
     }
 }

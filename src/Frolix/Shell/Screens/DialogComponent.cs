@@ -10,7 +10,7 @@ namespace Frolix.Shell;
 /// </summary>
 public sealed class DialogComponent : GenericMenuViewComponent
 {
-    const int Width = 1858, Height = 889, FontSize = 71;
+    const int DefaultWidth = 1858, DefaultHeight = 889, DefaultFontSize = 71;
 
     DialogPanel dialog = null!;
     SoftButton btn_close = null!;
@@ -19,7 +19,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     Checkbox btn_toggle = null!;
 
     /// <summary>What the back key presses.</summary>
-    Pressable way = null!;
+    Pressable backKeyButton = null!;
 
     /// <summary>Whether nobody needs to answer any more.</summary>
     Func<bool>? isOver;
@@ -71,26 +71,26 @@ public sealed class DialogComponent : GenericMenuViewComponent
     /// <summary>
     /// Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.
     /// </summary>
-    /// <param name="end">What the other button does, by its key.</param>
+    /// <param name="endKey">What the other button does, by its key.</param>
     /// <param name="isOver">Closes it once that is true.</param>
-    public void AskToStay(string msg, string end, Action then, Func<bool>? isOver = null)
+    public void AskToStay(string msg, string endKey, Action onEnd, Func<bool>? isOver = null)
     {
-        Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
+        Show2(1300, 520, (int)Theme.H3, msg, () => { }, onEnd, null);
         this.isOver = isOver;
-        btn_close.Key = end;
+        btn_close.Key = endKey;
         btn_close.Icon = "leave";
         btn.Key = "common_btn_stay";
-        way = btn;
+        backKeyButton = btn;
     }
 
     /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
-    public void Choose(string key, string other, Action takeOther, string usual, Action takeUsual)
+    public void Choose(string key, string otherKey, Action onOther, string defaultKey, Action onDefault)
     {
-        Show2(1300, 520, (int)Theme.H3, user.loc(key), takeUsual, takeOther, null);
-        btn_close.Key = other;
-        btn.Key = usual;
-        way = btn_corner;
-        btn_corner.Tapped = Answer(null);
+        Show2(1300, 520, (int)Theme.H3, user.loc(key), onDefault, onOther, null);
+        btn_close.Key = otherKey;
+        btn.Key = defaultKey;
+        backKeyButton = btn_corner;
+        btn_corner.Tapped = CreateCloseAction(null);
         btn_corner.Active = true;
     }
 
@@ -107,9 +107,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
             throw new JsonException("The layout of a dialog must be an object.");
 
         // Anything smaller or larger is a slip, and would leave no room for the buttons or for the text.
-        var width = Math.Clamp(Value("width", Width), 640, 4000);
-        var height = Math.Clamp(Value("height", Height), 320, 4000);
-        var fontsize = (int)Math.Clamp(Value("fontsize", FontSize), Theme.Least, Theme.Mega);
+        var width = Math.Clamp(Value("width", DefaultWidth), 640, 4000);
+        var height = Math.Clamp(Value("height", DefaultHeight), 320, 4000);
+        var fontsize = (int)Math.Clamp(Value("fontsize", DefaultFontSize), Theme.MinFontSize, Theme.Mega);
 
         switch (Value("type", 1))
         {
@@ -119,12 +119,12 @@ public sealed class DialogComponent : GenericMenuViewComponent
         }
         Open();
 
-        int Value(string key, int usual) =>
+        int Value(string key, int defaultValue) =>
             layout.TryGetProperty(key, out var value)
             && value.ValueKind == JsonValueKind.Number
             && value.TryGetInt32(out var number)
                 ? number
-                : usual;
+                : defaultValue;
     }
 
     void Open()
@@ -140,11 +140,11 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Message.Text = msg;
         dialog.Resize();
 
-        btn.Tapped = btn_corner.Tapped = Answer(action);
+        btn.Tapped = btn_corner.Tapped = CreateCloseAction(action);
         btn_corner.Active = true;
         btn_close.Active = btn_toggle.Active = false;
         btn.Key = "ok";
-        way = btn;
+        backKeyButton = btn;
     }
 
     void Init2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
@@ -154,18 +154,18 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Message.Text = msg;
         dialog.Resize(width, height, fontsize);
 
-        btn.Tapped = Answer(confirm);
+        btn.Tapped = CreateCloseAction(confirm);
         btn_corner.Active = false;
         btn_close.Active = cancel != null;
-        btn_close.Tapped = Answer(cancel);
+        btn_close.Tapped = CreateCloseAction(cancel);
         btn_close.Key = "common_btn_cancel";
         btn_close.Icon = "";
         btn.Key = "ok";
         // The back key takes the way out that there is.
-        way = cancel != null ? btn_close : btn;
+        backKeyButton = cancel != null ? btn_close : btn;
 
         btn_toggle.Active = dismiss != null;
-        btn_toggle.On = false;
+        btn_toggle.IsOn = false;
         btn_toggle.Changed = dismiss;
         dismiss?.Invoke(false);
     }
@@ -181,7 +181,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
             Log.Error($"A dialog with a title has none: {msg}");
     }
 
-    static Action Answer(Action? action) => () =>
+    static Action CreateCloseAction(Action? action) => () =>
     {
         user.menu.RemoveViewOnTop();
         action?.Invoke();
@@ -192,8 +192,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
         base.OnStep();
         // An invitation may lie over it.
         if (isShowing && user.menu.currentViewEnum == UIView.Dialog && isOver?.Invoke() == true)
-            Answer(null)();
-        else if (isShowing && way.Btn.IsBackPressed)
-            way.Btn.clicked();
+            CreateCloseAction(null)();
+        else if (isShowing && backKeyButton.Btn.IsBackPressed)
+            backKeyButton.Btn.clicked();
     }
 }

@@ -8,13 +8,13 @@ namespace Frolix.Shell;
 /// <summary>A letter to the makers. From within a room, a report of the room server on that room goes with it.</summary>
 sealed class FeedbackForm : Panel
 {
-    const int MostLetters = 4000;
+    const int MaxContentLength = 4000;
 
     readonly InputField lbl_content, lbl_mail, lbl_tel;
     readonly PrimaryButton btn_send;
     readonly Chip go_sent;
-    readonly Label state;
-    bool busy;
+    readonly Label status;
+    bool isSending;
 
     public FeedbackForm()
     {
@@ -23,15 +23,15 @@ sealed class FeedbackForm : Panel
         {
             Name = "lbl_content",
             Anchor = Anchor.FillTop, Height = 292,
-            Lines = 5, FontSize = Theme.Body, MostLength = MostLetters, Inset = new Edges(28, 20),
-            Changed = _ => Refresh(),
+            VisibleLines = 5, FontSize = Theme.Body, MaxLength = MaxContentLength, Padding = new Edges(28, 20),
+            Changed = _ => UpdateSendButton(),
         });
-        Add(lbl_mail = Line("lbl_mail", "Settings_mail_address", Anchor.TopLeft, 656));
-        Add(lbl_tel = Line("lbl_tel", "Settings_mail_tel", Anchor.TopRight, 448));
-        Add(state = new Label
+        Add(lbl_mail = CreateField("lbl_mail", "Settings_mail_address", Anchor.TopLeft, 656));
+        Add(lbl_tel = CreateField("lbl_tel", "Settings_mail_tel", Anchor.TopRight, 448));
+        Add(status = new Label
         {
             Anchor = Anchor.BottomLeft, Y = 18, Width = 700,
-            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
         });
         Add(go_sent = new Chip(ChipKind.Good, "Settings_sent", "check", Theme.Body)
         {
@@ -46,47 +46,47 @@ sealed class FeedbackForm : Panel
         });
     }
 
-    static InputField Line(string name, string key, Anchor anchor, float width) =>
-        new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MostLength = 200 };
+    static InputField CreateField(string name, string key, Anchor anchor, float width) =>
+        new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MaxLength = 200 };
 
     /// <summary>
     /// An empty sheet after a letter was sent. One that was begun is still there: the room may have called its writer away.
     /// </summary>
     public void Begin()
     {
-        if (busy)
+        if (isSending)
             return;
         if (go_sent.Active)
             lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
         go_sent.Active = false;
-        state.Active = true;
-        Say("Settings_mail_room", Theme.Ink2);
-        Refresh();
+        status.Active = true;
+        ShowStatus("Settings_mail_room", Theme.Ink2);
+        UpdateSendButton();
     }
 
-    void Say(string key, SKColor colour)
+    void ShowStatus(string key, SKColor colour)
     {
-        state.Key = key;
-        state.Colour = colour;
+        status.Key = key;
+        status.Colour = colour;
     }
 
-    void Refresh() => btn_send.Enabled = !busy && !go_sent.Active && !string.IsNullOrWhiteSpace(lbl_content.Text);
+    void UpdateSendButton() => btn_send.Enabled = !isSending && !go_sent.Active && !string.IsNullOrWhiteSpace(lbl_content.Text);
 
     public async Task Send()
     {
-        if (busy || go_sent.Active || string.IsNullOrWhiteSpace(lbl_content.Text))
+        if (isSending || go_sent.Active || string.IsNullOrWhiteSpace(lbl_content.Text))
             return;
 
-        busy = true;
-        Say("Settings_mail_room", Theme.Ink2);
-        Refresh();
+        isSending = true;
+        ShowStatus("Settings_mail_room", Theme.Ink2);
+        UpdateSendButton();
         try
         {
             var content = lbl_content.Text;
             var mail = lbl_mail.Text;
             var tel = lbl_tel.Text;
             var report = user.room.connected ? await InspectRoom(user.room.ID) + "\n" : "";
-            var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+            var response = await Web.Post($"{Servers.App}/frolix_app.php",
             [
                 new("command", "mail"),
                 new("uid", $"{user.data.UID} [v{UserDataController.AppVersion}] [{user.regions.currentLocale}]"),
@@ -96,40 +96,40 @@ sealed class FeedbackForm : Panel
             ]);
 
             // A page says nothing of the letter: the address may be another one now.
-            var isSent = answer.IsOk && !Web.IsPage(answer.Text);
+            var isSent = response.IsOk && !Web.IsWebPage(response.Text);
             if (isSent)
-                Log.Info($"Feedback sent: {answer.Text}");
+                Log.Info($"Feedback sent: {response.Text}");
             else
-                Log.Warning($"Feedback not sent: {answer.Error ?? answer.Text}");
-            Show(isSent, wasAnswered: answer.Status != 0);
+                Log.Warning($"Feedback not sent: {response.Error ?? response.Text}");
+            ShowResult(isSent, hasResponse: response.Status != 0);
         }
         finally
         {
-            busy = false;
-            Refresh();
+            isSending = false;
+            UpdateSendButton();
         }
     }
 
-    void Show(bool sent, bool wasAnswered)
+    void ShowResult(bool sent, bool hasResponse)
     {
         go_sent.Active = sent;
-        state.Active = !sent;
+        status.Active = !sent;
         if (sent)
             return;
-        var trouble = wasAnswered ? "error"
-            : Servers.HasScript ? "wolf_no_internet"
+        var errorKey = hasResponse ? "error"
+            : Servers.HasAppServer ? "wolf_no_internet"
             : "error_server";
-        Say(trouble, Theme.Red);
+        ShowStatus(errorKey, Theme.Red);
         Motion.Shake(btn_send);
     }
 
     /// <summary>What the room server knows about a room, or why it didn't say.</summary>
     static async Task<string> InspectRoom(string id)
     {
-        var answer = await Web.Get($"http://{user.envars.ServerIPForJoining(id).Server}/inspect/{Web.Escape(id)}");
-        Log.Info($"Room report: {answer.Error ?? answer.Text}");
-        return answer.IsOk
-            ? $"[Room]\nroom request successful: {id} \n{answer.Text}"
-            : $"[Room]\nroom request error: {id} \n{answer.Error}";
+        var response = await Web.Get($"http://{user.envars.ServerIPForJoining(id).Server}/inspect/{Web.Escape(id)}");
+        Log.Info($"Room report: {response.Error ?? response.Text}");
+        return response.IsOk
+            ? $"[Room]\nroom request successful: {id} \n{response.Text}"
+            : $"[Room]\nroom request error: {id} \n{response.Error}";
     }
 }

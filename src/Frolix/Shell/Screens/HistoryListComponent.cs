@@ -8,11 +8,11 @@ public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "Hist
 {
     public static HistoryListComponent Instance => user.menu.Screen<HistoryListComponent>(UIView.History_List);
 
-    protected override IEnumerable<Widget> Rows() => user.data.GetHistoryEntries()
+    protected override IEnumerable<Widget> CreateRows() => user.data.GetHistoryEntries()
         .OrderByDescending(entry => entry.time)
-        .Select(entry => Row(entry.name, () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));
+        .Select(entry => CreateRow(entry.name, () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));
 
-    public void Remove(string id, string name) => Remove("History_remove", name, () => user.data.RemoveHistoryEntry(id));
+    public void Remove(string id, string name) => AskToRemove("History_remove", name, () => user.data.RemoveHistoryEntry(id));
 
     public void Enter(string id, Wolf.GameID game) => user.menu.ShowHistory(id, game);
 }

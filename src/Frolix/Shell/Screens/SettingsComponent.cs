@@ -8,7 +8,7 @@ namespace Frolix.Shell;
 /// <summary>Volume, region and a letter to the makers; lies over any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
-    const float Wide = 1240, Tall = 876, Letter = 780;
+    const float PanelWidth = 1240, PanelHeight = 876, FeedbackHeight = 780;
 
     SheetPanel sheet = null!;
     SliderBar sld_bgm = null!, sld_sfx = null!;
@@ -20,7 +20,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        sheet = new SheetPanel("Settings_title", Wide, Tall)
+        sheet = new SheetPanel("Settings_title", PanelWidth, PanelHeight)
         {
             Content =
             [
@@ -44,24 +44,24 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                         go_locale = new Label("Settings_region_desc")
                         {
                             Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28),
-                            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
                         },
                         go_server = new SettingRow("Settings_server", "online")
                         {
                             HasLine = false,
-                            Label = { Lines = 2, MayBeCut = true },
+                            Label = { MaxLines = 2, AllowsTruncation = true },
                             Control = new SoftButton("Settings_btn_own_server")
                             {
                                 Width = 330, Height = 72,
-                                Tapped = LeaveServer,
+                                Tapped = UseDefaultServer,
                             },
                         },
                         btn_mail = new SettingRow("Settings_btn_mail", "mail")
                         {
                             Name = "btn_mail",
                             HasLine = false,
-                            Tapped = Write,
-                            Active = Servers.HasMakers,
+                            Tapped = OpenFeedbackForm,
+                            Active = Servers.CanSendFeedback,
                         },
                     ],
                 },
@@ -98,7 +98,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         // One has to hear what one chose.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
         // Also without a gamepad: it may be found later.
-        btn_vib.On = JUtils.VibrationChoice != false;
+        btn_vib.IsOn = JUtils.VibrationChoice != false;
 
         ShowSettings();
         ShowRegion();
@@ -110,39 +110,39 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         go_mail.Active = false;
         ShowServer();
         sheet.Key = "Settings_title";
-        sheet.Close.Icon = "close";
-        sheet.Close.Tapped = () => user.menu.Back();
+        sheet.CloseButton.Icon = "close";
+        sheet.CloseButton.Tapped = () => user.menu.Back();
     }
 
     /// <summary>Says where new rooms open when that isn't as the app's file says.</summary>
     void ShowServer()
     {
-        var next = user.places.Next?.Server;
+        var next = user.serverFinder.ServerOverride?.Server;
         go_server.Active = next != null;
         go_server.Label.Arguments = [next == LocalServer.Address ? user.loc("Settings_server_here") : next];
-        sheet.Tall = Tall
+        sheet.SheetHeight = PanelHeight
             + (go_server.Active ? go_server.Height : 0)
             - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
     /// <summary>A room in which the player is stays where it is.</summary>
-    void LeaveServer()
+    void UseDefaultServer()
     {
         if (user.room.HasLeft())
             user.room.Leave(); // one may just be being opened there
-        RoomPlaces.Choose(null);
+        ServerFinder.ChooseServer(null);
         ShowServer();
     }
 
-    internal void Write()
+    internal void OpenFeedbackForm()
     {
-        sheet.Tall = Letter;
+        sheet.SheetHeight = FeedbackHeight;
         go_setting.Active = lbl_version.Active = false;
         go_mail.Active = true;
         go_mail.Begin();
         sheet.Key = "Settings_mail_title";
-        sheet.Close.Icon = "back";
-        sheet.Close.Tapped = ShowSettings;
+        sheet.CloseButton.Icon = "back";
+        sheet.CloseButton.Tapped = ShowSettings;
     }
 
     void ShowRegion()

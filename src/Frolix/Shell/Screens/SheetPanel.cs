@@ -23,7 +23,7 @@ sealed class SheetPanel : Panel, ICaptioned
                     Anchor = Anchor.TopLeft,
                     FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
                 },
-                Close = new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Y = -4, X = 12 },
+                CloseButton = new IconButton("close", ButtonKind.Soft, takesBackKey: true) { Anchor = Anchor.TopRight, Y = -4, X = 12 },
             ],
         });
     }
@@ -31,19 +31,19 @@ sealed class SheetPanel : Panel, ICaptioned
     /// <summary>In a narrow window the sheet gets smaller.</summary>
     protected override void ArrangeChildren()
     {
-        sheet.Zoom = Math.Min(1, (Size.X - Theme.Side) / sheet.Width);
+        sheet.Zoom = Math.Min(1, (Size.X - Theme.ScreenMargin) / sheet.Width);
         base.ArrangeChildren();
     }
 
     /// <summary>The height of the sheet.</summary>
-    public float Tall
+    public float SheetHeight
     {
         set => sheet.Height = value;
     }
 
     public Label Label { get; }
 
-    public IconButton Close { get; }
+    public IconButton CloseButton { get; }
 
     /// <summary>Hangs inside the sheet, below the title.</summary>
     public IReadOnlyList<SceneObject> Content

@@ -6,22 +6,22 @@ namespace Frolix.Shell;
 /// <summary>A list of games that were kept: to look at again, or to throw away.</summary>
 public abstract class StoredGamesComponent : GenericMenuViewComponent
 {
-    const float Wide = 1500;
+    const float ListWidth = 1500;
 
     readonly Hue hue;
-    readonly string titleKey, noneKey;
+    readonly string titleKey, emptyTextKey;
     ScrollView scroll = null!;
     Column grid = null!, go_none = null!;
     DialogPanel go_remove = null!;
     DangerButton btn_remove_yes = null!;
 
     /// <param name="game">Whose colours and picture it has.</param>
-    /// <param name="none">Said when there is nothing in the list.</param>
-    protected StoredGamesComponent(string game, string title, string none)
+    /// <param name="emptyText">Said when there is nothing in the list.</param>
+    protected StoredGamesComponent(string game, string title, string emptyText)
     {
         hue = Theme.Game(game);
         titleKey = title;
-        noneKey = none;
+        emptyTextKey = emptyText;
     }
 
     protected override Widget Layout() => new StagePanel(hue)
@@ -34,7 +34,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
             scroll = new ScrollView
             {
                 Margin = new(0, -36, 0, -76), Padding = new(0, 36, 0, 76),
-                Children = [grid = new Column { Anchor = Anchor.Top, Y = -36, Width = Wide, Gap = Theme.TileGap }],
+                Children = [grid = new Column { Anchor = Anchor.Top, Y = -36, Width = ListWidth, Gap = Theme.TileGap }],
             },
             go_none = new Column
             {
@@ -42,7 +42,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
                 Children =
                 [
                     new Sprite("game/" + hue.Id) { Width = 560 },
-                    new Label(noneKey) { FontSize = Theme.Lead, Heavy = true, Width = 1200, Lines = 2 },
+                    new Label(emptyTextKey) { FontSize = Theme.Lead, Heavy = true, Width = 1200, MaxLines = 2 },
                 ],
             },
         ],
@@ -53,7 +53,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
                 Active = false,
                 Buttons =
                 [
-                    new Button(ButtonKind.Soft, "common_btn_cancel", back: true)
+                    new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true)
                     {
                         Name = "btn_remove_no",
                         Tapped = () => go_remove.Close(),
@@ -76,26 +76,26 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     {
         go_remove.Active = false;
         grid.Clear();
-        foreach (var row in Rows())
+        foreach (var row in CreateRows())
             grid.Add(row);
         go_none.Active = grid.Children.Count == 0;
     }
 
     /// <summary>Newest first.</summary>
-    protected abstract IEnumerable<Widget> Rows();
+    protected abstract IEnumerable<Widget> CreateRows();
 
     /// <param name="players">Those whom it can show; they tell one evening from another.</param>
-    protected Widget Row(string name, Action enter, Action remove, params IReadOnlyList<PlayerFace> players) =>
-        new StoredGame(hue, name, players, remove) { Name = "btn_enter", Tapped = enter };
+    protected Widget CreateRow(string name, Action onEnter, Action onRemove, params IReadOnlyList<PlayerFace> players) =>
+        new StoredGameRow(hue, name, players, onRemove) { Name = "btn_enter", Tapped = onEnter };
 
     /// <summary>Asks first.</summary>
-    protected void Remove(string questionKey, string name, Action remove)
+    protected void AskToRemove(string questionKey, string name, Action onConfirm)
     {
         go_remove.Message.Key = questionKey;
         go_remove.Message.Arguments = [name];
         btn_remove_yes.Tapped = () =>
         {
-            remove();
+            onConfirm();
             go_remove.Close(Init);
         };
         go_remove.Active = true;

@@ -9,10 +9,10 @@ namespace Frolix.Shell;
 /// <summary>The title: the crew waits behind the counter for somebody to play.</summary>
 public sealed class TitleComponent : GenericMenuViewComponent
 {
-    const string Arrival = "arrive";
+    const string ArrivalTweens = "arrive";
 
     TitleStage stage = null!;
-    CrewLife life = null!;
+    CrewAnimator crewAnimator = null!;
     ProfileButton btn_profile = null!;
     PrimaryButton btn_start = null!;
     GhostButton btn_locale = null!;
@@ -41,15 +41,15 @@ public sealed class TitleComponent : GenericMenuViewComponent
         ]);
 
         // Not part of the transition: the button answers while they are still coming.
-        stage.Tweens[Arrival] =
+        stage.Tweens[ArrivalTweens] =
         [
             Tween.Shift(stage.Sign.Awning, new Vector2(0, 120), Vector2.Zero, Motion.Scene),
             Tween.Pop(stage.Sign.Logo, .8f),
             .. stage.Crew.Members.Select((m, i) => Tween.Shift(m, new Vector2(0, -150), Vector2.Zero, Motion.Scene, .035f * i, Ease.Pop)),
         ];
 
-        life = stage.Add(new CrewLife(stage.Crew));
-        BGController.Instance?.bgAnimations.Add(life);
+        crewAnimator = stage.Add(new CrewAnimator(stage.Crew));
+        BGController.Instance?.bgAnimations.Add(crewAnimator);
         return stage;
     }
 
@@ -82,14 +82,14 @@ public sealed class TitleComponent : GenericMenuViewComponent
         base.OnBeginShow();
         btn_start.Tapped = () => user.menu.Title_Tap();
         ShowRegion();
-        stage.Tweens.Reset(Arrival);
+        stage.Tweens.Reset(ArrivalTweens);
     }
 
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
-        stage.Tweens.Play(Arrival);
-        stage.Sign.Light();
-        life.Greet();
+        stage.Tweens.Play(ArrivalTweens);
+        stage.Sign.TurnOnLamps();
+        crewAnimator.Greet();
     }
 }

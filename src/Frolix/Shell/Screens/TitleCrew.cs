@@ -9,9 +9,9 @@ namespace Frolix.Shell;
 sealed class TitleCrew : Widget
 {
     /// <summary>How much of the front row the counter hides; the others, too, must stay behind it when they jump up.</summary>
-    const float Hidden = 58;
+    const float HiddenHeight = 58;
 
-    const float Tall = 330, Apart = 236, Rise = 44;
+    const float MemberSize = 330, MemberDistance = 236, BackRowRise = 44;
 
     static readonly AvatarLook[] Looks =
     [
@@ -25,8 +25,8 @@ sealed class TitleCrew : Widget
     public TitleCrew()
     {
         Anchor = Anchor.FillBottom;
-        Y = -56 - Hidden;
-        Height = Tall + Rise;
+        Y = -56 - HiddenHeight;
+        Height = MemberSize + BackRowRise;
         foreach (var member in members.Where((_, i) => i % 2 == 1).Concat(members.Where((_, i) => i % 2 == 0)))
             Add(member);
     }
@@ -38,12 +38,12 @@ sealed class TitleCrew : Widget
     protected override void ArrangeChildren()
     {
         // In narrow windows they move closer together.
-        var apart = Math.Min(Apart, (Size.X - Tall + 60) / (members.Length - 1));
+        var distance = Math.Min(MemberDistance, (Size.X - MemberSize + 60) / (members.Length - 1));
         for (var i = 0; i < members.Length; i++)
         {
-            var x = (i - (members.Length - 1) / 2f) * apart;
-            var y = (i % 2 == 1 ? Rise : 0) + (Tall - Size.Y) / 2;
-            PlaceChild(members[i], new Vector2(x, y), new Vector2(Tall));
+            var x = (i - (members.Length - 1) / 2f) * distance;
+            var y = (i % 2 == 1 ? BackRowRise : 0) + (MemberSize - Size.Y) / 2;
+            PlaceChild(members[i], new Vector2(x, y), new Vector2(MemberSize));
         }
     }
 }
@@ -51,59 +51,59 @@ sealed class TitleCrew : Widget
 /// <summary>One of them, who can nod.</summary>
 sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
 {
-    const float Seconds = .8f;
-    const float Deep = 15;
+    const float NodTime = .8f;
+    const float NodDepth = 15;
 
-    float nod = 1;
+    float nodProgress = 1;
 
     IEnumerable<int> ICrew.Heads => [look.Head];
 
     public void Nod()
     {
-        nod = 0;
+        nodProgress = 0;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        nod = Math.Min(1, nod + seconds / Seconds);
+        nodProgress = Math.Min(1, nodProgress + seconds / NodTime);
         Redraw();
-        return nod < 1;
+        return nodProgress < 1;
     }
 
     protected override void Draw(Painter p)
     {
-        var place = SKRect.Create(Size.X, Size.Y);
+        var area = SKRect.Create(Size.X, Size.Y);
         // Twice, the second time a little less.
-        if (nod < 1 || p.IsAhead)
-            Figure.PaintNodding(p, look, place, Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod));
-        if (nod >= 1 || p.IsAhead)
-            Figure.Paint(p, look, place);
+        if (nodProgress < 1 || p.IsPrerendering)
+            Figure.PaintNodding(p, look, area, NodDepth * MathF.Abs(MathF.Sin(nodProgress * MathF.Tau)) * (1 - .45f * nodProgress));
+        if (nodProgress >= 1 || p.IsPrerendering)
+            Figure.Paint(p, look, area);
     }
 }
 
 /// <summary>The crew greets whoever arrives, one after another. Later one of them may nod, but mostly they wait.</summary>
-sealed class CrewLife(TitleCrew crew) : Component
+sealed class CrewAnimator(TitleCrew crew) : Component
 {
-    const float Arrived = .45f, Apart = .09f, LeastPause = 20, MostPause = 35;
+    const float GreetingDelay = .45f, MemberInterval = .09f, MinPause = 20, MaxPause = 35;
 
-    float wait;
+    float nodDelay;
 
     public void Greet()
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        var greeting = new Sequence(this, unscaled: true).Wait(Arrived);
+        var greeting = new Sequence(this, unscaled: true).Wait(GreetingDelay);
         foreach (var member in crew.Members)
-            greeting.Call(member.Nod).Wait(Apart);
-        wait = MostPause;
+            greeting.Call(member.Nod).Wait(MemberInterval);
+        nodDelay = MaxPause;
     }
 
     protected override void OnStep()
     {
-        wait -= Clocks.UnscaledDelta;
-        if (wait > 0)
+        nodDelay -= Clocks.UnscaledDelta;
+        if (nodDelay > 0)
             return;
-        wait = JUtils.Random.Next(LeastPause, MostPause);
+        nodDelay = JUtils.Random.Next(MinPause, MaxPause);
         crew.Members[JUtils.Random.Next(0, crew.Members.Count)].Nod();
     }
 }

@@ -8,13 +8,13 @@ namespace Frolix.Shell;
 sealed class TitleStage : StagePanel
 {
     /// <summary>The light on the ground.</summary>
-    public static readonly Vector2 Light = new(0, 560);
+    public static readonly Vector2 GlowPosition = new(0, 560);
 
     public TitleStage(params IReadOnlyList<SceneObject> onCounter)
     {
-        Glow = Light;
-        LeastWidth = Theme.LeastStageWidth;
-        Stage.Add(Crew);
+        Glow = GlowPosition;
+        MinWidth = Theme.MinStageWidth;
+        ContentPanel.Add(Crew);
         Counter = new Counter(880, isThick: true) { Children = onCounter };
         Add(Sign);
     }
@@ -28,18 +28,18 @@ sealed class TitleStage : StagePanel
 /// Paints the title where nobody sees it, while the window is still opening.
 /// What it is painted of is kept, and the window has its first picture sooner.
 /// </summary>
-sealed class TitleRehearsal : IApp
+sealed class TitlePrerenderer : IApp
 {
     /// <param name="width">The window's size in pixels.</param>
     public static void Begin(int width, int height) => Task.Run(() =>
     {
-        using var stage = new Stage(new TitleRehearsal(), null, width, height);
+        using var stage = new Stage(new TitlePrerenderer(), null, width, height);
         stage.Picture().Dispose();
     });
 
     void IApp.Start(StartOptions options)
     {
-        Platform.Current.Texts = key => key;
+        Platform.Current.FindText = key => key;
         Platform.Current.Scene.Root.Add(new TitleStage());
     }
 }

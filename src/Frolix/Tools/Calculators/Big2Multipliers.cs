@@ -3,101 +3,101 @@ namespace Frolix.Tools.Calculators;
 /// <summary>From how many cards left on the count is doubled, tripled, quadrupled. Each begins later than the one before.</summary>
 sealed class Big2Multipliers
 {
-    const int Last = CalcData_Big2_Entry.MostCards;
+    const int MaxCards = CalcData_Big2_Entry.MaxCards;
 
     /// <summary>What a new game starts with, and a multiplier that was never on.</summary>
-    static readonly int[] Usual = [8, 10, 13];
+    static readonly int[] DefaultThresholds = [8, 10, 13];
 
-    readonly int[] from = [.. Usual];
-    readonly bool[] on = [true, true, true];
+    readonly int[] thresholds = [.. DefaultThresholds];
+    readonly bool[] isEnabled = [true, true, true];
 
     /// <param name="stored">-1 for one that is off; it keeps the place that it had.</param>
     public void Init(params ReadOnlySpan<int> stored)
     {
         for (var i = 0; i < 3; i++)
         {
-            on[i] = stored[i] is >= 1 and <= Last;
-            from[i] = on[i] ? stored[i] : Usual[i];
+            isEnabled[i] = stored[i] is >= 1 and <= MaxCards;
+            thresholds[i] = isEnabled[i] ? stored[i] : DefaultThresholds[i];
         }
     }
 
-    public bool IsOn(int i) => on[i];
+    public bool IsOn(int i) => isEnabled[i];
 
-    public int From(int i) => from[i];
+    public int ThresholdOf(int i) => thresholds[i];
 
     /// <summary>What is stored.</summary>
-    public int this[int i] => on[i] ? from[i] : -1;
+    public int this[int i] => isEnabled[i] ? thresholds[i] : -1;
 
     /// <summary>The numbers of cards that count so; null when there are none.</summary>
-    public (int From, int To)? Range(int i)
+    public (int From, int To)? RangeOf(int i)
     {
-        if (!on[i])
+        if (!isEnabled[i])
             return null;
-        var to = Last;
-        for (var above = i + 1; above < 3; above++)
-            if (on[above])
-                to = Math.Min(to, from[above] - 1);
-        return to < from[i] ? null : (from[i], to);
+        var to = MaxCards;
+        for (var next = i + 1; next < 3; next++)
+            if (isEnabled[next])
+                to = Math.Min(to, thresholds[next] - 1);
+        return to < thresholds[i] ? null : (thresholds[i], to);
     }
 
-    public void Move(int i, int cards)
+    public void SetThreshold(int i, int cards)
     {
-        if (from[i] == cards)
+        if (thresholds[i] == cards)
             return;
-        from[i] = cards;
-        Validate(i);
+        thresholds[i] = cards;
+        AdjustOthers(i);
     }
 
     /// <summary>Turns one on or off. One for which no card is left above those below it stays off.</summary>
     public void Toggle(int i)
     {
-        if (!on[i])
+        if (!isEnabled[i])
         {
             for (var below = 0; below < i; below++)
-                if (on[below] && from[below] == Last)
+                if (isEnabled[below] && thresholds[below] == MaxCards)
                     return;
         }
 
-        on[i] = !on[i];
-        if (!on[i])
+        isEnabled[i] = !isEnabled[i];
+        if (!isEnabled[i])
             return;
         for (var k = 0; k <= i; k++)
-            Validate(k);
+            AdjustOthers(k);
     }
 
-    void Validate(int i)
+    void AdjustOthers(int i)
     {
-        if (!on[i])
+        if (!isEnabled[i])
             return;
         switch (i)
         {
             case 0:
-                if (on[1] && from[0] >= from[1] && Push(1, from[0]))
-                    Validate(1);
+                if (isEnabled[1] && thresholds[0] >= thresholds[1] && TryPlaceAfter(1, thresholds[0]))
+                    AdjustOthers(1);
                 break;
             case 1:
-                var wanted = from[1];
-                if (on[2] && wanted >= from[2])
-                    Push(2, wanted);
-                if (on[0] && from[0] >= wanted)
-                    Push(1, from[0]);
+                var wanted = thresholds[1];
+                if (isEnabled[2] && wanted >= thresholds[2])
+                    TryPlaceAfter(2, wanted);
+                if (isEnabled[0] && thresholds[0] >= wanted)
+                    TryPlaceAfter(1, thresholds[0]);
                 break;
             case 2:
-                if (on[1] && from[1] >= from[2])
-                    Push(2, from[1]);
-                else if (on[0] && from[0] >= from[2])
-                    Push(2, from[0]);
+                if (isEnabled[1] && thresholds[1] >= thresholds[2])
+                    TryPlaceAfter(2, thresholds[1]);
+                else if (isEnabled[0] && thresholds[0] >= thresholds[2])
+                    TryPlaceAfter(2, thresholds[0]);
                 break;
         }
     }
 
     /// <summary>Begins after the one below; behind the last card there is nothing, so it goes off. Whether it is still on.</summary>
-    bool Push(int i, int below)
+    bool TryPlaceAfter(int i, int previousThreshold)
     {
-        if (below < Last)
-            from[i] = below + 1;
+        if (previousThreshold < MaxCards)
+            thresholds[i] = previousThreshold + 1;
         else
-            on[i] = false;
-        return on[i];
+            isEnabled[i] = false;
+        return isEnabled[i];
     }
 }

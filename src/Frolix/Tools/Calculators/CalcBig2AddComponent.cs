@@ -53,9 +53,9 @@ public sealed class CalcBig2AddComponent : GenericMenuViewComponent
 
     void MarkWinner()
     {
-        var isClear = Cards.Count(c => c == 0) == 1;
+        var hasOneWinner = Cards.Count(c => c == 0) == 1;
         foreach (var item in l_items)
-            item.IsWinner = isClear && item.Cards == 0;
+            item.IsWinner = hasOneWinner && item.Cards == 0;
     }
 
     void Add()
@@ -84,7 +84,7 @@ sealed class CalcBig2AddComponent_Item : PaperPanel
     readonly Segments input_num = new()
     {
         Anchor = Anchor.FillMiddle, Height = 126, Margin = new(470, 0, 0, 0),
-        Texts = [.. Enumerable.Range(0, CalcData_Big2_Entry.MostCards + 1).Select(n => $"{n}")],
+        Texts = [.. Enumerable.Range(0, CalcData_Big2_Entry.MaxCards + 1).Select(n => $"{n}")],
     };
 
     public CalcBig2AddComponent_Item(int seat)
@@ -94,12 +94,12 @@ sealed class CalcBig2AddComponent_Item : PaperPanel
         Grow = 1;
         Padding = new(Theme.Gap4, 20);
 
-        Add(new Avatar(126) { Look = SheetFaces.Look(seat), Anchor = Anchor.Left, Radius = Theme.ButtonRadius });
+        Add(new Avatar(126) { Look = SheetFaces.LookOf(seat), Anchor = Anchor.Left, Radius = Theme.ButtonRadius });
         Add(crown = new Icon("crown", 64) { Colour = Theme.YolkDeep, Anchor = Anchor.Left, X = 92, Y = 48 });
         Add(lbl_name = new Label
         {
             Anchor = Anchor.Left, X = 152, Width = 300,
-            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true,
+            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true,
         });
         Add(input_num);
         foreach (var number in input_num.Children.OfType<Label>())

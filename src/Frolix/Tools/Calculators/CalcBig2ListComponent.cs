@@ -15,7 +15,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     DialogPanel go_remove = null!;
     Label go_none = null!;
     CalcData_Big2_Entry entry = new();
-    int removing;
+    int roundToRemove;
 
     /// <summary>Rows show points instead of the cards left.</summary>
     bool showPoints;
@@ -24,7 +24,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(removing), harms: true);
+        go_remove = DialogPanel.CreateConfirmation("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(roundToRemove), isHarmful: true);
         return new StagePanel(Theme.Game("score"))
         {
             Top = top = new TopBar
@@ -95,7 +95,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
 
         top.Text = entry.name ?? "";
         header.Clear();
-        header.Add(SheetRow.Header(entry.playerNames));
+        header.Add(SheetRow.CreateHeader(entry.playerNames));
         UpdatePC();
 
         if (resetScroll)
@@ -110,30 +110,30 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         showPoints = b;
         grid_rounds.Clear();
         for (var i = 0; i < entry.rounds.Count; i++)
-            grid_rounds.Add(Round(i));
+            grid_rounds.Add(CreateRow(i));
         go_none.Active = entry.rounds.Count == 0;
     }
 
-    SheetRow Round(int i)
+    SheetRow CreateRow(int i)
     {
         var round = entry.rounds[i];
         var points = entry.GetPoints(round);
         return new SheetRow(
-            84, SheetRow.Text($"{i + 1}", Theme.Ink2),
-            Enumerable.Range(0, entry.players).Select(seat => showPoints ? Points(points[seat]) : Cards(round.Cards[seat])),
+            84, SheetRow.CreateText($"{i + 1}", Theme.Ink2),
+            Enumerable.Range(0, entry.players).Select(seat => showPoints ? CreatePointsLabel(points[seat]) : CreateCardsCell(round.Cards[seat])),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
         };
     }
 
-    static Label Points(decimal points) => SheetRow.Text(Amounts.Signed(points), SheetFaces.Colour(points));
+    static Label CreatePointsLabel(decimal points) => SheetRow.CreateText(Amounts.FormatSigned(points), SheetFaces.ColourOf(points));
 
     /// <summary>What the cards count, and why.</summary>
-    Widget Cards(int cards)
+    Widget CreateCardsCell(int cards)
     {
         var (count, mul) = entry.GetMul(cards);
-        var label = SheetRow.Text($"{count}", cards == 0 ? Theme.Jade : Theme.Ink);
+        var label = SheetRow.CreateText($"{count}", cards == 0 ? Theme.Jade : Theme.Ink);
         if (mul == 1)
             return label;
         return new Row
@@ -154,14 +154,14 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
             Anchor = Anchor.FillBottom,
             Children =
             [
-                new SheetRow(76, Caption("Calc_Big2_List_points"), points.Select(p => Points(p))),
+                new SheetRow(76, CreateCaption("Calc_Big2_List_points"), points.Select(p => CreatePointsLabel(p))),
                 new SheetRow(
-                    84, Caption("Calc_Big2_List_cash"),
-                    points.Select(p => SheetRow.Text(Amounts.Signed(entry.Cash(p)), SheetFaces.Colour(p), Theme.H2))),
+                    84, CreateCaption("Calc_Big2_List_cash"),
+                    points.Select(p => SheetRow.CreateText(Amounts.FormatSigned(entry.Cash(p)), SheetFaces.ColourOf(p), Theme.H2))),
             ],
         });
 
-        static Label Caption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
+        static Label CreateCaption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
     }
 
     /// <summary>The next time that it shows, it shows the round that was written last.</summary>
@@ -177,7 +177,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
 
     void Remove(int i)
     {
-        removing = i;
+        roundToRemove = i;
         go_remove.Arguments = [i + 1];
         go_remove.Active = true;
     }

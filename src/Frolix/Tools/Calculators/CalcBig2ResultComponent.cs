@@ -50,7 +50,7 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         id = entry.id!;
         lbl_name.Text = entry.name ?? "";
         var points = entry.GetPoints();
-        var most = points.Take(entry.players).Max();
+        var maxPoints = points.Take(entry.players).Max();
         for (var seat = 0; seat < items.Length; seat++)
         {
             items[seat].Active = seat < entry.players;
@@ -59,8 +59,8 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
                 items[seat].Init(
                     entry.playerNames[seat],
                     entry.Cash(points[seat]),
-                    $"({Amounts.Signed(points[seat])})",
-                    leads: most > 0 && points[seat] == most);
+                    $"({Amounts.FormatSigned(points[seat])})",
+                    leads: maxPoints > 0 && points[seat] == maxPoints);
             }
         }
         ShowSettings(entry);
@@ -75,18 +75,18 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         var multipliers = new Big2Multipliers();
         multipliers.Init(entry.mul_2x, entry.mul_3x, entry.mul_4x);
         for (var i = 0; i < 3; i++)
-            if (multipliers.Range(i) is var (from, to))
+            if (multipliers.RangeOf(i) is var (from, to))
             {
                 var cards = from == to ? $"{from}" : $"{from}–{to}";
-                settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
+                settings.Add(new Chip(ChipKind.Veil, fontSize: Theme.Body)
                 {
                     Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", cards)}",
                 });
             }
 
-        settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
+        settings.Add(new Chip(ChipKind.Veil, fontSize: Theme.Body)
         {
-            Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Text(entry.ratio)}",
+            Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Format(entry.ratio)}",
         });
     }
 }

@@ -7,7 +7,7 @@ namespace Frolix.Tools.Calculators;
 /// <summary>How a game of Big Two is counted, before it begins or in the middle of it.</summary>
 public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
 {
-    static readonly string[] Names = ["Calc_Big2_Setting_2x", "Calc_Big2_Setting_3x", "Calc_Big2_Setting_4x"];
+    static readonly string[] RowKeys = ["Calc_Big2_Setting_2x", "Calc_Big2_Setting_3x", "Calc_Big2_Setting_4x"];
 
     readonly Toggle[] btn_toggle = new Toggle[3];
     readonly SliderBar[] sliders = new SliderBar[3];
@@ -18,13 +18,13 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     readonly Label lbl_info = new()
     {
         Anchor = Anchor.FillTop, Height = 250, Y = -200,
-        FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, Lines = 0,
+        FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, MaxLines = 0,
     };
     readonly InputField in_mul = new()
     {
         Anchor = Anchor.FillBottom, Y = 56,
         FontSize = Theme.H3, Align = TextAlign.Centre,
-        MostLength = 8, HasPlainKeys = true, Filter = Amounts.Digits,
+        MaxLength = 8, IgnoresInputMethod = true, Filter = Amounts.AmountCharactersOnly,
     };
     NumberScale parent_num = null!;
     Button btn_next = null!;
@@ -44,7 +44,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         btn_mode.Changed = UpdateModes;
         var rows = new Column { Anchor = Anchor.FillBottom, Gap = 0, Y = -4 };
         for (var i = 0; i < 3; i++)
-            rows.Add(Row(i));
+            rows.Add(CreateRow(i));
 
         return new StagePanel(Theme.Game("score"))
         {
@@ -68,7 +68,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                     Anchor = Anchor.FillLeft, Width = 760,
                     Children =
                     [
-                        Title("Calc_Big2_Setting_mode"),
+                        CreateTitle("Calc_Big2_Setting_mode"),
                         btn_mode,
                         lbl_info,
                         new Label("Calc_Big2_Setting_ratio")
@@ -89,7 +89,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new(760 + Theme.PanelGap, 0, 0, 0),
                     Children =
                     [
-                        Title("Calc_Big2_Setting_mul"),
+                        CreateTitle("Calc_Big2_Setting_mul"),
                         new Label("Calc_Big2_Setting_mul_desc")
                         {
                             Anchor = Anchor.FillTop, Y = -72,
@@ -97,8 +97,8 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                         },
                         parent_num = new NumberScale(hasBands: true)
                         {
-                            Anchor = Anchor.FillTop, Y = -152, Margin = new(RowText, 0, 0, 0),
-                            Strength = Strength, Bands = Bands,
+                            Anchor = Anchor.FillTop, Y = -152, Margin = new(RowTextWidth, 0, 0, 0),
+                            StrengthOf = StrengthOf, GetBands = Bands,
                         },
                         rows,
                     ],
@@ -108,34 +108,34 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     }
 
     /// <summary>The room for switch and name, left of the sliders.</summary>
-    const float RowText = 360;
+    const float RowTextWidth = 360;
 
-    static Label Title(string key) => new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
+    static Label CreateTitle(string key) => new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
 
-    Panel Row(int i) => new()
+    Panel CreateRow(int i) => new()
     {
         Anchor = Anchor.FillMiddle, Height = 124,
         Children =
         [
-            new SettingRow(Names[i])
+            new SettingRow(RowKeys[i])
             {
-                Anchor = Anchor.Left, Width = RowText - 40,
+                Anchor = Anchor.Left, Width = RowTextWidth - 40,
                 Control = btn_toggle[i] = new Toggle { Changed = _ => Toggle(i) },
                 HasLine = false,
             },
             sliders[i] = new SliderBar
             {
-                Anchor = Anchor.FillMiddle, Margin = new(RowText, 0, 0, 0),
-                Least = 1, Most = CalcData_Big2_Entry.MostCards, Step = 1,
-                Changed = value => Move(i, (int)value),
+                Anchor = Anchor.FillMiddle, Margin = new(RowTextWidth, 0, 0, 0),
+                MinValue = 1, MaxValue = CalcData_Big2_Entry.MaxCards, Step = 1,
+                Changed = value => SetThreshold(i, (int)value),
             },
         ],
     };
 
-    int Strength(int cards)
+    int StrengthOf(int cards)
     {
         for (var i = 2; i >= 0; i--)
-            if (Multipliers.IsOn(i) && cards >= Multipliers.From(i))
+            if (Multipliers.IsOn(i) && cards >= Multipliers.ThresholdOf(i))
                 return i + 1;
         return 0;
     }
@@ -143,7 +143,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     IEnumerable<(int, int, string)> Bands()
     {
         for (var i = 0; i < 3; i++)
-            if (Multipliers.Range(i) is var (from, to))
+            if (Multipliers.RangeOf(i) is var (from, to))
                 yield return (from, to, $"× {i + 2}");
     }
 
@@ -155,7 +155,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
 
         Multipliers.Init(i2x, i3x, i4x);
         f_mul = ratio;
-        in_mul.Text = Amounts.Text(ratio);
+        in_mul.Text = Amounts.Format(ratio);
         btn_mode.Selected = mode;
         UpdateModes(mode);
         UpdateSliders();
@@ -177,9 +177,9 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         lbl_info.Key = mode == 0 ? "Calc_Big2_Setting_info_place" : "Calc_Big2_Setting_info_single";
     }
 
-    void Move(int i, int cards)
+    void SetThreshold(int i, int cards)
     {
-        Multipliers.Move(i, cards);
+        Multipliers.SetThreshold(i, cards);
         UpdateSliders();
     }
 
@@ -194,8 +194,8 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         parent_num.Redraw();
         for (var i = 0; i < 3; i++)
         {
-            btn_toggle[i].On = Multipliers.IsOn(i);
-            sliders[i].Value = Multipliers.From(i);
+            btn_toggle[i].IsOn = Multipliers.IsOn(i);
+            sliders[i].Value = Multipliers.ThresholdOf(i);
             sliders[i].Visible = Multipliers.IsOn(i);
         }
     }

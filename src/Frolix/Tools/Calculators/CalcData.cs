@@ -41,9 +41,9 @@ public sealed class CalcData_Big2_Entry_Round
     /// <param name="cards">For each seat that somebody has.</param>
     public static CalcData_Big2_Entry_Round Of(IReadOnlyList<int> cards)
     {
-        return new CalcData_Big2_Entry_Round { i_1 = At(0), i_2 = At(1), i_3 = At(2), i_4 = At(3) };
+        return new CalcData_Big2_Entry_Round { i_1 = CardsOf(0), i_2 = CardsOf(1), i_3 = CardsOf(2), i_4 = CardsOf(3) };
 
-        int At(int seat) => seat < cards.Count ? cards[seat] : -1;
+        int CardsOf(int seat) => seat < cards.Count ? cards[seat] : -1;
     }
 }
 

@@ -3,25 +3,25 @@ namespace Frolix.Tools.Calculators;
 /// <summary>What the cards left cost. Scores are never stored: other settings count every round anew.</summary>
 partial class CalcData_Big2_Entry
 {
-    public const int MostCards = 13, Seats = 4;
+    public const int MaxCards = 13, Seats = 4;
 
     /// <summary>Whether a stored sheet holds what it must.</summary>
     public bool IsUsable =>
         players is >= 2 and <= Seats
         && playerNames.Count == players
         && id != null
-        && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MostCards));
+        && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MaxCards));
 
     /// <summary>The multiplied count of cards, and the multiplier. The highest one that holds is taken.</summary>
     public (int Count, int Mul) GetMul(int cards)
     {
-        var mul = Holds(mul_4x) ? 4
-            : Holds(mul_3x) ? 3
-            : Holds(mul_2x) ? 2
+        var mul = Applies(mul_4x) ? 4
+            : Applies(mul_3x) ? 3
+            : Applies(mul_2x) ? 2
             : 1;
         return (cards * mul, mul);
 
-        bool Holds(int from) => from >= 0 && cards >= from;
+        bool Applies(int from) => from >= 0 && cards >= from;
     }
 
     /// <summary>The points of each seat for a round; 0 for one that nobody has.</summary>
@@ -29,18 +29,18 @@ partial class CalcData_Big2_Entry
     {
         var counts = round.Cards.Take(players).Where(c => c >= 0).Select(c => GetMul(c).Count).ToArray();
         var sum = counts.Sum();
-        var seats = counts.Length;
+        var seatCount = counts.Length;
         return [.. round.Cards.Select(PointsOf)];
 
         int PointsOf(int cards, int seat)
         {
             if (seat >= players || cards < 0)
                 return 0;
-            var own = GetMul(cards).Count;
+            var ownCount = GetMul(cards).Count;
             // All settle: the difference to every other one. Else only the winner collects.
             if (mode == 0)
-                return sum - seats * own;
-            return cards == 0 ? sum : -own;
+                return sum - seatCount * ownCount;
+            return cards == 0 ? sum : -ownCount;
         }
     }
 
@@ -55,5 +55,5 @@ partial class CalcData_Big2_Entry
     }
 
     /// <summary>What points are worth.</summary>
-    public decimal Cash(int points) => Amounts.Rounded(Amounts.Exact(ratio) * points);
+    public decimal Cash(int points) => Amounts.Rounded(Amounts.ToDecimal(ratio) * points);
 }

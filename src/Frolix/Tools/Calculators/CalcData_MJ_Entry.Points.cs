@@ -3,7 +3,7 @@ namespace Frolix.Tools.Calculators;
 /// <summary>What winning hands are worth. Scores are never stored: other settings count every hand anew.</summary>
 partial class CalcData_MJ_Entry
 {
-    public const int MostFaan = 13, Seats = 4;
+    public const int MaxFaan = 13, Seats = 4;
 
     /// <summary>The points for 0 to 13 faan: doubled each time, or every second time.</summary>
     static readonly int[] mul_a = [1, 2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, 8192];
@@ -12,24 +12,24 @@ partial class CalcData_MJ_Entry
     /// <summary>What the points are multiplied by.</summary>
     static readonly float[] max_pp = [.25f, .5f, 1, 1.5f, 2, 2.5f, 3, 3.5f, 4, 4.5f];
 
-    public static int Stakes => max_pp.Length;
+    public static int StakeCount => max_pp.Length;
 
     /// <summary>Whether a stored sheet holds what it must.</summary>
     public bool IsUsable =>
         id != null
         && playerNames.Count == Seats
-        && min_f is >= 1 and <= MostFaan
-        && max_f >= min_f && max_f <= MostFaan
-        && max_p >= 0 && max_p < Stakes
-        && rounds.TrueForAll(r => r is { f: >= 0 and <= MostFaan, i_from: >= 0 and < Seats, i_to: >= 0 and < Seats });
+        && min_f is >= 1 and <= MaxFaan
+        && max_f >= min_f && max_f <= MaxFaan
+        && max_p >= 0 && max_p < StakeCount
+        && rounds.TrueForAll(r => r is { f: >= 0 and <= MaxFaan, i_from: >= 0 and < Seats, i_to: >= 0 and < Seats });
 
     public static float getP(int mul, int f, int max_p) => (mul == 0 ? mul_a : mul_b)[f] * max_pp[max_p];
 
     /// <summary>The points for so many faan: the players' own ones, where they have any.</summary>
     public float BasePoints(int f)
     {
-        var own = custom && f > 0 ? custom_p.ElementAtOrDefault(f - 1) : 0;
-        return own != 0 ? own : getP(mul, f, max_p);
+        var ownPoints = custom && f > 0 ? custom_p.ElementAtOrDefault(f - 1) : 0;
+        return ownPoints != 0 ? ownPoints : getP(mul, f, max_p);
     }
 
     public void AddRound(int f, bool tm, bool btm, int from, int to) =>
@@ -42,34 +42,34 @@ partial class CalcData_MJ_Entry
         if (hand.f < min_f)
             return points;
 
-        var c = BasePoints(Math.Min(hand.f, max_f));
+        var basePoints = BasePoints(Math.Min(hand.f, max_f));
         if (hand.tm)
-            c *= 1.5f;
+            basePoints *= 1.5f;
         if (hand is { tm: true, btm: false })
         {
             // Of a third as a short number, which decides over halves.
-            var share = Amounts.Exact((float)Math.Round((double)(c / 3), 1));
-            Array.Fill(points, -share);
-            points[hand.i_from] = 3 * share;
+            var loserPoints = Amounts.ToDecimal((float)Math.Round((double)(basePoints / 3), 1));
+            Array.Fill(points, -loserPoints);
+            points[hand.i_from] = 3 * loserPoints;
             return points;
         }
 
-        var all = Amounts.Exact(c);
+        var fullPoints = Amounts.ToDecimal(basePoints);
         if (mode == 0 || hand.btm)
         {
-            points[hand.i_to] = -all;
+            points[hand.i_to] = -fullPoints;
         }
         else if (mode == 1)
         {
-            Array.Fill(points, -all / 4);
-            points[hand.i_to] = -all / 2;
+            Array.Fill(points, -fullPoints / 4);
+            points[hand.i_to] = -fullPoints / 2;
         }
         else
         {
             return points;
         }
 
-        points[hand.i_from] = all;
+        points[hand.i_from] = fullPoints;
         return points;
     }
 

@@ -6,14 +6,14 @@ using Frolix.Shell;
 namespace Frolix.Tools.Calculators;
 
 /// <summary>Names a game and those who play it, and so makes its score sheet.</summary>
-public abstract class CalcEnterNameComponent(int least, string descKey) : GenericMenuViewComponent
+public abstract class CalcEnterNameComponent(int minPlayers, string descKey) : GenericMenuViewComponent
 {
     readonly CalcEnterNameComponent_Item[] l_items =
-        [.. Enumerable.Range(0, 4).Select(place => new CalcEnterNameComponent_Item(place))];
+        [.. Enumerable.Range(0, 4).Select(seat => new CalcEnterNameComponent_Item(seat))];
     readonly InputField input_name = new()
     {
         Anchor = Anchor.Top, Width = 1100, Height = 96,
-        FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40,
+        FontSize = Theme.H3, Align = TextAlign.Centre, MaxLength = 40,
         Y = -8,
     };
     Button btn_next = null!;
@@ -51,7 +51,7 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        var today = Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture);
+        var today = Clocks.AppTimeProvider.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture);
         input_name.Text = input_name.Suggestion = user.loc("Calc_Big2_EnterName_default", today);
         foreach (var item in l_items)
             item.Init(Refresh);
@@ -61,14 +61,14 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
     void Refresh()
     {
         var players = 0;
-        for (var place = 0; place < l_items.Length; place++)
+        for (var seat = 0; seat < l_items.Length; seat++)
         {
             // The sheet has no empty places. As many as it must have players aren't taken for empty yet.
-            l_items[place].Look = SheetFaces.Look(Math.Max(players, place - (l_items.Length - least)));
-            if (l_items[place].IsEntered)
+            l_items[seat].Look = SheetFaces.LookOf(Math.Max(players, seat - (l_items.Length - minPlayers)));
+            if (l_items[seat].IsEntered)
                 players++;
         }
-        btn_next.Enabled = players >= least;
+        btn_next.Enabled = players >= minPlayers;
     }
 
     void Next()
@@ -85,8 +85,8 @@ public sealed class CalcBig2EnterNameComponent() : CalcEnterNameComponent(2, "Ca
     protected override void Create(string name, List<string> players)
     {
         var settings = user.menu.Screen<CalcBig2SettingComponent>(UIView.Calc_Big2_Setting);
-        var from = settings.Multipliers;
-        var id = user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, from[0], from[1], from[2]);
+        var multipliers = settings.Multipliers;
+        var id = user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, multipliers[0], multipliers[1], multipliers[2]);
         user.menu.CalcBig2EnterName_Next(id);
     }
 }
@@ -95,8 +95,8 @@ public sealed class CalcMJEnterNameComponent() : CalcEnterNameComponent(4, "Calc
 {
     protected override void Create(string name, List<string> players)
     {
-        var s = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
-        var id = user.data.CreateCalcMJEntry(name, players, s.mode, s.mul, s.min_f, s.max_f, s.max_p, s.custom, s.custom_p);
+        var settings = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
+        var id = user.data.CreateCalcMJEntry(name, players, settings.mode, settings.mul, settings.min_f, settings.max_f, settings.max_p, settings.custom, settings.custom_p);
         user.menu.CalcMJEnterName_Next(id);
     }
 }
@@ -107,15 +107,15 @@ sealed class CalcEnterNameComponent_Item : Panel
     readonly Panel go_empty, go_entered;
     readonly InputField input_name;
     readonly Avatar face = new(340) { Anchor = Anchor.Top, Y = -12 };
-    Action changed = () => { };
+    Action onChanged = () => { };
 
-    public CalcEnterNameComponent_Item(int place)
+    public CalcEnterNameComponent_Item(int seat)
     {
         Anchor = Anchor.FillLeft;
         Width = 300;
         Grow = 1;
 
-        Add(go_empty = new Panel { Children = [new FreePlace { Name = $"btn_enter_{place + 1}", Tapped = () => Enter(true) }] });
+        Add(go_empty = new Panel { Children = [new FreeSeatButton { Name = $"btn_enter_{seat + 1}", Tapped = () => SetEntered(true) }] });
         Add(go_entered = new Panel
         {
             Children =
@@ -126,15 +126,15 @@ sealed class CalcEnterNameComponent_Item : Panel
                     Children =
                     [
                         face,
-                        input_name = new InputField($"Calc_EnterName_name_{place + 1}")
+                        input_name = new InputField($"Calc_EnterName_name_{seat + 1}")
                         {
-                            Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12,
+                            Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MaxLength = 12,
                         },
                         new IconButton("close", ButtonKind.Soft, 64)
                         {
                             Anchor = Anchor.TopRight,
-                            Name = $"btn_remove_{place + 1}",
-                            Tapped = () => Enter(false),
+                            Name = $"btn_remove_{seat + 1}",
+                            Tapped = () => SetEntered(false),
                         },
                     ],
                 },
@@ -153,27 +153,27 @@ sealed class CalcEnterNameComponent_Item : Panel
     /// <summary>Whoever types nothing is called by the place.</summary>
     public string PlayerName => input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Placeholder.Text;
 
-    public void Init(Action changed)
+    public void Init(Action onChanged)
     {
-        this.changed = changed;
+        this.onChanged = onChanged;
         input_name.Text = "";
         go_empty.Active = true;
         go_entered.Active = false;
     }
 
-    void Enter(bool entered)
+    void SetEntered(bool entered)
     {
         go_empty.Active = !entered;
         go_entered.Active = entered;
         if (entered)
             input_name.Focus();
-        changed();
+        onChanged();
     }
 
     /// <summary>An outline with a plus.</summary>
-    sealed class FreePlace : Pressable
+    sealed class FreeSeatButton : Pressable
     {
-        public FreePlace()
+        public FreeSeatButton()
         {
             Anchor = Anchor.Fill;
             Add(new Label("Calc_EnterName_btn_enter") { FontSize = Theme.Lead, Heavy = true, Y = -76 });
@@ -181,7 +181,7 @@ sealed class CalcEnterNameComponent_Item : Panel
 
         protected override void Draw(Painter p)
         {
-            p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.White.WithAlpha((byte)(18 + 24 * Pointing + 20 * Pressing)));
+            p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.White.WithAlpha((byte)(18 + 24 * HoverProgress + 20 * PressProgress)));
             p.Frame(4, 4, Size.X - 8, Size.Y - 8, Theme.PanelRadius - 4, Theme.White.WithAlpha(160), 5, [18, 16]);
             p.Dot(Size.X / 2, Size.Y / 2 - 36, 56, Theme.Veil);
             p.Icon("plus", Size.X / 2, Size.Y / 2 - 36, 62, Theme.White);

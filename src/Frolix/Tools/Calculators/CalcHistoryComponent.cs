@@ -15,13 +15,13 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
         Init();
     }
 
-    protected override IEnumerable<Widget> Rows() => user.data.GetCalcHistory()
+    protected override IEnumerable<Widget> CreateRows() => user.data.GetCalcHistory()
         .Where(e => e.type == type && e.id != null)
         .OrderByDescending(e => e.time)
-        .Select(entry => Row(
+        .Select(entry => CreateRow(
             entry.name ?? "",
             () => Enter(entry.id!),
-            () => Remove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)),
+            () => AskToRemove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)),
             [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
 
     /// <summary>Who plays; null for a sheet that can't be read.</summary>

@@ -7,9 +7,9 @@ namespace Frolix.Tools.Calculators;
 /// <summary>A winning hand: its faan, and who pays for it.</summary>
 public sealed class CalcMJAddComponent : GenericMenuViewComponent
 {
-    const float Large = 112;
+    const float ButtonHeight = 112;
 
-    readonly Panel faan = Line(Large), payer = Line(Large);
+    readonly Panel faanPanel = CreatePanel(ButtonHeight), payerPanel = CreatePanel(ButtonHeight);
     readonly Toggle btn_tm = new(), btn_btm = new();
     SettingRow row_btm = null!;
     SheetPanel sheet = null!;
@@ -30,40 +30,40 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new(0, 100, 0, 130), Justify = 0, Gap = 14,
                     Children =
                     [
-                        Caption("Calc_MJ_Add_f"),
-                        faan,
+                        CreateCaption("Calc_MJ_Add_f"),
+                        faanPanel,
                         new SettingRow("Calc_MJ_Add_tm") { Name = "btn_tm", Height = 84, Control = btn_tm },
                         row_btm = new SettingRow("Calc_MJ_Add_btm") { Name = "btn_btm", Height = 84, Control = btn_btm },
-                        Caption("Calc_MJ_Add_to"),
-                        payer,
+                        CreateCaption("Calc_MJ_Add_to"),
+                        payerPanel,
                     ],
                 },
                 new SoftButton("common_btn_cancel")
                 {
-                    Anchor = Anchor.BottomLeft, Height = Large, Width = 340,
+                    Anchor = Anchor.BottomLeft, Height = ButtonHeight, Width = 340,
                     Tapped = () => user.menu.RemoveViewOnTop(),
                 },
                 btn_confirm = new PrimaryButton("finish", "check")
                 {
                     Name = "btn_confirm",
-                    Anchor = Anchor.BottomRight, Height = Large, Width = 430,
+                    Anchor = Anchor.BottomRight, Height = ButtonHeight, Width = 430,
                     Tapped = Confirm,
                 },
             ],
         };
-        sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
-        return new HuedPanel(Theme.Game("score")) { Children = [sheet], Components = [new EnterKey(() => btn_confirm)] };
+        sheet.CloseButton.Tapped = () => user.menu.RemoveViewOnTop();
+        return new HuedPanel(Theme.Game("score")) { Children = [sheet], Components = [new EnterKeyHandler(() => btn_confirm)] };
     }
 
-    static Panel Line(float height) => new() { Anchor = Anchor.FillMiddle, Height = height };
+    static Panel CreatePanel(float height) => new() { Anchor = Anchor.FillMiddle, Height = height };
 
-    static Label Caption(string key) => new(key)
+    static Label CreateCaption(string key) => new(key)
     {
         Anchor = Anchor.FillMiddle,
         FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
     };
 
-    static int[] Others(int seat) => [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Where(s => s != seat)];
+    static int[] OtherSeats(int seat) => [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Where(s => s != seat)];
 
     /// <summary>Prepares a hand that this seat has won.</summary>
     public void Init(int from, CalcData_MJ_Entry entry)
@@ -71,37 +71,37 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
         this.from = from;
         this.entry = entry;
         sheet.Arguments = [entry.playerNames[from]];
-        scr_f = Choice(faan, Enumerable.Range(entry.min_f, entry.max_f - entry.min_f + 1).Select(f => $"{f}"), Theme.H2);
-        scr_to = Choice(payer, Others(from).Select(seat => entry.playerNames[seat]), Theme.H3);
-        btn_tm.On = btn_btm.On = false;
+        scr_f = AddChoice(faanPanel, Enumerable.Range(entry.min_f, entry.max_f - entry.min_f + 1).Select(f => $"{f}"), Theme.H2);
+        scr_to = AddChoice(payerPanel, OtherSeats(from).Select(seat => entry.playerNames[seat]), Theme.H3);
+        btn_tm.IsOn = btn_btm.IsOn = false;
         Refresh();
     }
 
-    static Segments Choice(Panel place, IEnumerable<string> texts, float size)
+    static Segments AddChoice(Panel panel, IEnumerable<string> texts, float size)
     {
-        place.Clear();
-        var choice = new Segments { Texts = [.. texts], Anchor = Anchor.FillMiddle, Height = Large };
+        panel.Clear();
+        var choice = new Segments { Texts = [.. texts], Anchor = Anchor.FillMiddle, Height = ButtonHeight };
         foreach (var label in choice.Children.OfType<Label>())
         {
             label.FontSize = size;
-            label.MayBeCut = true;
+            label.AllowsTruncation = true;
         }
-        place.Add(choice);
+        panel.Add(choice);
         return choice;
     }
 
     /// <summary>Everybody pays for a tile that was drawn, unless one pays for all.</summary>
     void Refresh()
     {
-        row_btm.Enabled = btn_btm.Enabled = btn_tm.On;
-        if (!btn_tm.On)
-            btn_btm.On = false;
-        scr_to.Enabled = !btn_tm.On || btn_btm.On;
+        row_btm.Enabled = btn_btm.Enabled = btn_tm.IsOn;
+        if (!btn_tm.IsOn)
+            btn_btm.IsOn = false;
+        scr_to.Enabled = !btn_tm.IsOn || btn_btm.IsOn;
     }
 
     void Confirm()
     {
-        entry.AddRound(entry.min_f + scr_f.Selected, btn_tm.On, btn_tm.On && btn_btm.On, from, Others(from)[scr_to.Selected]);
+        entry.AddRound(entry.min_f + scr_f.Selected, btn_tm.IsOn, btn_tm.IsOn && btn_btm.IsOn, from, OtherSeats(from)[scr_to.Selected]);
         user.menu.CalcMJAdd_Confirm(entry);
     }
 }

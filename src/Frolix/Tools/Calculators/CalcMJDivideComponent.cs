@@ -21,16 +21,16 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
                 go_none = new Label("Calc_MJ_Divide_none")
                 {
                     FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
-                    Width = 1100, Lines = 2,
+                    Width = 1100, MaxLines = 2,
                 },
                 btn_share = new PrimaryButton("common_btn_share", "share")
                 {
                     Anchor = Anchor.Bottom, Height = 112, Width = 430,
-                    Tapped = () => SheetPicture.Share((Widget)go_none.Parent!, Theme.Side),
+                    Tapped = () => SheetPicture.Share((Widget)go_none.Parent!, Theme.ScreenMargin),
                 },
             ],
         };
-        sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
+        sheet.CloseButton.Tapped = () => user.menu.RemoveViewOnTop();
         return new HuedPanel(Theme.Game("score")) { Children = [sheet] };
     }
 
@@ -60,11 +60,11 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
                     new Row
                     {
                         Anchor = Anchor.Left, X = Theme.Gap4, Gap = Theme.Gap4,
-                        Children = [Face(from), new Icon("next", 44) { Colour = Theme.Ink2 }, Face(to)],
+                        Children = [CreatePlayerTag(from), new Icon("next", 44) { Colour = Theme.Ink2 }, CreatePlayerTag(to)],
                     },
                     new Label
                     {
-                        Text = Amounts.Text(cost),
+                        Text = Amounts.Format(cost),
                         Anchor = Anchor.Right, X = -Theme.Gap4,
                         FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
                     },
@@ -74,6 +74,6 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
         go_none.Active = grid.Children.Count == 0;
         btn_share.Active = !go_none.Active;
 
-        PlayerTag Face(int seat) => new(SheetFaces.Of(names[seat], seat), Theme.H3);
+        PlayerTag CreatePlayerTag(int seat) => new(SheetFaces.Of(names[seat], seat), Theme.H3);
     }
 }

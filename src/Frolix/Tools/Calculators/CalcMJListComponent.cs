@@ -15,7 +15,7 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     SoftButton btn_show = null!;
     CalcData_MJ_Entry entry = new();
     bool showEntry;
-    int removing;
+    int handToRemove;
 
     protected override Widget Layout()
     {
@@ -37,9 +37,9 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
                 },
             ],
         };
-        sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
+        sheet.CloseButton.Tapped = () => user.menu.RemoveViewOnTop();
 
-        go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveHand(removing), harms: true);
+        go_remove = DialogPanel.CreateConfirmation("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveHand(handToRemove), isHarmful: true);
         return new HuedPanel(Theme.Game("score")) { Children = [sheet, go_remove] };
     }
 
@@ -52,7 +52,7 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         go_remove.Active = false;
 
         names.Clear();
-        names.Add(SheetRow.Header(entry.playerNames));
+        names.Add(SheetRow.CreateHeader(entry.playerNames));
         ShowEntry(false);
         if (resetScroll)
             JUtils.ResetScroll(panel_rounds);
@@ -63,20 +63,20 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         showEntry = b;
         grid_rounds.Clear();
         for (var i = 0; i < entry.rounds.Count; i++)
-            grid_rounds.Add(Hand(i));
+            grid_rounds.Add(CreateRow(i));
         var isEmpty = entry.rounds.Count == 0;
         go_none.Active = isEmpty;
         names.Active = !isEmpty;
         btn_show.Active = !isEmpty;
     }
 
-    SheetRow Hand(int i)
+    SheetRow CreateRow(int i)
     {
         var hand = entry.rounds[i];
         var points = entry.GetPoints(hand);
         return new SheetRow(
-            84, SheetRow.Text($"{i + 1}", Theme.Ink2),
-            points.Select((p, seat) => showEntry ? Role(hand, seat) : SheetRow.Text(Amounts.Text(p), SheetFaces.Colour(p))),
+            84, SheetRow.CreateText($"{i + 1}", Theme.Ink2),
+            points.Select((p, seat) => showEntry ? CreateRoleLabel(hand, seat) : SheetRow.CreateText(Amounts.Format(p), SheetFaces.ColourOf(p))),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
@@ -84,7 +84,7 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     }
 
     /// <summary>What a player had to do with a hand.</summary>
-    static Label Role(CalcData_MJ_Entry_Round hand, int seat)
+    static Label CreateRoleLabel(CalcData_MJ_Entry_Round hand, int seat)
     {
         if (seat == hand.i_from)
         {
@@ -101,12 +101,12 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
                 FontSize = Theme.Body, Heavy = true, Colour = Theme.Red,
             };
         }
-        return SheetRow.Text("-", Theme.Ink2);
+        return SheetRow.CreateText("-", Theme.Ink2);
     }
 
     void Remove(int i)
     {
-        removing = i;
+        handToRemove = i;
         go_remove.Arguments = [i + 1];
         go_remove.Active = true;
     }

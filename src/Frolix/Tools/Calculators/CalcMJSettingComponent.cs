@@ -7,17 +7,17 @@ namespace Frolix.Tools.Calculators;
 /// <summary>How a game of mahjong is counted, before it begins or in the middle of it.</summary>
 public sealed class CalcMJSettingComponent : GenericMenuViewComponent
 {
-    const float Wide = 1090, Captions = 300;
+    const float PanelWidth = 1090, CaptionWidth = 300;
 
-    static readonly Edges BesideCaption = new(Captions, 0, 0, 0);
+    static readonly Edges MarginBesideCaption = new(CaptionWidth, 0, 0, 0);
 
     readonly CalcMJSettingComponent_Item[] l_list_items =
-        [.. Enumerable.Range(1, CalcData_MJ_Entry.MostFaan).Select(f => new CalcMJSettingComponent_Item(f))];
-    readonly SliderBar sld_min_f = Slider(), sld_max_f = Slider();
-    readonly Label lbl_min_f = Caption("Calc_MJ_Setting_faan_start"), lbl_max_f = Caption("Calc_MJ_Setting_faan_end");
+        [.. Enumerable.Range(1, CalcData_MJ_Entry.MaxFaan).Select(f => new CalcMJSettingComponent_Item(f))];
+    readonly SliderBar sld_min_f = CreateSlider(), sld_max_f = CreateSlider();
+    readonly Label lbl_min_f = CreateCaption("Calc_MJ_Setting_faan_start"), lbl_max_f = CreateCaption("Calc_MJ_Setting_faan_end");
     readonly Segments btn_mode = new("Calc_MJ_Setting_btn_mode_a", "Calc_MJ_Setting_btn_mode_b");
     readonly Segments btn_mul = new("Calc_MJ_Setting_btn_mul_a", "Calc_MJ_Setting_btn_mul_b");
-    readonly Segments steps_max_p = new() { Texts = [.. Enumerable.Repeat("", CalcData_MJ_Entry.Stakes)] };
+    readonly Segments steps_max_p = new() { Texts = [.. Enumerable.Repeat("", CalcData_MJ_Entry.StakeCount)] };
     readonly Toggle btn_custom = new();
     NumberScale trans_f = null!;
     Button btn_next = null!;
@@ -28,25 +28,25 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     /// <summary>The choices, as a sheet has them.</summary>
     internal CalcData_MJ_Entry Settings { get; private set; } = new() { min_f = 3, max_f = 10 };
 
-    static SliderBar Slider() => new()
+    static SliderBar CreateSlider() => new()
     {
-        Anchor = Anchor.FillMiddle, Margin = BesideCaption,
-        Least = 1, Most = CalcData_MJ_Entry.MostFaan, Step = 1,
+        Anchor = Anchor.FillMiddle, Margin = MarginBesideCaption,
+        MinValue = 1, MaxValue = CalcData_MJ_Entry.MaxFaan, Step = 1,
     };
 
-    static Label Caption(string key) => new(key)
+    static Label CreateCaption(string key) => new(key)
     {
-        Anchor = Anchor.Left, Width = Captions - 16, Align = TextAlign.Left,
-        FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f,
+        Anchor = Anchor.Left, Width = CaptionWidth - 16, Align = TextAlign.Left,
+        FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MaxLines = 2, LineHeight = 1.1f,
     };
 
     protected override Widget Layout()
     {
         sld_min_f.Changed = sld_max_f.Changed = _ => UpdateSliders();
         btn_mode.Changed = mode => Settings.mode = mode;
-        btn_mul.Changed = mul => Choose(() => Settings.mul = mul);
-        steps_max_p.Changed = step => Choose(() => Settings.max_p = step);
-        btn_custom.Changed = on => Choose(() => Settings.custom = on);
+        btn_mul.Changed = mul => ChangeAndRefresh(() => Settings.mul = mul);
+        steps_max_p.Changed = step => ChangeAndRefresh(() => Settings.max_p = step);
+        btn_custom.Changed = on => ChangeAndRefresh(() => Settings.custom = on);
 
         return new StagePanel(Theme.Game("score"))
         {
@@ -67,7 +67,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
             [
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillLeft, Width = Wide, Padding = new(Theme.Inside, 28),
+                    Anchor = Anchor.FillLeft, Width = PanelWidth, Padding = new(Theme.Gap5, 28),
                     Children =
                     [
                         new Column
@@ -75,17 +75,17 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                             Anchor = Anchor.Fill, Justify = 0, Gap = Theme.Gap3,
                             Children =
                             [
-                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale
+                                CreateRow(92, CreateCaption("Calc_MJ_Setting_faan"), trans_f = new NumberScale
                                 {
-                                    Margin = BesideCaption,
-                                    Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 1 : 0,
+                                    Margin = MarginBesideCaption,
+                                    StrengthOf = f => f >= Settings.min_f && f <= Settings.max_f ? 1 : 0,
                                 }),
-                                Line(60, lbl_min_f, sld_min_f),
-                                Line(60, lbl_max_f, sld_max_f),
+                                CreateRow(60, lbl_min_f, sld_min_f),
+                                CreateRow(60, lbl_max_f, sld_max_f),
                                 new Label("Calc_MJ_Setting_faan_desc")
                                 {
                                     Anchor = Anchor.FillMiddle,
-                                    FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f,
+                                    FontSize = Theme.MinFontSize, Colour = Theme.Ink2, MaxLines = 2, LineHeight = 1.25f,
                                     Align = TextAlign.Left, Height = 70,
                                 },
                                 new Box
@@ -93,22 +93,22 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                                     Anchor = Anchor.FillMiddle, Height = 3, Margin = new(0, Theme.Gap2),
                                     Colour = Theme.RowLine,
                                 },
-                                Choice("Calc_MJ_Setting_mode", btn_mode, "Calc_MJ_Setting_info_mode", 60),
-                                Choice("Calc_MJ_Setting_mul", btn_mul, "Calc_MJ_Setting_info_mul", 54),
+                                CreateChoice("Calc_MJ_Setting_mode", btn_mode, "Calc_MJ_Setting_info_mode", 60),
+                                CreateChoice("Calc_MJ_Setting_mul", btn_mul, "Calc_MJ_Setting_info_mul", 54),
                                 new Label("Calc_MJ_Setting_max_p")
                                 {
                                     Anchor = Anchor.FillMiddle,
                                     FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink,
                                     Align = TextAlign.Left, Height = 48,
                                 },
-                                Fill(steps_max_p),
+                                FillWidth(steps_max_p),
                             ],
                         },
                     ],
                 },
                 new PaperPanel
                 {
-                    Anchor = Anchor.Fill, Margin = new(Wide + Theme.PanelGap, 0, 0, 0), Padding = new(Theme.Inside, 28),
+                    Anchor = Anchor.Fill, Margin = new(PanelWidth + Theme.PanelGap, 0, 0, 0), Padding = new(Theme.Gap5, 28),
                     Children =
                     [
                         new SettingRow("Calc_MJ_Setting_custom")
@@ -119,7 +119,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                         new Label("Calc_MJ_Setting_custom_desc")
                         {
                             Anchor = Anchor.FillTop, Y = -70,
-                            FontSize = Theme.Least, Colour = Theme.Ink2,
+                            FontSize = Theme.MinFontSize, Colour = Theme.Ink2,
                             Align = TextAlign.Left, Height = 40,
                         },
                         CalcMJSettingComponent_Item.Header(),
@@ -134,26 +134,26 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         };
     }
 
-    static Panel Line(float height, params Widget[] children) => new()
+    static Panel CreateRow(float height, params Widget[] children) => new()
     {
         Anchor = Anchor.FillMiddle, Height = height,
         Children = children,
     };
 
-    static Segments Fill(Segments segments)
+    static Segments FillWidth(Segments segments)
     {
         segments.Anchor = Anchor.FillMiddle;
         return segments;
     }
 
-    static Panel Choice(string key, Segments segments, string info, int size)
+    static Panel CreateChoice(string key, Segments segments, string info, int fontSize)
     {
-        Fill(segments).Margin = new Edges(Captions, 0, 84, 0);
-        return Line(80, Caption(key), segments, new IconButton("help", ButtonKind.Soft, 64)
+        FillWidth(segments).Margin = new Edges(CaptionWidth, 0, 84, 0);
+        return CreateRow(80, CreateCaption(key), segments, new IconButton("help", ButtonKind.Soft, 64)
         {
             Anchor = Anchor.Right,
             Name = info,
-            Tapped = () => user.dialog.Show2(1900, 900, size, user.loc(info), null, null, null),
+            Tapped = () => user.dialog.Show2(1900, 900, fontSize, user.loc(info), null, null, null),
         });
     }
 
@@ -170,7 +170,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
             mul = mul,
             max_p = max_p,
             custom = custom,
-            custom_p = custom_p?.Count == CalcData_MJ_Entry.MostFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MostFaan]],
+            custom_p = custom_p?.Count == CalcData_MJ_Entry.MaxFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MaxFaan]],
         };
 
         sld_min_f.Value = min_f;
@@ -178,7 +178,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         btn_mode.Selected = mode;
         btn_mul.Selected = mul == 0 ? 0 : 1;
         steps_max_p.Selected = max_p;
-        btn_custom.On = custom;
+        btn_custom.IsOn = custom;
 
         foreach (var item in l_list_items)
         {
@@ -209,9 +209,9 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         Refresh();
     }
 
-    void Choose(Action choice)
+    void ChangeAndRefresh(Action change)
     {
-        choice();
+        change();
         Refresh();
     }
 
@@ -223,8 +223,8 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         lbl_max_f.Arguments = [s.max_f];
         btn_mul.Enabled = steps_max_p.Enabled = !s.custom;
         // Each stake says what the highest hand is worth with it.
-        for (var step = 0; step < CalcData_MJ_Entry.Stakes; step++)
-            ((Label)steps_max_p.Children[step]).Text = Amounts.Text(CalcData_MJ_Entry.getP(s.mul, s.max_f, step));
+        for (var step = 0; step < CalcData_MJ_Entry.StakeCount; step++)
+            ((Label)steps_max_p.Children[step]).Text = Amounts.Format(CalcData_MJ_Entry.getP(s.mul, s.max_f, step));
         foreach (var item in l_list_items)
             item.Show(s);
     }
@@ -255,7 +255,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
 /// <summary>What so many faan are worth; with a table of one's own, a field to write it in.</summary>
 sealed class CalcMJSettingComponent_Item : Panel
 {
-    const float Row = 64;
+    const float RowHeight = 64;
 
     readonly Label lbl_text, lbl_tm;
     readonly InputField input;
@@ -264,24 +264,24 @@ sealed class CalcMJSettingComponent_Item : Panel
     {
         Faan = faan;
         Anchor = Anchor.FillMiddle;
-        Height = Row;
+        Height = RowHeight;
 
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.Gap3 });
-        Add(Place(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
-        Add(Place(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
-        Add(Place(input = new InputField
+        Add(PlaceInColumn(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
+        Add(PlaceInColumn(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
+        Add(PlaceInColumn(input = new InputField
         {
             Height = 56,
             FontSize = Theme.Body, Align = TextAlign.Centre,
-            MostLength = 7, HasPlainKeys = true, Filter = Amounts.Digits,
+            MaxLength = 7, IgnoresInputMethod = true, Filter = Amounts.AmountCharactersOnly,
             Name = $"points_{faan}",
         }, 1));
-        Add(Place(lbl_tm = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 }, 2));
+        Add(PlaceInColumn(lbl_tm = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 }, 2));
     }
 
     public int Faan { get; }
 
-    static Widget Place(Widget widget, int column)
+    static Widget PlaceInColumn(Widget widget, int column)
     {
         widget.Width = 280;
         widget.X = (column - 1) * 310;
@@ -294,7 +294,7 @@ sealed class CalcMJSettingComponent_Item : Panel
         Children =
         [
             .. new[] { "Calc_MJ_Setting_list_f", "Calc_MJ_Setting_list_p", "Calc_MJ_Setting_list_tm" }
-                .Select((key, column) => Place(new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink2 }, column)),
+                .Select((key, column) => PlaceInColumn(new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink2 }, column)),
         ],
     };
 
@@ -318,12 +318,12 @@ sealed class CalcMJSettingComponent_Item : Panel
         input.Active = settings.custom;
 
         var points = settings.BasePoints(Faan);
-        lbl_text.Text = Amounts.Text(points);
-        lbl_tm.Text = Amounts.Text(points * 1.5f);
+        lbl_text.Text = Amounts.Format(points);
+        lbl_tm.Text = Amounts.Format(points * 1.5f);
 
         // The computed value only shows through: it is nobody's own.
-        input.Placeholder.Text = Amounts.Text(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));
+        input.Placeholder.Text = Amounts.Format(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));
         if (!input.IsFocused)
-            input.Text = settings.custom_p[Faan - 1] is var own and not 0 ? Amounts.Text(own) : "";
+            input.Text = settings.custom_p[Faan - 1] is var ownPoints and not 0 ? Amounts.Format(ownPoints) : "";
     }
 }

@@ -68,7 +68,7 @@ public sealed partial class MenuController
     {
         Screen<CalcBig2ResultComponent>(UIView.Calc_Big2_Result).Init(entry);
         AddViewOnTop(UIView.Calc_Big2_Result, true, false);
-        AdvertiseEvery(3, "calc_result_times");
+        ShowAdvertEvery(3, "calc_result_times");
     }
 
     public void CalcHistory_Big2(string id)
@@ -102,14 +102,14 @@ public sealed partial class MenuController
         user.data.SaveCalcMJEntry(entry);
         RemoveViewOnTop();
         MJPlaying.Init(entry.id!);
-        AdvertiseEvery(5, "calc_mj_add_times");
+        ShowAdvertEvery(5, "calc_mj_add_times");
     }
 
-    /// <param name="counter">The preference that counts the times.</param>
-    static void AdvertiseEvery(int times, string counter)
+    /// <param name="counterKey">The preference that counts the times.</param>
+    static void ShowAdvertEvery(int times, string counterKey)
     {
-        var count = Preferences.GetInt(counter) + 1;
-        Preferences.SetInt(counter, count);
+        var count = Preferences.GetInt(counterKey) + 1;
+        Preferences.SetInt(counterKey, count);
         if (count % times == 0)
             AdsController.Instance.ShowInterstitialAd();
     }

@@ -9,51 +9,51 @@ sealed class NumberScale : Widget
 {
     public const int Count = 13;
 
-    const float Widest = 74;
+    const float MaxNumberWidth = 74;
 
-    readonly float knob = new SliderBar().KnobSize;
-    readonly float band;
+    readonly float knobSize = new SliderBar().KnobSize;
+    readonly float bandHeight;
 
-    /// <param name="hasBands">Whether there is room for <see cref="Bands"/>.</param>
+    /// <param name="hasBands">Whether there is room for <see cref="GetBands"/>.</param>
     public NumberScale(bool hasBands = false)
     {
-        band = hasBands ? 44 : 0;
-        Height = 86 + band;
+        bandHeight = hasBands ? 44 : 0;
+        Height = 86 + bandHeight;
         Anchor = Anchor.FillMiddle;
         // The first and the last number are wider than the knob that stops there.
-        Bleed = new Edges((Widest - knob) / 2, 0);
+        Bleed = new Edges((MaxNumberWidth - knobSize) / 2, 0);
     }
 
     /// <summary>How strongly a number is marked, from 0 to 3.</summary>
-    public Func<int, int> Strength { get; init; } = _ => 0;
+    public Func<int, int> StrengthOf { get; init; } = _ => 0;
 
     /// <summary>What stands below a run of numbers, with its first and last one.</summary>
-    public Func<IEnumerable<(int From, int To, string Text)>> Bands { get; init; } = () => [];
+    public Func<IEnumerable<(int From, int To, string Text)>> GetBands { get; init; } = () => [];
 
-    float At(int number) => knob / 2 + (number - 1) * (Size.X - knob) / (Count - 1);
+    float MiddleOf(int number) => knobSize / 2 + (number - 1) * (Size.X - knobSize) / (Count - 1);
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
         SKColor[] fills = [Theme.Paper2, hue.Tint, hue.Field, hue.Deep];
-        var width = Math.Min(Widest, (Size.X - knob) / (Count - 1) - 8);
-        var height = Size.Y - band;
+        var width = Math.Min(MaxNumberWidth, (Size.X - knobSize) / (Count - 1) - 8);
+        var height = Size.Y - bandHeight;
         for (var n = 1; n <= Count; n++)
         {
-            var strength = Strength(n);
+            var strength = StrengthOf(n);
             var ink = strength switch
             {
                 0 => Theme.Ink2,
                 1 => Theme.Ink,
                 _ => Theme.White,
             };
-            p.Box(At(n) - width / 2, 0, width, height, 12, fills[strength]);
-            p.Text($"{n}", At(n), height / 2, Theme.Lead, ink, TextAlign.Centre, heavy: true);
+            p.Box(MiddleOf(n) - width / 2, 0, width, height, 12, fills[strength]);
+            p.Text($"{n}", MiddleOf(n), height / 2, Theme.Lead, ink, TextAlign.Centre, heavy: true);
         }
-        foreach (var (from, to, text) in Bands())
+        foreach (var (from, to, text) in GetBands())
         {
-            var left = At(from) - width / 2;
-            var right = At(to) + width / 2;
+            var left = MiddleOf(from) - width / 2;
+            var right = MiddleOf(to) + width / 2;
             var y = height + 10;
             p.Box(left, y, right - left, 5, 2.5f, hue.Field);
             p.Text(text, (left + right) / 2, y + 23, Theme.Small, hue.Field, TextAlign.Centre, heavy: true);

@@ -18,9 +18,9 @@ sealed class ScoreCard : Pressable
         Grow = 1;
         Touchable = false;
 
-        Add(face = new Avatar { Look = SheetFaces.Look(seat), Radius = Theme.ButtonRadius });
+        Add(face = new Avatar { Look = SheetFaces.LookOf(seat), Radius = Theme.ButtonRadius });
         Add(crown = new Badge(92) { Icon = "crown", Fill = Theme.Yolk });
-        Add(lbl_name = new Label { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
+        Add(lbl_name = new Label { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true });
         Add(lbl_sum = new Label { FontSize = 104, Heavy = true });
         Add(lbl_sub = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 });
     }
@@ -30,8 +30,8 @@ sealed class ScoreCard : Pressable
     public void Init(string name, decimal sum, string sub = "", bool leads = false)
     {
         lbl_name.Text = name;
-        lbl_sum.Text = Amounts.Signed(sum);
-        lbl_sum.Colour = SheetFaces.Colour(sum);
+        lbl_sum.Text = Amounts.FormatSigned(sum);
+        lbl_sum.Colour = SheetFaces.ColourOf(sum);
         lbl_sub.Text = sub;
         crown.Active = leads;
         Relayout();
@@ -39,30 +39,30 @@ sealed class ScoreCard : Pressable
 
     protected override bool TakesFocus => Touchable;
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
         foreach (var child in Children)
-            child.Shift = new Vector2(0, -6 * Pressing);
+            child.Shift = new Vector2(0, -6 * PressProgress);
     }
 
     protected override void ArrangeChildren()
     {
-        var room = Size.X - 40;
-        float texts = lbl_sub.Text.Length > 0 ? 330 : 270;
-        var side = Math.Min(Size.X - 72, Size.Y - texts);
+        var textWidth = Size.X - 40;
+        float textHeight = lbl_sub.Text.Length > 0 ? 330 : 270;
+        var faceSize = Math.Min(Size.X - 72, Size.Y - textHeight);
         // From the middle of what there is.
-        var top = (side + texts) / 2;
-        PlaceChild(face, new Vector2(0, top - 36 - side / 2), new Vector2(side));
-        PlaceChild(crown, new Vector2(side / 2 - 24, top - 60), new Vector2(crown.Width));
-        PlaceChild(lbl_name, new Vector2(0, top - side - 78), new Vector2(room, 60));
-        PlaceChild(lbl_sum, new Vector2(0, top - side - 172), new Vector2(room, 130));
-        PlaceChild(lbl_sub, new Vector2(0, top - side - 262), new Vector2(room, 56));
+        var top = (faceSize + textHeight) / 2;
+        PlaceChild(face, new Vector2(0, top - 36 - faceSize / 2), new Vector2(faceSize));
+        PlaceChild(crown, new Vector2(faceSize / 2 - 24, top - 60), new Vector2(crown.Width));
+        PlaceChild(lbl_name, new Vector2(0, top - faceSize - 78), new Vector2(textWidth, 60));
+        PlaceChild(lbl_sum, new Vector2(0, top - faceSize - 172), new Vector2(textWidth, 130));
+        PlaceChild(lbl_sub, new Vector2(0, top - faceSize - 262), new Vector2(textWidth, 56));
     }
 
     protected override void Draw(Painter p)
     {
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Touchable ? Theme.PaperLedge : Theme.PanelLedge);
-        p.Box(0, 6 * Pressing, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.White, Pointing));
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Touchable ? Theme.PaperLedge : Theme.PanelLedgeColour);
+        p.Box(0, 6 * PressProgress, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.White, HoverProgress));
         DrawFocus(p, Theme.PanelRadius, Theme.PanelLedgeHeight);
     }
 }

@@ -8,19 +8,19 @@ static class Settlement
     /// <summary>Whoever owes most pays whoever gets most, and so on: few payments, and everybody is even.</summary>
     public static List<Trans> Of(IReadOnlyList<decimal> amounts)
     {
-        var left = amounts.Select(Amounts.Rounded).ToArray();
-        var seats = Enumerable.Range(0, left.Length).ToArray();
-        var creditors = seats.Where(s => left[s] > 0).OrderByDescending(s => left[s]).ToArray();
+        var balances = amounts.Select(Amounts.Rounded).ToArray();
+        var seats = Enumerable.Range(0, balances.Length).ToArray();
+        var creditors = seats.Where(s => balances[s] > 0).OrderByDescending(s => balances[s]).ToArray();
 
         List<Trans> payments = [];
-        foreach (var debtor in seats.Where(s => left[s] < 0).OrderBy(s => left[s]).ToArray())
+        foreach (var debtor in seats.Where(s => balances[s] < 0).OrderBy(s => balances[s]).ToArray())
             foreach (var creditor in creditors)
             {
-                var cost = Math.Min(-left[debtor], left[creditor]);
+                var cost = Math.Min(-balances[debtor], balances[creditor]);
                 if (cost <= 0)
                     continue;
-                left[debtor] += cost;
-                left[creditor] -= cost;
+                balances[debtor] += cost;
+                balances[creditor] -= cost;
 
                 // Nobody pays less than a cent.
                 var paid = Math.Round(cost, 2);

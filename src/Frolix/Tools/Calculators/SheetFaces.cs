@@ -13,12 +13,12 @@ static class SheetFaces
         AvatarLook.Of("pig", "pinafore", "dots"),
     ];
 
-    public static AvatarLook Look(int seat) => Looks[seat];
+    public static AvatarLook LookOf(int seat) => Looks[seat];
 
-    public static PlayerFace Of(string name, int seat) => new(name, Look(seat));
+    public static PlayerFace Of(string name, int seat) => new(name, LookOf(seat));
 
     /// <summary>The colour of a sum on paper: won, lost or neither.</summary>
-    public static SkiaSharp.SKColor Colour(decimal amount) => amount switch
+    public static SkiaSharp.SKColor ColourOf(decimal amount) => amount switch
     {
         > 0 => Theme.Jade,
         < 0 => Theme.Red,

@@ -10,28 +10,28 @@ static class SheetPicture
 {
     const float Scale = 1080f / Scene.Height;
 
-    /// <param name="rim">How much of the ground is seen around a sheet of paper; 0 for a whole screen.</param>
-    public static void Share(Widget shown, float rim = 0)
+    /// <param name="margin">How much of the ground is seen around a sheet of paper; 0 for a whole screen.</param>
+    public static void Share(Widget shown, float margin = 0)
     {
-        using var inner = WithoutButtons(shown);
-        var edge = (int)(rim * Scale);
-        using var surface = SKSurface.Create(new SKImageInfo(inner.Width + 2 * edge, inner.Height + 2 * edge));
+        using var content = WithoutButtons(shown);
+        var marginPixels = (int)(margin * Scale);
+        using var surface = SKSurface.Create(new SKImageInfo(content.Width + 2 * marginPixels, content.Height + 2 * marginPixels));
         surface.Canvas.Clear(Theme.Game("score").Field);
 
-        var corner = rim > 0 ? Theme.DialogRadius * Scale : 0;
-        using var shape = new SKRoundRect(SKRect.Create(edge, edge, inner.Width, inner.Height), corner);
+        var corner = margin > 0 ? Theme.DialogRadius * Scale : 0;
+        using var shape = new SKRoundRect(SKRect.Create(marginPixels, marginPixels, content.Width, content.Height), corner);
         surface.Canvas.ClipRoundRect(shape, antialias: true);
-        surface.Canvas.DrawImage(inner, edge, edge, default(SKSamplingOptions));
+        surface.Canvas.DrawImage(content, marginPixels, marginPixels, default(SKSamplingOptions));
 
         using var picture = surface.Snapshot();
         Platform.Current.Clipboard.SetImage(picture);
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         var file = png.ToArray();
         PermissionChecker.Grant(
-            () => Tell(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", file) != null),
-            () => Tell(false));
+            () => ShowResult(Platform.Current.Albums.AddPicture($"{Albums.Timestamp}.png", file) != null),
+            () => ShowResult(false));
 
-        static void Tell(bool isSaved) => SpeechNote.Say(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+        static void ShowResult(bool isSaved) => Toast.Show(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
     }
 
     /// <summary>Nobody can press them in a picture.</summary>
@@ -41,7 +41,7 @@ static class SheetPicture
         buttons.ForEach(b => b.Visible = false);
         try
         {
-            return SceneRenderer.Picture(shown, Scale);
+            return SceneRenderer.CreatePicture(shown, Scale);
         }
         finally
         {

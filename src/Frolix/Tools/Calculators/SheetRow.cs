@@ -8,46 +8,46 @@ namespace Frolix.Tools.Calculators;
 /// <summary>A line of a score sheet: what it is about, a cell for each player, and a place at the end.</summary>
 sealed class SheetRow : Widget
 {
-    const float First = 200, Last = 90;
+    const float CaptionWidth = 200, ButtonWidth = 90;
 
-    readonly Widget first;
-    readonly Widget? last;
+    readonly Widget caption;
+    readonly Widget? button;
     readonly Widget[] cells;
 
-    public SheetRow(float height, Widget first, IEnumerable<Widget> cells, Widget? last = null)
+    public SheetRow(float height, Widget caption, IEnumerable<Widget> cells, Widget? button = null)
     {
-        this.first = first;
+        this.caption = caption;
         this.cells = [.. cells];
-        this.last = last;
+        this.button = button;
         Anchor = Anchor.FillMiddle;
         Height = height;
 
-        Add(first);
+        Add(caption);
         foreach (var cell in this.cells)
             Add(cell);
-        if (last != null)
-            Add(last);
+        if (button != null)
+            Add(button);
     }
 
     public bool IsStriped { get; init; }
 
     /// <summary>Faces and names.</summary>
-    public static SheetRow Header(IEnumerable<string> names) =>
+    public static SheetRow CreateHeader(IEnumerable<string> names) =>
         new(96, new Label(), names.Select((name, seat) => new NameCell(name, seat)));
 
     /// <summary>A text for a cell.</summary>
-    public static Label Text(string text, SKColor colour, float size = Theme.Lead) =>
+    public static Label CreateText(string text, SKColor colour, float size = Theme.Lead) =>
         new() { Text = text, Colour = colour, FontSize = size, Heavy = true };
 
     protected override void ArrangeChildren()
     {
         var left = -Size.X / 2;
-        var width = (Size.X - First - Last) / cells.Length;
-        PlaceChild(first, new Vector2(left + First / 2, 0), new Vector2(First - 40, Size.Y));
+        var width = (Size.X - CaptionWidth - ButtonWidth) / cells.Length;
+        PlaceChild(caption, new Vector2(left + CaptionWidth / 2, 0), new Vector2(CaptionWidth - 40, Size.Y));
         for (var i = 0; i < cells.Length; i++)
-            PlaceChild(cells[i], new Vector2(left + First + (i + .5f) * width, 0), new Vector2(width - 16, Size.Y));
-        if (last != null)
-            PlaceChild(last, new Vector2(Size.X / 2 - Last / 2, 0), new Vector2(last.Width, last.Height));
+            PlaceChild(cells[i], new Vector2(left + CaptionWidth + (i + .5f) * width, 0), new Vector2(width - 16, Size.Y));
+        if (button != null)
+            PlaceChild(button, new Vector2(Size.X / 2 - ButtonWidth / 2, 0), new Vector2(button.Width, button.Height));
     }
 
     protected override void Draw(Painter p)
@@ -63,16 +63,16 @@ sealed class SheetRow : Widget
 
         public NameCell(string text, int seat)
         {
-            Add(face = new Avatar { Look = SheetFaces.Look(seat), Radius = 20 });
-            Add(name = new Label { Text = text, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
+            Add(face = new Avatar { Look = SheetFaces.LookOf(seat), Radius = 20 });
+            Add(name = new Label { Text = text, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true });
         }
 
         protected override void ArrangeChildren()
         {
-            var side = Size.Y - 16;
-            var taken = side + 16;
-            PlaceChild(name, new Vector2(taken / 2, 0), new Vector2(Size.X - taken, Size.Y));
-            PlaceChild(face, new Vector2(name.Position.X + name.Corner(Anchor.Left).X - 16 - side / 2, 0), new Vector2(side));
+            var faceSize = Size.Y - 16;
+            var faceWidth = faceSize + 16;
+            PlaceChild(name, new Vector2(faceWidth / 2, 0), new Vector2(Size.X - faceWidth, Size.Y));
+            PlaceChild(face, new Vector2(name.Position.X + name.TextCornerAt(Anchor.Left).X - 16 - faceSize / 2, 0), new Vector2(faceSize));
         }
     }
 }

@@ -7,11 +7,11 @@ namespace Frolix.Services;
 /// <summary>The score sheets: a file each, and a list of them, oldest first.</summary>
 partial class UserDataController
 {
-    const string CalcIndex = "calc_history_entries";
+    const string CalcHistoryKey = "calc_history_entries";
 
     public List<CalcData_History_Entry> GetCalcHistory()
     {
-        var entries = ReadStored<List<CalcData_History_Entry>>(CalcIndex) ?? [];
+        var entries = ReadStored<List<CalcData_History_Entry>>(CalcHistoryKey) ?? [];
         foreach (var entry in entries)
             MoveToFile(CalcKey(entry.type, entry.id));
         return entries;
@@ -21,7 +21,7 @@ partial class UserDataController
     {
         var entries = GetCalcHistory();
         entries.Add(new CalcData_History_Entry { id = id, name = name, type = type, time = Clocks.UtcNow.ToFileTimeUtc() });
-        SetString(CalcIndex, Json.Write(entries));
+        SetString(CalcHistoryKey, Json.Write(entries));
     }
 
     /// <summary>Makes a Big Two sheet and returns its id.</summary>
@@ -84,7 +84,7 @@ partial class UserDataController
     {
         var entries = GetCalcHistory();
         entries.RemoveAll(e => e.id == id);
-        SetString(CalcIndex, Json.Write(entries));
+        SetString(CalcHistoryKey, Json.Write(entries));
         DeletePersistant(CalcKey(type, id));
     }
 

@@ -6,45 +6,45 @@ namespace Frolix.Tools;
 /// <summary>Looks down into the tray from the near side. Turns places of the tray into places of a widget, y down.</summary>
 readonly struct DiceCamera
 {
-    const float Distance = 17, Lean = .42f;
+    const float Distance = 17, TiltAngle = .42f;
 
     static readonly Vector3 Right = Vector3.UnitX;
-    static readonly Vector3 Forward = new(0, MathF.Sin(Lean), -MathF.Cos(Lean));
-    static readonly Vector3 Down = new(0, -MathF.Cos(Lean), -MathF.Sin(Lean));
+    static readonly Vector3 Forward = new(0, MathF.Sin(TiltAngle), -MathF.Cos(TiltAngle));
+    static readonly Vector3 Down = new(0, -MathF.Cos(TiltAngle), -MathF.Sin(TiltAngle));
     public static readonly Vector3 Eye = -Forward * Distance;
 
     readonly float zoom;
     readonly Vector2 middle;
 
     /// <summary>A camera that shows these places as large as the rectangle allows.</summary>
-    public DiceCamera(SKRect into, ReadOnlySpan<Vector3> places)
+    public DiceCamera(SKRect area, ReadOnlySpan<Vector3> points)
     {
         zoom = 1;
         middle = Vector2.Zero;
-        Vector2 least = new(float.MaxValue), most = new(float.MinValue);
-        foreach (var place in places)
+        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
+        foreach (var point in points)
         {
-            var at = Project(place);
-            least = Vector2.Min(least, at);
-            most = Vector2.Max(most, at);
+            var projected = Project(point);
+            min = Vector2.Min(min, projected);
+            max = Vector2.Max(max, projected);
         }
-        zoom = Math.Min(into.Width / (most.X - least.X), into.Height / (most.Y - least.Y));
-        middle = new Vector2(into.MidX, into.MidY) - (least + most) / 2 * zoom;
+        zoom = Math.Min(area.Width / (max.X - min.X), area.Height / (max.Y - min.Y));
+        middle = new Vector2(area.MidX, area.MidY) - (min + max) / 2 * zoom;
     }
 
     /// <summary>Units that an edge of a die takes up at this place.</summary>
-    public float ScaleAt(Vector3 place) => zoom / Depth(place);
+    public float ScaleAt(Vector3 point) => zoom / DepthOf(point);
 
-    public static float Depth(Vector3 place) => Vector3.Dot(place - Eye, Forward);
+    public static float DepthOf(Vector3 point) => Vector3.Dot(point - Eye, Forward);
 
-    public Vector2 Project(Vector3 place)
+    public Vector2 Project(Vector3 point)
     {
-        var from = place - Eye;
+        var from = point - Eye;
         return middle + new Vector2(Vector3.Dot(from, Right), Vector3.Dot(from, Down)) * (zoom / Vector3.Dot(from, Forward));
     }
 
     /// <summary>The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.</summary>
-    public SKMatrix Plane(Vector3 origin, Vector3 across, Vector3 down)
+    public SKMatrix CreatePlaneMatrix(Vector3 origin, Vector3 across, Vector3 down)
     {
         var from = origin - Eye;
         var wx = Vector3.Dot(across, Forward);

@@ -58,7 +58,7 @@ sealed class DiceComponent : GenericMenuViewComponent
         [
             view = new DiceView
             {
-                Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, DiceView.Above, Theme.Side, 258),
+                Anchor = Anchor.Fill, Margin = new Edges(Theme.ScreenMargin, DiceView.TopMargin, Theme.ScreenMargin, 258),
                 Dice = l_dices,
                 DieTapped = ToggleLock,
             },
@@ -107,7 +107,7 @@ sealed class DiceComponent : GenericMenuViewComponent
         while (l_dices.Count > count)
             trans_parent.Remove(l_dices[^1]);
         while (l_dices.Count < count)
-            trans_parent.Add(FreePlace(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle()));
+            trans_parent.Add(FreePosition(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle()));
         btn_remove.Active = count > 1;
         btn_add.Active = count < max;
         view.Redraw();
@@ -116,14 +116,14 @@ sealed class DiceComponent : GenericMenuViewComponent
     }
 
     /// <summary>A place above the floor where no die is yet: two in one place would burst apart.</summary>
-    Vector3 FreePlace()
+    Vector3 FreePosition()
     {
-        var place = Any();
-        for (var tries = 0; tries < 50 && l_dices.Any(die => Vector3.Distance(die.Position, place) < 1.6f); tries++)
-            place = Any();
-        return place;
+        var position = RandomPosition();
+        for (var tries = 0; tries < 50 && l_dices.Any(die => Vector3.Distance(die.Position, position) < 1.6f); tries++)
+            position = RandomPosition();
+        return position;
 
-        Vector3 Any() => new(range_x.Randomize(), range_y.Randomize(), z);
+        Vector3 RandomPosition() => new(range_x.Randomize(), range_y.Randomize(), z);
     }
 
     void ToggleLock(DiceComponent_Dice die)

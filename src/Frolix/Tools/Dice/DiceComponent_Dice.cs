@@ -8,25 +8,25 @@ namespace Frolix.Tools;
 sealed class DiceComponent_Dice(RigidBody body)
 {
     /// <summary>Radians a second; what a die may turn after a throw.</summary>
-    const float MostSpin = 30;
+    const float MaxSpin = 30;
 
-    const float Quiet = .12f;
-    const int QuietSteps = 8;
+    const float MaxStillSpeed = .12f;
+    const int MinStillSteps = 8;
 
     public readonly RigidBody body = body;
-    Vector3 positionBefore = body.Position * (1 / DiceTray.Edge);
+    Vector3 positionBefore = body.Position * (1 / DiceTray.EdgeLength);
     Quaternion orientationBefore = body.Orientation;
-    int quiet;
+    int stillStepCount;
 
     public bool locked { get; private set; }
 
     /// <summary>Where the die is shown: between the last two steps of the world.</summary>
-    public Vector3 Position { get; private set; } = body.Position * (1 / DiceTray.Edge);
+    public Vector3 Position { get; private set; } = body.Position * (1 / DiceTray.EdgeLength);
 
     public Quaternion Orientation { get; private set; } = body.Orientation;
 
     /// <summary>Where the body is now.</summary>
-    Vector3 Place => (Vector3)body.Position / DiceTray.Edge;
+    Vector3 BodyPosition => (Vector3)body.Position / DiceTray.EdgeLength;
 
     /// <summary>Whether one face lies on the floor.</summary>
     public bool IsFlat
@@ -34,7 +34,7 @@ sealed class DiceComponent_Dice(RigidBody body)
         get
         {
             var up = Vector3.Abs(Vector3.Transform(Vector3.UnitZ, Quaternion.Conjugate(body.Orientation)));
-            return Place.Z < .6f && MathF.Max(up.X, MathF.Max(up.Y, up.Z)) > .995f;
+            return BodyPosition.Z < .6f && MathF.Max(up.X, MathF.Max(up.Y, up.Z)) > .995f;
         }
     }
 
@@ -47,40 +47,40 @@ sealed class DiceComponent_Dice(RigidBody body)
     }
 
     /// <summary>A throw: an impulse at a point of the world, then one of spin. A locked die does not react.</summary>
-    public void Throw(Vector3 impulse, Vector3 at, Vector3 spin)
+    public void Throw(Vector3 impulse, Vector3 point, Vector3 spin)
     {
         if (!locked)
-            Push(impulse, Vector3.Cross(at - Place, impulse) + spin);
+            Push(impulse, Vector3.Cross(point - BodyPosition, impulse) + spin);
     }
 
     internal void Push(Vector3 impulse, Vector3 spin)
     {
         Wake();
-        body.Velocity += impulse * DiceTray.Edge / body.Mass;
-        Vector3 turning = body.AngularVelocity + JVector.Transform(spin * (DiceTray.Edge * DiceTray.Edge), body.InverseInertia);
-        body.AngularVelocity = turning.Length() > MostSpin ? Vector3.Normalize(turning) * MostSpin : turning;
+        body.Velocity += impulse * DiceTray.EdgeLength / body.Mass;
+        Vector3 newSpin = body.AngularVelocity + JVector.Transform(spin * (DiceTray.EdgeLength * DiceTray.EdgeLength), body.InverseInertia);
+        body.AngularVelocity = newSpin.Length() > MaxSpin ? Vector3.Normalize(newSpin) * MaxSpin : newSpin;
     }
 
-    internal void Wake() => quiet = 0;
+    internal void Wake() => stillStepCount = 0;
 
-    internal void Remember()
+    internal void SavePosition()
     {
-        positionBefore = Place;
+        positionBefore = BodyPosition;
         orientationBefore = body.Orientation;
     }
 
-    internal void Show(float part)
+    internal void Interpolate(float fraction)
     {
-        Position = Vector3.Lerp(positionBefore, Place, part);
-        Orientation = Quaternion.Slerp(orientationBefore, body.Orientation, part);
+        Position = Vector3.Lerp(positionBefore, BodyPosition, fraction);
+        Orientation = Quaternion.Slerp(orientationBefore, body.Orientation, fraction);
     }
 
     /// <summary>Whether the die has been still for a moment; a locked one is then fixed to its place.</summary>
-    internal bool Settle()
+    internal bool TrySettle()
     {
-        var isStill = body.Velocity.Length() < Quiet * DiceTray.Edge && body.AngularVelocity.Length() < Quiet;
-        quiet = isStill ? quiet + 1 : 0;
-        if (quiet < QuietSteps)
+        var isStill = body.Velocity.Length() < MaxStillSpeed * DiceTray.EdgeLength && body.AngularVelocity.Length() < MaxStillSpeed;
+        stillStepCount = isStill ? stillStepCount + 1 : 0;
+        if (stillStepCount < MinStillSteps)
             return false;
         if (locked && IsFlat && body.MotionType == MotionType.Dynamic)
         {

@@ -8,16 +8,16 @@ namespace Frolix.Tools;
 /// <summary>Draws dice and their shadows as a camera sees them.</summary>
 sealed class DicePainter
 {
-    const float PipSpread = .235f, PipRadius = .088f, SinglePip = .165f;
+    const float PipDistance = .235f, PipRadius = .088f, SinglePipRadius = .165f;
 
-    static readonly SKColor Lit = Colours.Rgb(0xFFFFFF), Dim = Colours.Rgb(0xC9B793), RedPip = Colours.Rgb(0xE4402E);
+    static readonly SKColor LitColour = Colours.Rgb(0xFFFFFF), UnlitColour = Colours.Rgb(0xC9B793), RedPipColour = Colours.Rgb(0xE4402E);
 
-    static readonly Vector3 Light = Vector3.Normalize(new(-.45f, .2f, 1));
+    static readonly Vector3 LightDirection = Vector3.Normalize(new(-.45f, .2f, 1));
 
     /// <summary>How far a shadow moves against its light for each unit of height.</summary>
-    static readonly Vector2 Above = new(-.2f, .2f);
+    static readonly Vector2 ShadowShift = new(-.2f, .2f);
 
-    static readonly Vector2[] Ways =
+    static readonly Vector2[] Directions =
     [
         .. Enumerable.Range(0, 20)
             .Select(i => MathF.SinCos(i * MathF.Tau / 20))
@@ -25,14 +25,14 @@ sealed class DicePainter
     ];
 
     /// <summary>A shadow's strength on its way out, from inside its edge.</summary>
-    static readonly (float Out, float Strength)[] Rings = [(0, 1), (.45f, .5f), (1, .13f), (1.6f, 0)];
+    static readonly (float Out, float Strength)[] ShadowRings = [(0, 1), (.45f, .5f), (1, .13f), (1.6f, 0)];
 
     static readonly ushort[] ShadowTriangles = ConnectRings();
 
     readonly Vector2[] points = new Vector2[DieShape.Surface.Points.Length];
-    readonly Vector2[] shadow = new Vector2[Ways.Length * Rings.Length];
-    readonly SKColor[] shades = new SKColor[Ways.Length * Rings.Length];
-    readonly Vector2[] places = new Vector2[DieShape.Surface.Points.Length];
+    readonly Vector2[] shadowPoints = new Vector2[Directions.Length * ShadowRings.Length];
+    readonly SKColor[] shadowColours = new SKColor[Directions.Length * ShadowRings.Length];
+    readonly Vector2[] vertices = new Vector2[DieShape.Surface.Points.Length];
     readonly SKColor[] colours = new SKColor[DieShape.Surface.Points.Length];
     readonly ushort[] triangles = new ushort[DieShape.Surface.Triangles.Length];
     readonly ShadedMesh mesh = new();
@@ -46,47 +46,47 @@ sealed class DicePainter
     }
 
     /// <summary>A shadow on the floor, softer and paler the higher the die is.</summary>
-    public void Shadow(Painter p, in DiceCamera camera, DiceComponent_Dice die)
+    public void DrawShadow(Painter p, in DiceCamera camera, DiceComponent_Dice die)
     {
-        Span<Vector2> balls = stackalloc Vector2[DieShape.Corners.Length];
-        for (var i = 0; i < balls.Length; i++)
+        Span<Vector2> corners = stackalloc Vector2[DieShape.Corners.Length];
+        for (var i = 0; i < corners.Length; i++)
         {
-            var ball = die.Position + Vector3.Transform(DieShape.Corners[i], die.Orientation);
-            balls[i] = new Vector2(ball.X, ball.Y) - Above * ball.Z;
+            var corner = die.Position + Vector3.Transform(DieShape.Corners[i], die.Orientation);
+            corners[i] = new Vector2(corner.X, corner.Y) - ShadowShift * corner.Z;
         }
 
-        var height = Math.Max(0, die.Position.Z - DieShape.Half);
+        var height = Math.Max(0, die.Position.Z - DieShape.HalfEdge);
         var strength = .5f / (1 + height * .5f);
-        var soft = .12f + height * .16f;
-        for (var i = 0; i < Ways.Length; i++)
+        var softWidth = .12f + height * .16f;
+        for (var i = 0; i < Directions.Length; i++)
         {
-            var way = Ways[i];
-            var edge = balls[0];
-            foreach (var ball in balls)
-                if (Vector2.Dot(ball, way) > Vector2.Dot(edge, way))
-                    edge = ball;
+            var direction = Directions[i];
+            var farthest = corners[0];
+            foreach (var corner in corners)
+                if (Vector2.Dot(corner, direction) > Vector2.Dot(farthest, direction))
+                    farthest = corner;
 
-            for (var ring = 0; ring < Rings.Length; ring++)
+            for (var ring = 0; ring < ShadowRings.Length; ring++)
             {
-                var n = ring * Ways.Length + i;
-                shadow[n] = camera.Project(new(edge + way * (DieShape.Round + soft * Rings[ring].Out), 0));
-                shades[n] = p.Shown(Colours.Fade(Theme.Shade, strength * Rings[ring].Strength));
+                var n = ring * Directions.Length + i;
+                shadowPoints[n] = camera.Project(new(farthest + direction * (DieShape.RoundingRadius + softWidth * ShadowRings[ring].Out), 0));
+                shadowColours[n] = p.ShownColourOf(Colours.Fade(Theme.Shade, strength * ShadowRings[ring].Strength));
             }
         }
-        mesh.Draw(p, shadow, shades, ShadowTriangles, null);
+        mesh.Draw(p, shadowPoints, shadowColours, ShadowTriangles, null);
     }
 
     static ushort[] ConnectRings()
     {
         List<ushort> triangles = [];
-        for (var i = 0; i < Ways.Length; i++)
+        for (var i = 0; i < Directions.Length; i++)
         {
-            int a = i, b = (i + 1) % Ways.Length;
+            int a = i, b = (i + 1) % Directions.Length;
             Add(0, a, b);
-            for (var ring = 1; ring < Rings.Length; ring++, a += Ways.Length, b += Ways.Length)
+            for (var ring = 1; ring < ShadowRings.Length; ring++, a += Directions.Length, b += Directions.Length)
             {
-                Add(a, a + Ways.Length, b);
-                Add(b, a + Ways.Length, b + Ways.Length);
+                Add(a, a + Directions.Length, b);
+                Add(b, a + Directions.Length, b + Directions.Length);
             }
         }
         return [.. triangles];
@@ -94,20 +94,20 @@ sealed class DicePainter
         void Add(int a, int b, int c) => triangles.AddRange([(ushort)a, (ushort)b, (ushort)c]);
     }
 
-    public void Die(Painter p, in DiceCamera camera, DiceComponent_Dice die)
+    public void DrawDie(Painter p, in DiceCamera camera, DiceComponent_Dice die)
     {
         var (surface, normals, corners) = DieShape.Surface;
         using var outline = Hull.Path(Outline(camera, die));
         if (die.locked)
-            p.Canvas.DrawPath(outline, p.Line(Theme.Yolk, 20));
+            p.Canvas.DrawPath(outline, p.StrokePaint(Theme.Yolk, 20));
 
         var middle = camera.Project(die.Position);
         for (var i = 0; i < surface.Length; i++)
         {
             // A little larger than the outline, which cuts it.
-            places[i] = middle + (points[i] - middle) * 1.015f;
-            var light = Vector3.Dot(Vector3.Transform(normals[i], die.Orientation), Light);
-            colours[i] = p.Shown(Colours.Mix(Dim, Lit, (light + .45f) / 1.3f));
+            vertices[i] = middle + (points[i] - middle) * 1.015f;
+            var light = Vector3.Dot(Vector3.Transform(normals[i], die.Orientation), LightDirection);
+            colours[i] = p.ShownColourOf(Colours.Mix(UnlitColour, LitColour, (light + .45f) / 1.3f));
         }
 
         var used = 0;
@@ -123,33 +123,33 @@ sealed class DicePainter
             triangles[used++] = corners[i + 2];
         }
 
-        mesh.Draw(p, places, colours, triangles.AsSpan(0, used), outline);
+        mesh.Draw(p, vertices, colours, triangles.AsSpan(0, used), outline);
         foreach (var face in DieShape.Faces)
-            Pips(p, camera, die, face);
+            DrawPips(p, camera, die, face);
     }
 
-    static void Pips(Painter p, in DiceCamera camera, DiceComponent_Dice die, in DieShape.Face face)
+    static void DrawPips(Painter p, in DiceCamera camera, DiceComponent_Dice die, in DieShape.Face face)
     {
         var outward = Vector3.Transform(face.Out, die.Orientation);
-        var middle = die.Position + outward * DieShape.Half;
+        var middle = die.Position + outward * DieShape.HalfEdge;
         if (Vector3.Dot(outward, DiceCamera.Eye - middle) <= 0)
             return;
 
         var across = Vector3.Transform(face.Across, die.Orientation);
         var up = Vector3.Transform(face.Up, die.Orientation);
         var count = p.Canvas.Save();
-        p.Canvas.Concat(camera.Plane(middle, across, up));
+        p.Canvas.Concat(camera.CreatePlaneMatrix(middle, across, up));
 
-        var colour = face.Value is 1 or 4 ? RedPip : Theme.Ink;
-        var radius = face.Value == 1 ? SinglePip : PipRadius;
+        var colour = face.Value is 1 or 4 ? RedPipColour : Theme.Ink;
+        var radius = face.Value == 1 ? SinglePipRadius : PipRadius;
         // Pips are hollows: the light catches their far edge.
-        var edge = Colours.Mix(colour, Lit, .42f);
-        var shade = new Vector2(Vector3.Dot(Light, across), Vector3.Dot(Light, up)) * (radius * .2f);
+        var edge = Colours.Mix(colour, LitColour, .42f);
+        var shift = new Vector2(Vector3.Dot(LightDirection, across), Vector3.Dot(LightDirection, up)) * (radius * .2f);
         foreach (var pip in DieShape.Pips[face.Value])
         {
-            var at = pip * PipSpread;
-            p.Dot(at.X, at.Y, radius, edge);
-            p.Dot(at.X + shade.X, at.Y + shade.Y, radius * .94f, colour);
+            var position = pip * PipDistance;
+            p.Dot(position.X, position.Y, radius, edge);
+            p.Dot(position.X + shift.X, position.Y + shift.Y, radius * .94f, colour);
         }
         p.Canvas.RestoreToCount(count);
     }

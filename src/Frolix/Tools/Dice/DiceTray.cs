@@ -18,29 +18,29 @@ sealed class DiceTray : IDisposable
     /// <summary>
     /// An edge in the units of the physics, whose tolerances suit things of this size: larger dice tremble instead of resting.
     /// </summary>
-    public const float Edge = .2f;
+    public const float EdgeLength = .2f;
 
-    const float Gravity = 100, Ceiling = 5.5f;
-    const float Bounce = .3f, Grip = .25f;
+    const float Gravity = 100, CeilingHeight = 5.5f;
+    const float Bounce = .3f, Friction = .25f;
 
     /// <summary>Steps after which dice should lie still.</summary>
-    const int MostSteps = 240;
+    const int SettleSteps = 240;
 
     // Without the engine's own sleep: dice that had fallen asleep missed the next throw.
     readonly World world = new()
     {
-        Gravity = new(0, 0, -Gravity * Edge),
+        Gravity = new(0, 0, -Gravity * EdgeLength),
         SubstepCount = 4, SolverIterations = (8, 4),
         AllowDeactivation = false,
     };
     readonly List<DiceComponent_Dice> dice = [];
-    double pending;
+    double pendingTime;
     int steps;
 
     public DiceTray()
     {
-        AddWall(new(0, 0, -2), new(40, 40, 4), Grip);
-        AddWall(new(0, 0, Ceiling + 2), new(40, 40, 4), Grip);
+        AddWall(new(0, 0, -2), new(40, 40, 4), Friction);
+        AddWall(new(0, 0, CeilingHeight + 2), new(40, 40, 4), Friction);
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
             // Smooth, so that no die stays leaning on a wall.
@@ -55,13 +55,13 @@ sealed class DiceTray : IDisposable
     /// <summary>Whether every die lies still and flat on the floor.</summary>
     public bool IsResting { get; private set; }
 
-    void AddWall(Vector3 middle, Vector3 size, float grip)
+    void AddWall(Vector3 middle, Vector3 size, float friction)
     {
         var wall = world.CreateRigidBody();
-        wall.AddShape(new BoxShape(size * Edge));
-        wall.Position = middle * Edge;
+        wall.AddShape(new BoxShape(size * EdgeLength));
+        wall.Position = middle * EdgeLength;
         wall.MotionType = MotionType.Static;
-        wall.Friction = grip;
+        wall.Friction = friction;
         wall.Restitution = Bounce;
     }
 
@@ -70,9 +70,9 @@ sealed class DiceTray : IDisposable
         var body = world.CreateRigidBody();
         body.AddShape(new PointCloudShape(DieShape.CollisionPoints));
         body.SetMassInertia(1);
-        body.Position = position * Edge;
+        body.Position = position * EdgeLength;
         body.Orientation = orientation;
-        body.Friction = Grip;
+        body.Friction = Friction;
         body.Restitution = Bounce;
 
         var die = new DiceComponent_Dice(body);
@@ -98,26 +98,26 @@ sealed class DiceTray : IDisposable
     }
 
     /// <summary>Moves the world on in fixed steps of this length; the dice show the moment in between.</summary>
-    public void Advance(float seconds, float step)
+    public void Advance(float seconds, float stepTime)
     {
         // After a hitch the dice go on where they were rather than racing to catch up.
-        for (pending = Math.Min(pending + seconds, 4 * step); pending >= step && !IsResting; pending -= step)
-            Step(step);
+        for (pendingTime = Math.Min(pendingTime + seconds, 4 * stepTime); pendingTime >= stepTime && !IsResting; pendingTime -= stepTime)
+            Step(stepTime);
         foreach (var die in dice)
-            die.Show(IsResting ? 1 : (float)(pending / step));
+            die.Interpolate(IsResting ? 1 : (float)(pendingTime / stepTime));
     }
 
-    void Step(float step)
+    void Step(float seconds)
     {
         foreach (var die in dice)
-            die.Remember();
-        world.Step(step, multiThread: false);
+            die.SavePosition();
+        world.Step(seconds, multiThread: false);
 
         IsResting = true;
-        var isLate = ++steps % MostSteps == 0;
+        var isLate = ++steps % SettleSteps == 0;
         foreach (var die in dice)
         {
-            var isStill = die.Settle();
+            var isStill = die.TrySettle();
             if (!isStill)
                 IsResting = false;
             // On an edge against the wall, on top of another, or trembling.
@@ -126,15 +126,15 @@ sealed class DiceTray : IDisposable
             {
                 // A push, as a hand would give.
                 var inwards = new Vector3(-die.Position.X, -die.Position.Y, 0) * .8f;
-                die.Push(inwards + Spread(3) + new Vector3(0, 0, 9), Spread(1));
+                die.Push(inwards + RandomVector(3) + new Vector3(0, 0, 9), RandomVector(1));
                 IsResting = false;
             }
         }
     }
 
-    static Vector3 Spread(float most) => new(Chance(most), Chance(most), Chance(most));
+    static Vector3 RandomVector(float max) => new(RandomNumber(max), RandomNumber(max), RandomNumber(max));
 
-    static float Chance(float most) => JUtils.Random.Next(-most, most);
+    static float RandomNumber(float max) => JUtils.Random.Next(-max, max);
 
     public void Dispose() => world.Dispose();
 }

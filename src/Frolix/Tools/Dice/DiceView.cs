@@ -8,23 +8,23 @@ namespace Frolix.Tools;
 /// <summary>The tray with the dice in it.</summary>
 sealed class DiceView : Widget
 {
-    const float Rim = .42f, RimWidth = .38f, LockRadius = 34;
+    const float RimHeight = .42f, RimWidth = .38f, LockRadius = 34;
 
     /// <summary>Where a lock may hang on its die, the first one if nothing speaks against it.</summary>
     static readonly Vector2[] LockCorners = [new(.56f, -.62f), new(-.56f, -.62f), new(.56f, .62f), new(-.56f, .62f)];
 
     /// <summary>Where the tray's room begins below the window's upper edge.</summary>
-    public const float Above = 180;
+    public const float TopMargin = 180;
 
     readonly DicePainter painter = new();
     DiceCamera camera;
-    DiceComponent_Dice? found, touched;
+    DiceComponent_Dice? hoveredDie, pressedDie;
 
     public DiceView()
     {
         Touchable = true;
         // Thrown dice rise to the window's edge.
-        Bleed = new Edges(120, Above, 120, 60);
+        Bleed = new Edges(120, TopMargin, 120, 60);
     }
 
     /// <summary>The dice to show.</summary>
@@ -34,59 +34,59 @@ sealed class DiceView : Widget
     public Action<DiceComponent_Dice>? DieTapped;
 
     /// <summary>The dice from the farthest to the nearest.</summary>
-    IEnumerable<DiceComponent_Dice> Ordered => Dice.OrderByDescending(die => DiceCamera.Depth(die.Position));
+    IEnumerable<DiceComponent_Dice> FarthestFirst => Dice.OrderByDescending(die => DiceCamera.DepthOf(die.Position));
 
-    protected override void SizeChanged()
+    protected override void OnSizeChanged()
     {
         float w = DiceTray.HalfWidth + RimWidth, d = DiceTray.HalfDepth + RimWidth;
         camera = new DiceCamera(SKRect.Create(Size.X, Size.Y),
         [
             new(-w, -d, 0), new(w, -d, 0),
-            new(-w, -d, Rim), new(w, -d, Rim),
-            new(-w, d, Rim), new(w, d, Rim),
+            new(-w, -d, RimHeight), new(w, -d, RimHeight),
+            new(-w, d, RimHeight), new(w, d, RimHeight),
         ]);
     }
 
     /// <summary>Where a die is seen, in the scene.</summary>
     public Vector2 PointOf(DiceComponent_Dice die)
     {
-        var at = camera.Project(die.Position);
-        return ToWorld(new Vector2(at.X - Size.X / 2, Size.Y / 2 - at.Y));
+        var position = camera.Project(die.Position);
+        return ToWorld(new Vector2(position.X - Size.X / 2, Size.Y / 2 - position.Y));
     }
 
     protected override bool Contains(Vector2 point)
     {
-        found = Ordered.LastOrDefault(die => Hull.Contains(painter.Outline(camera, die), point, margin: 10));
-        return found != null;
+        hoveredDie = FarthestFirst.LastOrDefault(die => Hull.Contains(painter.Outline(camera, die), point, margin: 10));
+        return hoveredDie != null;
     }
 
     protected override void OnPress(bool down)
     {
         if (down)
-            touched = found;
+            pressedDie = hoveredDie;
         base.OnPress(down);
     }
 
     protected override void OnTap()
     {
-        if (touched != null && Dice.Contains(touched))
-            DieTapped?.Invoke(touched);
+        if (pressedDie != null && Dice.Contains(pressedDie))
+            DieTapped?.Invoke(pressedDie);
         base.OnTap();
     }
 
     protected override void Draw(Painter p)
     {
-        p.Still($"dice tray {Size}", Size.X, Size.Y, DrawTray);
+        p.DrawCached($"dice tray {Size}", Size.X, Size.Y, DrawTray);
 
         var count = p.Canvas.Save();
         using (var floor = Outline(DiceTray.HalfWidth, DiceTray.HalfDepth, .5f, 0))
             p.Canvas.ClipPath(floor, SKClipOperation.Intersect, antialias: true);
         foreach (var die in Dice)
-            painter.Shadow(p, camera, die);
+            painter.DrawShadow(p, camera, die);
         p.Canvas.RestoreToCount(count);
 
-        foreach (var die in Ordered)
-            painter.Die(p, camera, die);
+        foreach (var die in FarthestFirst)
+            painter.DrawDie(p, camera, die);
         foreach (var die in Dice)
             if (die.locked)
                 DrawLock(p, die);
@@ -98,11 +98,11 @@ sealed class DiceView : Widget
         var scale = camera.ScaleAt(die.Position);
         Vector2[][] others = [.. Dice.Where(other => other != die).Select(other => painter.Outline(camera, other))];
         // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
-        var at = LockCorners
+        var position = LockCorners
             .Select(corner => middle + corner * scale)
             .MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));
-        p.Dot(at.X, at.Y, LockRadius, Theme.Ink);
-        p.Icon("lock", at.X, at.Y, 40, Theme.Yolk);
+        p.Dot(position.X, position.Y, LockRadius, Theme.Ink);
+        p.Icon("lock", position.X, position.Y, 40, Theme.Yolk);
     }
 
     void DrawTray(Painter p)
@@ -110,10 +110,10 @@ sealed class DiceView : Widget
         var hue = Theme.Game("dice");
         float w = DiceTray.HalfWidth, d = DiceTray.HalfDepth;
         Fill(w + RimWidth, d + RimWidth, .85f, 0, Theme.WoodEdge);
-        Fill(w + RimWidth, d + RimWidth, .85f, Rim, Theme.Wood);
-        Fill(w + RimWidth * .62f, d + RimWidth * .62f, .7f, Rim, Colours.Mix(Theme.Wood, Theme.White, .22f));
-        Fill(w + RimWidth * .5f, d + RimWidth * .5f, .66f, Rim, Theme.Wood);
-        Fill(w, d, .5f, Rim, hue.Deep);
+        Fill(w + RimWidth, d + RimWidth, .85f, RimHeight, Theme.Wood);
+        Fill(w + RimWidth * .62f, d + RimWidth * .62f, .7f, RimHeight, Colours.Mix(Theme.Wood, Theme.White, .22f));
+        Fill(w + RimWidth * .5f, d + RimWidth * .5f, .66f, RimHeight, Theme.Wood);
+        Fill(w, d, .5f, RimHeight, hue.Deep);
         Fill(w, d, .5f, 0, hue.Field);
 
         using var felt = Outline(w, d, .5f, 0);
@@ -123,7 +123,7 @@ sealed class DiceView : Widget
 
         using var seam = Outline(w - .3f, d - .3f, .3f, 0);
         using var dashes = SKPathEffect.CreateDash([22, 16], 0);
-        var line = p.Line(Theme.White.WithAlpha(70), 5);
+        var line = p.StrokePaint(Theme.White.WithAlpha(70), 5);
         line.PathEffect = dashes;
         p.Canvas.DrawPath(seam, line);
         line.PathEffect = null;

@@ -7,13 +7,13 @@ namespace Frolix.Tools;
 /// <summary>A die of edge 1 with round edges, as the tray and as the picture need it.</summary>
 static class DieShape
 {
-    public const float Half = .5f, Round = .12f;
+    public const float HalfEdge = .5f, RoundingRadius = .12f;
 
     /// <summary>The middles of the eight balls that round the corners.</summary>
     public static readonly Vector3[] Corners =
     [
         .. Enumerable.Range(0, 8)
-            .Select(i => new Vector3((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1) * (Half - Round)),
+            .Select(i => new Vector3((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1) * (HalfEdge - RoundingRadius)),
     ];
 
     public static readonly VertexSupportMap CollisionPoints = new([.. Corners.SelectMany(corner =>
@@ -23,7 +23,7 @@ static class DieShape
         var y = new Vector3(0, MathF.Sign(corner.Y), 0);
         var z = new Vector3(0, 0, MathF.Sign(corner.Z));
         return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }
-            .Select(way => (JVector)((corner + way * Round) * DiceTray.Edge));
+            .Select(direction => (JVector)((corner + direction * RoundingRadius) * DiceTray.EdgeLength));
     })]);
 
     /// <summary>A face: where it points and the directions along it, with Across × Up = Out.</summary>
@@ -50,9 +50,9 @@ static class DieShape
     ];
 
     /// <summary>The rounded surface as triangles: places, where the surface points there, and corners by threes.</summary>
-    public static readonly (Vector3[] Points, Vector3[] Normals, ushort[] Triangles) Surface = Build();
+    public static readonly (Vector3[] Points, Vector3[] Normals, ushort[] Triangles) Surface = CreateSurface();
 
-    static (Vector3[], Vector3[], ushort[]) Build()
+    static (Vector3[], Vector3[], ushort[]) CreateSurface()
     {
         // Along each direction of a face: a quarter turn split over two faces, then the flat part, then the same again.
         float half = MathF.Tan(MathF.PI / 8);
@@ -67,7 +67,7 @@ static class DieShape
                 {
                     var normal = Vector3.Normalize(o + across * u.Lean + up * v.Lean);
                     normals.Add(normal);
-                    points.Add((o + across * u.Side + up * v.Side) * (Half - Round) + normal * Round);
+                    points.Add((o + across * u.Side + up * v.Side) * (HalfEdge - RoundingRadius) + normal * RoundingRadius);
                 }
 
             for (var v = 0; v < lines.Length - 1; v++)

@@ -19,9 +19,9 @@ static class Hull
             Add(points[i], lower);
         return hull[..(count - 1)];
 
-        void Add(Vector2 p, int least)
+        void Add(Vector2 p, int minCount)
         {
-            while (count >= least && Turn(hull[count - 2], hull[count - 1], p) <= 0)
+            while (count >= minCount && Turn(hull[count - 2], hull[count - 1], p) <= 0)
                 count--;
             hull[count++] = p;
         }

@@ -12,7 +12,7 @@ namespace Frolix.Tools;
 sealed class ShadedMesh
 {
     readonly SKPaint paint = new() { IsAntialias = true };
-    Vector2[] places = [];
+    Vector2[] vertices = [];
     Vector4[] colours = [];
     uint[] pixels = [];
     int width, height;
@@ -26,30 +26,30 @@ sealed class ShadedMesh
         SKPath? outline)
     {
         var matrix = p.Canvas.TotalMatrix;
-        if (places.Length < corners.Length)
+        if (vertices.Length < corners.Length)
         {
-            places = new Vector2[corners.Length];
+            vertices = new Vector2[corners.Length];
             colours = new Vector4[corners.Length];
         }
 
-        Vector2 least = new(float.MaxValue), most = new(float.MinValue);
+        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         for (var i = 0; i < corners.Length; i++)
         {
-            var at = matrix.MapPoint(corners[i].X, corners[i].Y);
-            places[i] = new Vector2(at.X, at.Y);
-            least = Vector2.Min(least, places[i]);
-            most = Vector2.Max(most, places[i]);
+            var mapped = matrix.MapPoint(corners[i].X, corners[i].Y);
+            vertices[i] = new Vector2(mapped.X, mapped.Y);
+            min = Vector2.Min(min, vertices[i]);
+            max = Vector2.Max(max, vertices[i]);
             var shade = shades[i];
             float alpha = shade.Alpha / 255f;
             colours[i] = new Vector4(shade.Blue * alpha, shade.Green * alpha, shade.Red * alpha, shade.Alpha) + new Vector4(.5f);
         }
 
         // Only what can be seen is worth filling.
-        var seen = p.Canvas.DeviceClipBounds;
-        var left = Math.Max(seen.Left, (int)MathF.Floor(least.X));
-        var top = Math.Max(seen.Top, (int)MathF.Floor(least.Y));
-        width = Math.Min(seen.Right, (int)MathF.Ceiling(most.X)) - left;
-        height = Math.Min(seen.Bottom, (int)MathF.Ceiling(most.Y)) - top;
+        var visibleArea = p.Canvas.DeviceClipBounds;
+        var left = Math.Max(visibleArea.Left, (int)MathF.Floor(min.X));
+        var top = Math.Max(visibleArea.Top, (int)MathF.Floor(min.Y));
+        width = Math.Min(visibleArea.Right, (int)MathF.Ceiling(max.X)) - left;
+        height = Math.Min(visibleArea.Bottom, (int)MathF.Ceiling(max.Y)) - top;
         if (width <= 0 || height <= 0)
             return;
 
@@ -57,13 +57,13 @@ sealed class ShadedMesh
             pixels = new uint[width * height];
         Array.Clear(pixels, 0, width * height);
         for (var i = 0; i < corners.Length; i++)
-            places[i] -= new Vector2(left, top);
+            vertices[i] -= new Vector2(left, top);
         for (var i = 0; i < triangles.Length; i += 3)
-            Fill(triangles[i], triangles[i + 1], triangles[i + 2]);
-        Show(p.Canvas, left, top, matrix, outline);
+            FillTriangle(triangles[i], triangles[i + 1], triangles[i + 2]);
+        DrawImage(p.Canvas, left, top, matrix, outline);
     }
 
-    unsafe void Show(SKCanvas canvas, int left, int top, in SKMatrix matrix, SKPath? outline)
+    unsafe void DrawImage(SKCanvas canvas, int left, int top, in SKMatrix matrix, SKPath? outline)
     {
         SKImage image;
         fixed (uint* start = pixels)
@@ -93,9 +93,9 @@ sealed class ShadedMesh
     /// Fills the pixels whose middles lie in the triangle; neighbours that share an edge share no pixel and leave none out.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Fill(int ia, int ib, int ic)
+    void FillTriangle(int ia, int ib, int ic)
     {
-        Vector2 a = places[ia], b = places[ib], c = places[ic];
+        Vector2 a = vertices[ia], b = vertices[ib], c = vertices[ic];
         var area = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
         if (MathF.Abs(area) < 1e-6f)
             return;
@@ -104,8 +104,8 @@ sealed class ShadedMesh
         Vector4 ab = colours[ib] - colours[ia], ac = colours[ic] - colours[ia];
         var across = (ab * (c.Y - a.Y) - ac * (b.Y - a.Y)) / area;
         var down = (ac * (b.X - a.X) - ab * (c.X - a.X)) / area;
-        var isPlain = across == Vector4.Zero && down == Vector4.Zero;
-        var plain = Pack(colours[ia]);
+        var isSingleColour = across == Vector4.Zero && down == Vector4.Zero;
+        var singleColour = Pack(colours[ia]);
 
         var top = MathF.Min(a.Y, MathF.Min(b.Y, c.Y));
         var bottom = MathF.Max(a.Y, MathF.Max(b.Y, c.Y));
@@ -114,18 +114,18 @@ sealed class ShadedMesh
         {
             var middle = y + .5f;
             float from = float.MaxValue, to = float.MinValue;
-            Cross(a, b);
-            Cross(b, c);
-            Cross(c, a);
+            AddCrossing(a, b);
+            AddCrossing(b, c);
+            AddCrossing(c, a);
             var x = Math.Max(0, (int)MathF.Ceiling(from - .5f));
             var end = Math.Min(width, (int)MathF.Ceiling(to - .5f));
             if (x >= end)
                 continue;
 
             var row = pixels.AsSpan(y * width + x, end - x);
-            if (isPlain)
+            if (isSingleColour)
             {
-                row.Fill(plain);
+                row.Fill(singleColour);
                 continue;
             }
             var colour = colours[ia] + across * (x + .5f - a.X) + down * (middle - a.Y);
@@ -135,15 +135,15 @@ sealed class ShadedMesh
                 colour += across;
             }
 
-            void Cross(Vector2 p, Vector2 q)
+            void AddCrossing(Vector2 p, Vector2 q)
             {
                 if (p.Y > q.Y)
                     (p, q) = (q, p);
                 if (middle < p.Y || middle >= q.Y)
                     return;
-                var at = p.X + (q.X - p.X) * ((middle - p.Y) / (q.Y - p.Y));
-                from = MathF.Min(from, at);
-                to = MathF.Max(to, at);
+                var crossing = p.X + (q.X - p.X) * ((middle - p.Y) / (q.Y - p.Y));
+                from = MathF.Min(from, crossing);
+                to = MathF.Max(to, crossing);
             }
         }
     }

@@ -7,6 +7,6 @@ partial class UserDataController
     public string wheel
     {
         get => GetString("wheel", "");
-        set => SetChanged("wheel", value, wheel);
+        set => SetIfChanged("wheel", value, wheel);
     }
 }

@@ -19,7 +19,7 @@ sealed partial class WheelComponent
         const int i_damp_loops = 3;
 
         /// <summary>The longest step. The settling is worked out ahead with it too.</summary>
-        const float Step = 1 / 60f;
+        const float MaxStepTime = 1 / 60f;
 
         float f_gain_vel_final, time_gain_current, f_gain_vel;
         bool b_gaining;
@@ -46,13 +46,13 @@ sealed partial class WheelComponent
             angle_goal = JUtils.Random.Next(0, 360f);
 
             // Speeding up ends at the highest speed that the settling will have, so that one goes over into the other.
-            float v = f_gain_vel_final_default;
-            var b = angle_goal + 360 * i_damp_loops;
-            f_gain_vel_final = v;
-            while (MathF.Abs(b - angle_goal) > 1)
+            float speed = f_gain_vel_final_default;
+            var angle = angle_goal + 360 * i_damp_loops;
+            f_gain_vel_final = speed;
+            while (MathF.Abs(angle - angle_goal) > 1)
             {
-                b = Smooth(b, angle_goal, ref v, time_damp_total, Step);
-                f_gain_vel_final = MathF.Min(f_gain_vel_final, v);
+                angle = Smooth(angle, angle_goal, ref speed, time_damp_total, MaxStepTime);
+                f_gain_vel_final = MathF.Min(f_gain_vel_final, speed);
             }
         }
 
@@ -61,20 +61,20 @@ sealed partial class WheelComponent
         /// <summary>A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.</summary>
         public void Advance(float seconds)
         {
-            for (; b_running && seconds > 0; seconds -= Step)
-                Move(MathF.Min(seconds, Step));
+            for (; b_running && seconds > 0; seconds -= MaxStepTime)
+                Move(MathF.Min(seconds, MaxStepTime));
         }
 
         void Move(float seconds)
         {
             time += seconds;
             if (b_gaining)
-                Gain(seconds);
+                SpeedUp(seconds);
             else
-                Damp(seconds);
+                SlowDown(seconds);
         }
 
-        void Gain(float seconds)
+        void SpeedUp(float seconds)
         {
             time_gain_current += seconds;
             f_gain_vel = curve_gain(time_gain_current / time_gain_total) * f_gain_vel_final;
@@ -82,14 +82,14 @@ sealed partial class WheelComponent
             if (time_gain_current < time_gain_total)
                 return;
 
-            var r = MathF.IEEERemainder(angle_current - angle_goal, 360);
-            if (MathF.Abs(r) >= 10)
+            var remainingAngle = MathF.IEEERemainder(angle_current - angle_goal, 360);
+            if (MathF.Abs(remainingAngle) >= 10)
                 return;
             b_gaining = false;
-            angle_current = angle_goal + 360 * i_damp_loops + r;
+            angle_current = angle_goal + 360 * i_damp_loops + remainingAngle;
         }
 
-        void Damp(float seconds)
+        void SlowDown(float seconds)
         {
             angle_current = Smooth(angle_current, angle_goal, ref f_gain_vel, time_damp_total, seconds);
             if (MathF.Abs(angle_current - angle_goal) >= 1)
@@ -99,18 +99,18 @@ sealed partial class WheelComponent
         }
 
         /// <summary>One step of a critically damped spring, which never passes its target.</summary>
-        static float Smooth(float current, float target, ref float v, float T, float seconds)
+        static float Smooth(float current, float target, ref float speed, float smoothTime, float seconds)
         {
-            var omega = 2 / MathF.Max(.0001f, T);
+            var omega = 2 / MathF.Max(.0001f, smoothTime);
             var x = omega * seconds;
             var e = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
             var c = current - target;
-            var k = (v + omega * c) * seconds;
-            v = (v - omega * k) * e;
+            var k = (speed + omega * c) * seconds;
+            speed = (speed - omega * k) * e;
             var result = target + (c + k) * e;
             if (target > current != result > target)
                 return result;
-            v = 0;
+            speed = 0;
             return target;
         }
     }

@@ -56,7 +56,7 @@ sealed partial class WheelComponent
         foreach (var entry in wheel.l_entries)
             AddRow(entry);
         UpdateSlices(rebind: true);
-        ShowPageButtons();
+        UpdatePageButtons();
     }
 
     WheelComponent_Entry AddRow(WheelDataEntry entry)
@@ -83,22 +83,22 @@ sealed partial class WheelComponent
         float from = 0;
         for (var j = 0; j < entries.Count; j++)
         {
-            var c = j % colors_main.Length;
+            var colour = j % colors_main.Length;
             // The last slice lies beside the first one.
-            if (c == 0 && j == entries.Count - 1)
-                c = 1;
-            var share = entries[j].weight / sum;
-            pizza.l_slices.Add(new UIPizza.Slice { from = from, to = from + share, color = colors_main[c] });
+            if (colour == 0 && j == entries.Count - 1)
+                colour = 1;
+            var fraction = entries[j].weight / sum;
+            pizza.l_slices.Add(new UIPizza.Slice { from = from, to = from + fraction, color = colors_main[colour] });
             pizza.l_index_entries.Add(
-                new WheelMarker(j + 1, entries[j].name, from + share / 2, share, colors_main[c], colors_sub[c]));
-            l_entries[j].Colour(j + 1, colors_main[c], colors_sub[c], share);
-            from += share;
+                new WheelMarker(j + 1, entries[j].name, from + fraction / 2, fraction, colors_main[colour], colors_sub[colour]));
+            l_entries[j].SetColours(j + 1, colors_main[colour], colors_sub[colour], fraction);
+            from += fraction;
             if (rebind)
-                Bind(j);
+                BindRow(j);
         }
     }
 
-    void Bind(int j) => l_entries[j].InitCallbacks(
+    void BindRow(int j) => l_entries[j].InitCallbacks(
         text => UpdateSliceName(j, text),
         () => RemoveSlice(j),
         value => UpdateSliceWeight(j, value),
@@ -112,7 +112,7 @@ sealed partial class WheelComponent
     void ChangePageName(string text)
     {
         wheel.name = text;
-        Edited();
+        HandleEdit();
     }
 
     void UpdateSliceName(int i, string text)
@@ -121,7 +121,7 @@ sealed partial class WheelComponent
             return;
         wheel.l_entries[i].name = text;
         UpdateSlices(rebind: false);
-        Edited();
+        HandleEdit();
     }
 
     void UpdateSliceWeight(int i, float value)
@@ -133,13 +133,13 @@ sealed partial class WheelComponent
 
     void RemoveSlice(int i)
     {
-        if (wheel.l_entries.Count < 2 || !TakesClick())
+        if (wheel.l_entries.Count < 2 || !TryAcceptClick())
             return;
         wheel.l_entries.RemoveAt(i);
         l_entries[i].Destroy();
         l_entries.RemoveAt(i);
         UpdateSlices(rebind: true);
-        Edited();
+        HandleEdit();
     }
 
     void AddSlice()
@@ -148,21 +148,21 @@ sealed partial class WheelComponent
         wheel.l_entries.Add(entry);
         var row = AddRow(entry);
         UpdateSlices(rebind: true);
-        Edited();
+        HandleEdit();
         new Sequence(row, unscaled: true).Wait(.1).Call(row.Select);
     }
 
-    void Edited()
+    void HandleEdit()
     {
         b_changed = true;
-        ShowPageButtons();
+        UpdatePageButtons();
         SaveWheel();
     }
 
     public void ShowPortion(bool b)
     {
         b_showPortion = b;
-        grid_entries.Cell = new Vector2(0, b ? PortionRowHeight : RowHeight);
+        grid_entries.CellSize = new Vector2(0, b ? PortionRowHeight : RowHeight);
         lbl_portion.Active = b;
         btn_show_portion.Icon = b ? "check" : "chances";
         foreach (var row in l_entries)
@@ -175,25 +175,25 @@ sealed partial class WheelComponent
     {
         if (index == data.Count - 1)
             data.Add(ObjectCopier.Clone(json_default_new)!);
-        TurnTo(index + 1);
+        ShowPage(index + 1);
     }
 
     void LastPage()
     {
         if (index > 0)
-            TurnTo(index - 1);
+            ShowPage(index - 1);
     }
 
-    void TurnTo(int page)
+    void ShowPage(int page)
     {
         SetIndex(page);
-        var untouched = index < json_default.Count ? json_default[index] : json_default_new;
-        b_changed = !wheel.HasTextsOf(untouched);
-        ShowPageButtons();
+        var defaultPage = index < json_default.Count ? json_default[index] : json_default_new;
+        b_changed = !wheel.HasTextsOf(defaultPage);
+        UpdatePageButtons();
         scroll.ScrollTo(Vector2.Zero, animated: false);
     }
 
-    void ShowPageButtons()
+    void UpdatePageButtons()
     {
         var isLast = index == data.Count - 1;
         btn_next_page.Visible = !isLast;
@@ -212,12 +212,12 @@ sealed partial class WheelComponent
         var changed = data.Where((page, k) => !page.HasTextsOf(json_cache.ElementAtOrDefault(k) ?? json_default_new)).ToList();
         if (changed.Count == 0)
             return;
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+        var response = await Web.Post($"{Servers.App}/frolix_app.php",
         [
             new("command", "custom_wheel"),
             new("uid", user.data.UID),
             new("details", Json.Write(changed)),
         ]);
-        Log.Info($"wheels: {answer.Error ?? answer.Text}");
+        Log.Info($"wheels: {response.Error ?? response.Text}");
     }
 }

@@ -13,7 +13,7 @@ sealed partial class WheelComponent
     bool b_started, b_ended;
 
     /// <summary>Seconds in which the wheel makes room for what was won.</summary>
-    const double MakingRoom = .3;
+    const double MoveAsideTime = .3;
 
     /// <summary>How far the light has run round at a time of the spin: quickly at first.</summary>
     static readonly Curve curve_light = time => 70 * (1 - MathF.Exp(-time / 3));
@@ -48,18 +48,18 @@ sealed partial class WheelComponent
     {
         base.OnStep();
         // The window may change its shape while the wheel stands there.
-        if (b_started && stand.Face.Winner < 0 && !twn_wheel.Enabled)
-            stand.Shift = twn_wheel.to = Middle;
+        if (b_started && stand.Face.WinnerIndex < 0 && !twn_wheel.Enabled)
+            stand.Shift = twn_wheel.to = ShiftToMiddle;
 
         if (!isShowing || !wheelAnimation.b_running)
             return;
         wheelAnimation.Advance(Clocks.UnscaledDelta);
         stand.Angle = wheelAnimation.angle_current;
-        stand.Lit = wheelAnimation.b_running ? (int)curve_light(wheelAnimation.time) % WheelStand.Lamps : -1;
+        stand.LitLamp = wheelAnimation.b_running ? (int)curve_light(wheelAnimation.time) % WheelStand.LampCount : -1;
     }
 
     /// <summary>How far the wheel moves from its place beside the list to the middle.</summary>
-    Vector2 Middle => new((((Widget)stand.Parent!).Size.X - stand.Size.X) / 2, 0);
+    Vector2 ShiftToMiddle => new((((Widget)stand.Parent!).Size.X - stand.Size.X) / 2, 0);
 
     /// <summary>The entry under the pointer.</summary>
     public int GetIndex()
@@ -80,27 +80,27 @@ sealed partial class WheelComponent
 
         b_started = true;
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = 0;
-        twn_wheel.to = Middle;
+        twn_wheel.to = ShiftToMiddle;
         wheelAnimation.OnFinish = Finish;
 
         anim!.Play("StartWheel");
         anim!.Play("ToMiddle");
-        Turn(.65);
+        StartTurning(.65);
     }
 
     /// <summary>Sets the wheel going after some seconds.</summary>
-    void Turn(double after)
+    void StartTurning(double delay)
     {
         Platform.Current.Motion.Open();
-        new Sequence(this, unscaled: true).Wait(after).Call(() =>
+        new Sequence(this, unscaled: true).Wait(delay).Call(() =>
         {
-            stand.Face.Turning = true;
+            stand.Face.IsTurning = true;
             wheelAnimation.Start(stand.Angle);
         });
     }
 
     /// <summary>A peg has passed the pointer: that is heard, and felt in a gamepad.</summary>
-    static void Click()
+    static void SignalPeg()
     {
         // Without a device, every peg would look for one.
         if (JUtils.SupportsHapticVibration)
@@ -112,8 +112,8 @@ sealed partial class WheelComponent
     void Finish()
     {
         var winner = GetIndex();
-        stand.Face.Turning = false;
-        stand.Face.Winner = winner;
+        stand.Face.IsTurning = false;
+        stand.Face.WinnerIndex = winner;
 
         result.Colour = stand.Face.l_slices[winner].color;
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
@@ -122,14 +122,14 @@ sealed partial class WheelComponent
 
         anim!.Play("ToMiddle", forward: false, reset: false);
         new Sequence(this, unscaled: true)
-            .Wait(MakingRoom)
+            .Wait(MoveAsideTime)
             .Call(() =>
             {
                 anim!.Play("StartResult");
                 confetti.Burst();
                 AudioSet.playSFX("prize");
             })
-            .Wait(1 - MakingRoom)
+            .Wait(1 - MoveAsideTime)
             .Call(() => anim!.Play("StartOptions"))
             .Wait(.5)
             .Call(() =>
@@ -150,11 +150,11 @@ sealed partial class WheelComponent
 
         anim!.Play("StartOptions", forward: false, reset: false);
         anim!.Play("StartResult", forward: false, reset: false);
-        stand.Face.Winner = -1;
+        stand.Face.WinnerIndex = -1;
 
-        twn_wheel.to = Middle;
+        twn_wheel.to = ShiftToMiddle;
         anim!.Play("ToMiddle");
-        Turn(.5);
+        StartTurning(.5);
     }
 
     /// <summary>Back to the list.</summary>
@@ -165,7 +165,7 @@ sealed partial class WheelComponent
         AudioSet.playGenericSFX();
         LockName(false);
         b_ended = false;
-        stand.Face.Winner = -1;
+        stand.Face.WinnerIndex = -1;
 
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = Motion.Quick;
         foreach (var group in (ReadOnlySpan<string>)["StartOptions", "StartResult", "StartWheel"])

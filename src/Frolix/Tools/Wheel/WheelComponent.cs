@@ -15,7 +15,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
 
     /// <summary>Slices, and what is written on them. No two neighbours are alike.</summary>
     static readonly int[] kinds = [0, 1, 2, 5, 6, 3, 4, 7];
-    static readonly SKColor[] colors_main = [.. kinds.Select(Peg.Surface)], colors_sub = [.. kinds.Select(Peg.Ink)];
+    static readonly SKColor[] colors_main = [.. kinds.Select(Peg.SurfaceColour)], colors_sub = [.. kinds.Select(Peg.TextColour)];
 
     WheelStand stand = null!;
     InputField input_name = null!;
@@ -72,7 +72,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         {
                             Anchor = Anchor.FillTop, Margin = new Edges(108, 0),
                             FontSize = Theme.H3, Align = TextAlign.Centre,
-                            MostLength = 40,
+                            MaxLength = 40,
                             Changed = ChangePageName,
                         },
                         btn_next_page = new IconButton("next", ButtonKind.Soft, 84) { Anchor = Anchor.TopRight, Tapped = NextPage },
@@ -85,7 +85,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         lbl_portion = new Label("Wheel_portion_desc")
                         {
                             Anchor = Anchor.FillBottom, Margin = new Edges(330, 0, 330, 0), Height = 84,
-                            FontSize = Theme.Small, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f,
+                            FontSize = Theme.Small, Colour = Theme.Ink2, MaxLines = 2, LineHeight = 1.25f,
                         },
                         btn_show_portion = new SoftButton("Wheel_btn_portion", "chances")
                         {
@@ -98,11 +98,11 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                 result = new Box
                 {
                     Anchor = Anchor.Fill, Margin = new Edges(ListLeft, 0, 0, 0), Radius = Theme.DialogRadius, FadesAsOne = true,
-                    Children = [lbl_result = new HugeLabel { Most = 260, Margin = new Edges(80, 60) }],
+                    Children = [lbl_result = new HugeLabel { MaxFontSize = 260, Margin = new Edges(80, 60) }],
                 },
-                stand = new WheelStand { Anchor = Anchor.Left, PegPassed = Click },
+                stand = new WheelStand { Anchor = Anchor.Left, PegPassed = SignalPeg },
             ],
-            Behind = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
+            BehindContent = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
         };
 
         stage.Tweens["StartWheel"] =

@@ -9,7 +9,7 @@ namespace Frolix.Tools;
 /// <summary>A row of the wheel's list: number, name, a way to remove it, and in the portion view its chance.</summary>
 sealed class WheelComponent_Entry : Widget
 {
-    const float Gap = 16, NameSize = 32, NameHeight = 103;
+    const float Gap = 16, NameFontSize = 32, NameHeight = 103;
 
     readonly TextField input_name;
     readonly IconButton btn_remove;
@@ -21,7 +21,7 @@ sealed class WheelComponent_Entry : Widget
     {
         Anchor = Anchor.Fill;
         Add(lbl_index = new Label { FontSize = 40, Heavy = true });
-        Add(input_name = new InputField("Wheel_item_hint") { FontSize = NameSize, Lines = 2, EnterSubmits = true, MostLength = 60 });
+        Add(input_name = new InputField("Wheel_item_hint") { FontSize = NameFontSize, VisibleLines = 2, EnterSubmits = true, MaxLength = 60 });
         Add(btn_remove = new IconButton("close", ButtonKind.Paper, 60));
         Add(sld_weight = new WheelSlider());
         Add(lbl_share = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Right });
@@ -56,8 +56,8 @@ sealed class WheelComponent_Entry : Widget
 
     public void ShowPortion(bool b) => sld_weight.Active = lbl_share.Active = b;
 
-    /// <param name="share">The entry's part of the wheel, from 0 to 1.</param>
-    public void Colour(int number, SKColor main, SKColor sub, float share)
+    /// <param name="fraction">The entry's part of the wheel, from 0 to 1.</param>
+    public void SetColours(int number, SKColor main, SKColor sub, float fraction)
     {
         Redraw();
         this.main = main;
@@ -65,7 +65,7 @@ sealed class WheelComponent_Entry : Widget
         sld_weight.FillColour = sld_weight.KnobColour = lbl_index.Colour = lbl_share.Colour = sub;
         sld_weight.RingColour = main;
         lbl_index.Text = number.ToString(CultureInfo.InvariantCulture);
-        lbl_share.Text = string.Create(CultureInfo.InvariantCulture, $"{share * 100:0}%");
+        lbl_share.Text = string.Create(CultureInfo.InvariantCulture, $"{fraction * 100:0}%");
     }
 
     /// <summary>Puts the keyboard into the row's name.</summary>
@@ -83,17 +83,17 @@ sealed class WheelComponent_Entry : Widget
         PlaceChild(lbl_index, new Vector2(-Size.X / 2 + 48, middle), new Vector2(64, 64));
 
         // A name of one line stands in the middle of its two.
-        var line = NameSize * TextLayout.LineHeight;
-        var lines = Fonts.Width(input_name.Text, NameSize) > nameWidth - 44 ? 2 : 1;
-        input_name.Inset = new Edges(22, (NameHeight - lines * line) / 2, 18, 0);
+        var line = NameFontSize * TextLayout.LineHeight;
+        var lines = Fonts.MeasureWidth(input_name.Text, NameFontSize) > nameWidth - 44 ? 2 : 1;
+        input_name.Padding = new Edges(22, (NameHeight - lines * line) / 2, 18, 0);
         PlaceChild(input_name, new Vector2((92 - 96) / 2f, middle), new Vector2(nameWidth, NameHeight));
         PlaceChild(btn_remove, new Vector2(Size.X / 2 - 48, middle), new Vector2(64));
 
         if (!sld_weight.Active)
             return;
-        var below = middle - NameHeight / 2 - 28;
-        PlaceChild(sld_weight, new Vector2(-52, below), new Vector2(Size.X - 150, 48));
-        PlaceChild(lbl_share, new Vector2(Size.X / 2 - 66, below), new Vector2(96, 48));
+        var sliderY = middle - NameHeight / 2 - 28;
+        PlaceChild(sld_weight, new Vector2(-52, sliderY), new Vector2(Size.X - 150, 48));
+        PlaceChild(lbl_share, new Vector2(Size.X / 2 - 66, sliderY), new Vector2(96, 48));
     }
 
     protected override void Draw(Painter p)
@@ -105,7 +105,7 @@ sealed class WheelComponent_Entry : Widget
     /// <summary>A slider that ignores taps beside its knob: the list is scrolled there.</summary>
     sealed class WheelSlider : Slider
     {
-        bool ignored;
+        bool ignoresTouch;
 
         public WheelSlider()
         {
@@ -120,15 +120,15 @@ sealed class WheelComponent_Entry : Widget
             if (down)
             {
                 var fromLeft = FromWorld(Platform.Current.Input.Pointer).X + Size.X / 2;
-                ignored = MathF.Abs(fromLeft - KnobSize / 2 - Share * (Size.X - KnobSize)) > KnobSize;
+                ignoresTouch = MathF.Abs(fromLeft - KnobSize / 2 - ValueFraction * (Size.X - KnobSize)) > KnobSize;
             }
-            if (!ignored)
+            if (!ignoresTouch)
                 base.OnPress(down);
         }
 
         protected override void OnTap()
         {
-            if (!ignored)
+            if (!ignoresTouch)
                 base.OnTap();
         }
 

@@ -7,25 +7,25 @@ namespace Frolix.Tools;
 /// <summary>What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.</summary>
 sealed class WheelStand : Widget
 {
-    const float Side = 822, Rim = 44;
+    const float StandSize = 822, RimWidth = 44;
 
     /// <summary>A lamp is three bulbs, so that the light runs round in three places.</summary>
-    public const int Lamps = 8;
+    public const int LampCount = 8;
 
-    const int Bulbs = 3 * Lamps;
+    const int BulbCount = 3 * LampCount;
 
     /// <summary>How far a peg takes the pointer along, as a share of the way to the next one.</summary>
-    const float Contact = .14f;
+    const float ContactFraction = .14f;
 
     readonly PointerView pointer;
-    int lit = -1;
-    int peg;
+    int litLamp = -1;
+    int lastPeg;
 
     public WheelStand()
     {
-        Width = Height = Side;
+        Width = Height = StandSize;
         Bleed = new Edges(10, 10, 10, 80);
-        Add(Face = new WheelFace { Width = Side - 2 * Rim - 16, Height = Side - 2 * Rim - 16 });
+        Add(Face = new WheelFace { Width = StandSize - 2 * RimWidth - 16, Height = StandSize - 2 * RimWidth - 16 });
         Add(pointer = new PointerView());
     }
 
@@ -35,10 +35,10 @@ sealed class WheelStand : Widget
     public Action? PegPassed;
 
     /// <summary>The one lamp that is on; all of them when negative.</summary>
-    public int Lit
+    public int LitLamp
     {
-        get => lit;
-        set => Show(ref lit, value);
+        get => litLamp;
+        set => SetAndRedraw(ref litLamp, value);
     }
 
     /// <summary>The wheel's angle in degrees, counter-clockwise.</summary>
@@ -49,14 +49,14 @@ sealed class WheelStand : Widget
         {
             Face.Rotation = value;
             // In pegs that have come past the top. The wheel turns clockwise, towards smaller angles.
-            var way = -value / (360f / WheelFace.Pegs);
-            var past = way - MathF.Floor(way);
-            pointer.Push = Face.Turning && past < Contact ? past / Contact : 0;
+            var turnedPegs = -value / (360f / WheelFace.PegCount);
+            var pegProgress = turnedPegs - MathF.Floor(turnedPegs);
+            pointer.Push = Face.IsTurning && pegProgress < ContactFraction ? pegProgress / ContactFraction : 0;
 
-            var before = peg;
-            peg = (int)MathF.Floor(way - Contact);
+            var previousPeg = lastPeg;
+            lastPeg = (int)MathF.Floor(turnedPegs - ContactFraction);
             // Whole turns are no way.
-            if (Face.Turning && (peg - before) % WheelFace.Pegs != 0)
+            if (Face.IsTurning && (lastPeg - previousPeg) % WheelFace.PegCount != 0)
                 PegPassed?.Invoke();
         }
     }
@@ -64,22 +64,22 @@ sealed class WheelStand : Widget
     /// <summary>Upright and still, with all lamps on.</summary>
     public void Rest()
     {
-        Face.Turning = false;
+        Face.IsTurning = false;
         Angle = 0;
-        Lit = -1;
+        LitLamp = -1;
     }
 
     protected override void Draw(Painter p)
     {
-        var middle = Side / 2;
+        var middle = StandSize / 2;
         var radius = middle - 8;
-        p.Still("wheel stand", Side, Side, PaintBack);
-        for (var i = 0; i < Bulbs; i++)
+        p.DrawCached("wheel stand", StandSize, StandSize, PaintBack);
+        for (var i = 0; i < BulbCount; i++)
         {
-            var (sin, cos) = MathF.SinCos((i + .5f) * MathF.Tau / Bulbs);
-            var x = middle + sin * (radius - Rim / 2);
-            var y = middle - cos * (radius - Rim / 2);
-            var on = lit < 0 || i % Lamps == lit;
+            var (sin, cos) = MathF.SinCos((i + .5f) * MathF.Tau / BulbCount);
+            var x = middle + sin * (radius - RimWidth / 2);
+            var y = middle - cos * (radius - RimWidth / 2);
+            var on = litLamp < 0 || i % LampCount == litLamp;
             if (on)
                 p.Dot(x, y, 15, Colours.Fade(Theme.Yolk, .45f));
             p.Dot(x, y, 10, on ? Theme.Yolk : Theme.Line);
@@ -88,20 +88,20 @@ sealed class WheelStand : Widget
 
     static void PaintBack(Painter p)
     {
-        var middle = Side / 2;
+        var middle = StandSize / 2;
         var radius = middle - 8;
         p.Dot(middle, middle + 8, radius, Colours.Fade(Theme.Shade, .3f));
         p.Dot(middle, middle, radius, Theme.Paper);
-        p.Ring(middle, middle, radius - Rim + 2, Theme.Line, 4);
+        p.Ring(middle, middle, radius - RimWidth + 2, Theme.Line, 4);
     }
 
     /// <summary>The pointer above the wheel and the cap in its middle.</summary>
     sealed class PointerView : Widget
     {
         /// <summary>Seconds that it takes to swing back.</summary>
-        const float Back = .1f;
+        const float SwingBackTime = .1f;
 
-        float push, leaning;
+        float push, shownPush;
 
         public PointerView() => Anchor = Anchor.Fill;
 
@@ -111,7 +111,7 @@ sealed class WheelStand : Widget
             set
             {
                 push = value;
-                if (push != leaning)
+                if (push != shownPush)
                     StartAnimating();
             }
         }
@@ -119,20 +119,20 @@ sealed class WheelStand : Widget
         protected override bool Animate(float seconds)
         {
             Redraw();
-            leaning = MathF.Max(push, leaning - seconds / Back);
-            return leaning > push;
+            shownPush = MathF.Max(push, shownPush - seconds / SwingBackTime);
+            return shownPush > push;
         }
 
         protected override void Draw(Painter p)
         {
             var middle = Size.X / 2;
-            p.Dot(middle, middle + 8, WheelFace.Hub, Colours.Fade(Theme.Shade, .25f));
-            p.Dot(middle, middle, WheelFace.Hub, Theme.Paper);
+            p.Dot(middle, middle + 8, WheelFace.HubRadius, Colours.Fade(Theme.Shade, .25f));
+            p.Dot(middle, middle, WheelFace.HubRadius, Theme.Paper);
             p.Icon("star", middle, middle, 76, Theme.Yolk);
 
             var count = p.Canvas.Save();
             p.Canvas.Translate(middle, 14);
-            p.Canvas.RotateDegrees(leaning * -27);
+            p.Canvas.RotateDegrees(shownPush * -27);
             using var builder = new SKPathBuilder();
             builder.AddPoly([new SKPoint(-36, -16), new SKPoint(36, -16), new SKPoint(0, 52)], close: true);
             using var path = builder.Detach();
@@ -147,7 +147,7 @@ sealed class WheelStand : Widget
             void Fill(SKColor colour)
             {
                 p.Path(path, colour);
-                p.Canvas.DrawPath(path, p.Line(colour, 18));
+                p.Canvas.DrawPath(path, p.StrokePaint(colour, 18));
             }
         }
     }

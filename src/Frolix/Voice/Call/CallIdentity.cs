@@ -18,7 +18,7 @@ sealed class CallIdentity
 {
     const int ResendAfter = 300, GiveUpAfter = 10_000;
 
-    static readonly int[] Suites = [CipherSuite.TLS_ECDHE_ECDSA_WITH_AES_128_GCM_SHA256];
+    static readonly int[] CipherSuites = [CipherSuite.TLS_ECDHE_ECDSA_WITH_AES_128_GCM_SHA256];
 
     readonly BcTlsCrypto crypto = new(new SecureRandom());
     readonly Certificate chain;
@@ -38,19 +38,19 @@ sealed class CallIdentity
 
     /// <summary>Waits until both sides have shown their certificates.</summary>
     /// <exception cref="IOException">It failed; a <see cref="TlsFatalAlert"/> when the other one is somebody else.</exception>
-    public DtlsTransport Shake(DatagramTransport line, bool begins, byte[] fingerprint) => begins
-        ? new DtlsClientProtocol().Connect(new Client(this, fingerprint), line)
-        : new DtlsServerProtocol().Accept(new Server(this, fingerprint), line);
+    public DtlsTransport Connect(DatagramTransport transport, bool isClient, byte[] fingerprint) => isClient
+        ? new DtlsClientProtocol().Connect(new Client(this, fingerprint), transport)
+        : new DtlsServerProtocol().Accept(new Server(this, fingerprint), transport);
 
-    BcDefaultTlsCredentialedSigner Signer(TlsContext context) => new(
+    BcDefaultTlsCredentialedSigner CreateSigner(TlsContext context) => new(
         new TlsCryptoParameters(context), crypto, key, chain,
         SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa));
 
-    static void Check(Certificate? shown, byte[] fingerprint)
+    static void Check(Certificate? certificate, byte[] fingerprint)
     {
-        if (shown is not { IsEmpty: false })
+        if (certificate is not { IsEmpty: false })
             throw new TlsFatalAlert(AlertDescription.certificate_required);
-        if (!CryptographicOperations.FixedTimeEquals(SHA256.HashData(shown.GetCertificateAt(0).GetEncoded()), fingerprint))
+        if (!CryptographicOperations.FixedTimeEquals(SHA256.HashData(certificate.GetCertificateAt(0).GetEncoded()), fingerprint))
             throw new TlsFatalAlert(AlertDescription.bad_certificate);
     }
 
@@ -58,7 +58,7 @@ sealed class CallIdentity
     {
         protected override ProtocolVersion[] GetSupportedVersions() => ProtocolVersion.DTLSv12.Only();
 
-        protected override int[] GetSupportedCipherSuites() => Suites;
+        protected override int[] GetSupportedCipherSuites() => CipherSuites;
 
         public override int GetHandshakeResendTimeMillis() => ResendAfter;
 
@@ -68,20 +68,20 @@ sealed class CallIdentity
 
         public void NotifyServerCertificate(TlsServerCertificate shown) => Check(shown.Certificate, fingerprint);
 
-        public TlsCredentials GetClientCredentials(CertificateRequest request) => me.Signer(m_context);
+        public TlsCredentials GetClientCredentials(CertificateRequest request) => me.CreateSigner(m_context);
     }
 
     sealed class Server(CallIdentity me, byte[] fingerprint) : DefaultTlsServer(me.crypto)
     {
         protected override ProtocolVersion[] GetSupportedVersions() => ProtocolVersion.DTLSv12.Only();
 
-        protected override int[] GetSupportedCipherSuites() => Suites;
+        protected override int[] GetSupportedCipherSuites() => CipherSuites;
 
         public override int GetHandshakeResendTimeMillis() => ResendAfter;
 
         public override int GetHandshakeTimeoutMillis() => GiveUpAfter;
 
-        protected override TlsCredentialedSigner GetECDsaSignerCredentials() => me.Signer(m_context);
+        protected override TlsCredentialedSigner GetECDsaSignerCredentials() => me.CreateSigner(m_context);
 
         public override CertificateRequest GetCertificateRequest() => new(
             [ClientCertificateType.ecdsa_sign],

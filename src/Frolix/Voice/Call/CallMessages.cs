@@ -7,38 +7,38 @@ namespace Frolix.Voice;
 /// <param name="received">Gets a whole message, and whether it is text.</param>
 sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> received)
 {
-    public const int MostBytes = 4 << 20;
+    public const int MaxMessageSize = 4 << 20;
 
-    const byte Loose = 2, Reliable = 3, Receipt = 4;
+    const byte Unreliable = 2, Reliable = 3, Receipt = 4;
     const byte IsText = 1, IsLast = 2;
-    const int ReliableHead = 6, LooseHead = 10, Chunk = 1100;
-    const int Window = 32, MostWaiting = 4 * MostBytes / Chunk, MostUnfinished = 8;
+    const int ReliableHeaderSize = 6, UnreliableHeaderSize = 10, MaxPayloadSize = 1100;
+    const int Window = 32, MaxWaitingPackets = 4 * MaxMessageSize / MaxPayloadSize, MaxUnfinished = 8;
 
     readonly Lock gate = new();
     readonly Queue<byte[]> waiting = new();
-    readonly SortedDictionary<uint, (byte[] Packet, double Due, int Tries)> flying = [];
-    readonly Dictionary<uint, byte[]> early = [];
-    readonly MemoryStream whole = new();
-    readonly SortedDictionary<uint, (byte[]?[] Parts, int Have)> unfinished = [];
-    uint nextOut, nextIn, nextLoose;
+    readonly SortedDictionary<uint, (byte[] Packet, double Due, int Tries)> unconfirmed = [];
+    readonly Dictionary<uint, byte[]> receivedEarly = [];
+    readonly MemoryStream unfinishedReliable = new();
+    readonly SortedDictionary<uint, (byte[]?[] Parts, int Have)> unfinishedUnreliable = [];
+    uint nextSent, nextReceived, nextMessageId;
 
-    public void Send(ReadOnlySpan<byte> message, bool text, bool reliable)
+    public void Send(ReadOnlySpan<byte> message, bool isText, bool reliable)
     {
-        ArgumentOutOfRangeException.ThrowIfGreaterThan(message.Length, MostBytes);
-        var count = Math.Max(1, (message.Length + Chunk - 1) / Chunk);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(message.Length, MaxMessageSize);
+        var count = Math.Max(1, (message.Length + MaxPayloadSize - 1) / MaxPayloadSize);
         lock (gate)
         {
-            if (reliable && waiting.Count + count > MostWaiting)
+            if (reliable && waiting.Count + count > MaxWaitingPackets)
                 return; // nobody takes anything there
 
-            var id = nextLoose++;
+            var id = nextMessageId++;
             for (var i = 0; i < count; i++)
             {
-                var part = message.Slice(i * Chunk, Math.Min(Chunk, message.Length - i * Chunk));
-                var head = reliable ? ReliableHead : LooseHead;
+                var part = message.Slice(i * MaxPayloadSize, Math.Min(MaxPayloadSize, message.Length - i * MaxPayloadSize));
+                var head = reliable ? ReliableHeaderSize : UnreliableHeaderSize;
                 var packet = new byte[head + part.Length];
-                packet[0] = reliable ? Reliable : Loose;
-                packet[1] = (byte)((text ? IsText : 0) | (i == count - 1 ? IsLast : 0));
+                packet[0] = reliable ? Reliable : Unreliable;
+                packet[1] = (byte)((isText ? IsText : 0) | (i == count - 1 ? IsLast : 0));
                 part.CopyTo(packet.AsSpan(head));
                 if (reliable)
                 {
@@ -62,20 +62,20 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         lock (gate)
         {
             var now = time.Now;
-            while (waiting.Count > 0 && flying.Count < Window)
+            while (waiting.Count > 0 && unconfirmed.Count < Window)
             {
                 var packet = waiting.Dequeue();
-                BinaryPrimitives.WriteUInt32BigEndian(packet.AsSpan(2), nextOut);
-                flying[nextOut++] = (packet, now, 0);
+                BinaryPrimitives.WriteUInt32BigEndian(packet.AsSpan(2), nextSent);
+                unconfirmed[nextSent++] = (packet, now, 0);
             }
-            if (flying.Count == 0)
+            if (unconfirmed.Count == 0)
                 return;
 
-            foreach (var (number, (packet, due, tries)) in flying.ToArray())
+            foreach (var (number, (packet, due, tries)) in unconfirmed.ToArray())
             {
                 if (due > now)
                     continue;
-                flying[number] = (packet, now + Math.Min(1000, 150 << Math.Min(tries, 3)), tries + 1);
+                unconfirmed[number] = (packet, now + Math.Min(1000, 150 << Math.Min(tries, 3)), tries + 1);
                 send(packet);
             }
         }
@@ -89,78 +89,78 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             case Receipt when packet.Length == 9:
                 Confirm(BinaryPrimitives.ReadUInt32BigEndian(packet[1..]), BinaryPrimitives.ReadUInt32BigEndian(packet[5..]));
                 break;
-            case Reliable when packet.Length >= ReliableHead:
+            case Reliable when packet.Length >= ReliableHeaderSize:
                 ReceiveReliable(packet);
                 break;
-            case Loose when packet.Length >= LooseHead:
-                ReceiveLoose(packet);
+            case Unreliable when packet.Length >= UnreliableHeaderSize:
+                ReceiveUnreliable(packet);
                 break;
         }
     }
 
-    /// <param name="below">All before this one have arrived.</param>
-    void Confirm(uint below, uint number)
+    /// <param name="firstMissing">All before this one have arrived.</param>
+    void Confirm(uint firstMissing, uint number)
     {
         lock (gate)
         {
-            flying.Remove(number);
-            while (flying.Count > 0 && flying.First().Key is var first && first < below)
-                flying.Remove(first);
+            unconfirmed.Remove(number);
+            while (unconfirmed.Count > 0 && unconfirmed.First().Key is var first && first < firstMissing)
+                unconfirmed.Remove(first);
         }
     }
 
     void ReceiveReliable(ReadOnlySpan<byte> packet)
     {
         var number = BinaryPrimitives.ReadUInt32BigEndian(packet[2..]);
-        if (number >= nextIn + 4 * Window)
+        if (number >= nextReceived + 4 * Window)
             return;
-        if (number >= nextIn)
-            early[number] = packet.ToArray();
+        if (number >= nextReceived)
+            receivedEarly[number] = packet.ToArray();
 
-        while (early.Remove(nextIn, out var next))
+        while (receivedEarly.Remove(nextReceived, out var next))
         {
-            nextIn++;
-            whole.Write(next, ReliableHead, next.Length - ReliableHead);
-            if (whole.Length > MostBytes)
+            nextReceived++;
+            unfinishedReliable.Write(next, ReliableHeaderSize, next.Length - ReliableHeaderSize);
+            if (unfinishedReliable.Length > MaxMessageSize)
                 throw new InvalidDataException("The message is too long.");
             if ((next[1] & IsLast) == 0)
                 continue;
-            received(whole.ToArray(), (next[1] & IsText) != 0);
-            whole.SetLength(0);
+            received(unfinishedReliable.ToArray(), (next[1] & IsText) != 0);
+            unfinishedReliable.SetLength(0);
         }
 
         var receipt = new byte[9];
         receipt[0] = Receipt;
-        BinaryPrimitives.WriteUInt32BigEndian(receipt.AsSpan(1), nextIn);
+        BinaryPrimitives.WriteUInt32BigEndian(receipt.AsSpan(1), nextReceived);
         BinaryPrimitives.WriteUInt32BigEndian(receipt.AsSpan(5), number);
         send(receipt);
     }
 
-    void ReceiveLoose(ReadOnlySpan<byte> packet)
+    void ReceiveUnreliable(ReadOnlySpan<byte> packet)
     {
         var id = BinaryPrimitives.ReadUInt32BigEndian(packet[2..]);
         int part = BinaryPrimitives.ReadUInt16BigEndian(packet[6..]);
         int count = BinaryPrimitives.ReadUInt16BigEndian(packet[8..]);
-        if (part >= count || count > MostBytes / Chunk + 1)
+        if (part >= count || count > MaxMessageSize / MaxPayloadSize + 1)
             return;
 
-        if (!unfinished.TryGetValue(id, out var message))
+        if (!unfinishedUnreliable.TryGetValue(id, out var message))
             message = (new byte[]?[count], 0);
         if (message.Parts.Length != count || message.Parts[part] != null)
             return;
 
-        message.Parts[part] = packet[LooseHead..].ToArray();
+        message.Parts[part] = packet[UnreliableHeaderSize..].ToArray();
         message.Have++;
-        unfinished[id] = message;
+        unfinishedUnreliable[id] = message;
         if (message.Have == count)
         {
-            unfinished.Remove(id);
+            unfinishedUnreliable.Remove(id);
             received([.. message.Parts.SelectMany(p => p!)], (packet[1] & IsText) != 0);
         }
-        else if (unfinished.Count > MostUnfinished)
+        else if (unfinishedUnreliable.Count > MaxUnfinished)
         {
             // A part was lost, and so the message is.
-            unfinished.Remove(unfinished.First().Key);
+            unfinishedUnreliable.Remove(unfinishedUnreliable.First().Key);
         }
     }
 }

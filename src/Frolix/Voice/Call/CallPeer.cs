@@ -28,18 +28,18 @@ sealed class CallIntroduction
 /// </summary>
 sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 {
-    public const int MostWays = 16;
+    public const int MaxIntroducedAddresses = 16;
 
-    const byte Voice = 1, Sign = 5;
-    const int MostDatagram = 1200, MostReceived = 1500, Patience = 50;
+    const byte VoicePacket = 1, KeepAlivePacket = 5;
+    const int MaxSentSize = 1200, MaxReceivedSize = 1500, ReceiveTimeout = 50;
 
     /// <summary>Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.</summary>
-    const double SignAfter = 2000, DeadAfter = 9000;
+    const double KeepAliveInterval = 2000, KeepAliveTimeout = 9000;
 
     readonly BlockingCollection<byte[]> inbox = new(256);
     CallMessages? messages;
-    DtlsTransport? line;
-    MemoryStream? flight;
+    DtlsTransport? connection;
+    MemoryStream? handshakeDatagrams;
     byte[]? fingerprint;
     volatile bool isClosed;
     double lastSent;
@@ -47,25 +47,25 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     public ushort Number => number;
 
     /// <summary>With these the other one signs its path checks.</summary>
-    public string User { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(6));
+    public string StunUser { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(6));
 
-    public byte[] Key { get; } = RandomNumberGenerator.GetBytes(16);
+    public byte[] StunKey { get; } = RandomNumberGenerator.GetBytes(16);
 
-    public string RemoteUser { get; private set; } = "";
+    public string RemoteStunUser { get; private set; } = "";
 
-    public byte[]? RemoteKey { get; private set; }
+    public byte[]? RemoteStunKey { get; private set; }
 
-    public ConcurrentDictionary<IPEndPoint, CallWay> Ways { get; } = new();
+    public ConcurrentDictionary<IPEndPoint, AddressCheck> Addresses { get; } = new();
 
     /// <summary>The direct way; null while there is none.</summary>
     public volatile IPEndPoint? Way;
 
-    public double Met { get; } = call.Time.Now;
+    public double MetAt { get; } = call.Time.Now;
 
     /// <summary>When this caller was last introduced to the other one.</summary>
-    public double Introduced { get; set; }
+    public double IntroducedAt { get; set; }
 
-    public JitterBuffer Sound { get; } = new();
+    public JitterBuffer VoiceBuffer { get; } = new();
 
     /// <summary>Voices go both ways.</summary>
     public volatile bool IsIn;
@@ -75,14 +75,14 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     /// <summary>What is heard now; only the sound's own thread uses it.</summary>
     public CallSpeech Speech { get; } = new();
 
-    public bool IsConnected => line != null && !isClosed;
+    public bool IsConnected => connection != null && !isClosed;
 
     /// <summary>The other one has said who it is. Later on it may only tell more ways.</summary>
-    public void Introduce(CallIntroduction introduction)
+    public void AcceptIntroduction(CallIntroduction introduction)
     {
-        foreach (var way in introduction.ways.Take(MostWays))
-            if (Ways.Count < MostWays && IPEndPoint.TryParse(way, out var address) && NetCall.IsWay(address))
-                Ways.TryAdd(NetCall.Normal(address), new());
+        foreach (var text in introduction.ways.Take(MaxIntroducedAddresses))
+            if (Addresses.Count < MaxIntroducedAddresses && IPEndPoint.TryParse(text, out var address) && NetCall.IsUsable(address))
+                Addresses.TryAdd(NetCall.ToIPv6(address), new());
         if (fingerprint != null
             || introduction.fingerprint.Length != 64
             || introduction.key.Length != 32
@@ -94,22 +94,22 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         try
         {
             // All three, or none where one can't be read.
-            (fingerprint, RemoteKey, RemoteUser) =
+            (fingerprint, RemoteStunKey, RemoteStunUser) =
                 (Convert.FromHexString(introduction.fingerprint), Convert.FromHexString(introduction.key), introduction.user);
         }
         catch (FormatException)
         {
             return;
         }
-        new Thread(Run) { IsBackground = true, Name = "call" }.Start();
+        new Thread(KeepConnected) { IsBackground = true, Name = "call" }.Start();
     }
 
-    public void Take(byte[] datagram) => inbox.TryAdd(datagram);
+    public void AddReceived(byte[] datagram) => inbox.TryAdd(datagram);
 
-    public void Send(ReadOnlySpan<byte> message, bool text, bool reliable)
+    public void Send(ReadOnlySpan<byte> message, bool isText, bool reliable)
     {
         if (IsConnected)
-            messages?.Send(message, text, reliable);
+            messages?.Send(message, isText, reliable);
     }
 
     public void SendVoice(uint frame, ReadOnlySpan<byte> opus)
@@ -117,19 +117,19 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         if (!IsIn || !IsConnected)
             return;
         var packet = new byte[5 + opus.Length];
-        packet[0] = Voice;
+        packet[0] = VoicePacket;
         BinaryPrimitives.WriteUInt32BigEndian(packet.AsSpan(1), frame);
         opus.CopyTo(packet.AsSpan(5));
-        Seal(packet);
+        SendEncrypted(packet);
     }
 
-    void Run()
+    void KeepConnected()
     {
         for (var pause = 500; !isClosed; pause = Math.Min(8000, pause * 2))
         {
             try
             {
-                Talk();
+                ConnectAndReceive();
             }
             catch (TlsFatalAlert e)
                 when (e.AlertDescription is AlertDescription.bad_certificate or AlertDescription.certificate_required)
@@ -147,47 +147,47 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
                 // A thread that throws would end the app, and what the other one sends must not do that.
                 Log.Error($"The line to caller {number}: {e}");
             }
-            line = null;
+            connection = null;
             call.WaitForEnd(pause);
         }
     }
 
     /// <summary>Opens the line and takes what comes, until it breaks.</summary>
-    void Talk()
+    void ConnectAndReceive()
     {
         DtlsTransport opened;
-        flight = new();
+        handshakeDatagrams = new();
         try
         {
-            opened = call.Identity.Shake(this, call.Number > number, fingerprint!);
+            opened = call.Identity.Connect(this, call.Number > number, fingerprint!);
         }
         finally
         {
             Flush();
-            flight = null;
+            handshakeDatagrams = null;
         }
 
-        messages = new(call.Time, Seal, (data, isText) => call.Report(isText
+        messages = new(call.Time, SendEncrypted, (data, isText) => call.Report(isText
             ? new(CallEventKind.Message, number, Encoding.UTF8.GetString(data))
             : new(CallEventKind.DataMessage, number, Data: data)));
-        line = opened;
+        connection = opened;
         call.Report(new(CallEventKind.CallAccepted, number, Convert.ToHexString(fingerprint!)));
 
-        var packet = new byte[MostReceived];
-        var heard = call.Time.Now;
+        var packet = new byte[MaxReceivedSize];
+        var lastReceivedAt = call.Time.Now;
         while (!isClosed)
         {
-            var length = opened.Receive(packet, 0, packet.Length, Patience);
+            var length = opened.Receive(packet, 0, packet.Length, ReceiveTimeout);
             var now = call.Time.Now;
             if (length > 0)
-                heard = now;
-            else if (now - heard > DeadAfter)
+                lastReceivedAt = now;
+            else if (now - lastReceivedAt > KeepAliveTimeout)
                 throw new IOException("nothing comes any more");
 
-            if (length > 5 && packet[0] == Voice)
+            if (length > 5 && packet[0] == VoicePacket)
             {
                 if (IsIn)
-                    Sound.Put(BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(1)), packet.AsSpan(5, length - 5), now);
+                    VoiceBuffer.Put(BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(1)), packet.AsSpan(5, length - 5), now);
             }
             else if (length > 0)
             {
@@ -195,17 +195,17 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             }
 
             messages.Tick();
-            if (now - lastSent > SignAfter)
-                Seal([Sign]);
+            if (now - lastSent > KeepAliveInterval)
+                SendEncrypted([KeepAlivePacket]);
         }
     }
 
-    internal void Seal(byte[] packet)
+    internal void SendEncrypted(byte[] packet)
     {
         try
         {
             lastSent = call.Time.Now;
-            line?.Send(packet, 0, packet.Length);
+            connection?.Send(packet, 0, packet.Length);
         }
         catch (IOException)
         {
@@ -215,20 +215,20 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     // ---- what the sealed line stands on
 
-    public int GetReceiveLimit() => MostReceived;
+    public int GetReceiveLimit() => MaxReceivedSize;
 
-    public int GetSendLimit() => MostDatagram;
+    public int GetSendLimit() => MaxSentSize;
 
-    public int Receive(byte[] buffer, int offset, int length, int patience) => Receive(buffer.AsSpan(offset, length), patience);
+    public int Receive(byte[] buffer, int offset, int length, int timeout) => Receive(buffer.AsSpan(offset, length), timeout);
 
-    public int Receive(Span<byte> buffer, int patience)
+    public int Receive(Span<byte> buffer, int timeout)
     {
-        if (flight != null)
+        if (handshakeDatagrams != null)
             Flush();
-        var some = inbox.TryTake(out var datagram, patience);
+        var hasDatagram = inbox.TryTake(out var datagram, timeout);
         if (isClosed)
             throw new IOException("the caller has left");
-        if (!some)
+        if (!hasDatagram)
             return -1;
 
         var length = Math.Min(datagram!.Length, buffer.Length);
@@ -241,21 +241,21 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     /// <summary>The parts of one step of the greeting must arrive in order, so they travel together.</summary>
     public void Send(ReadOnlySpan<byte> datagram)
     {
-        if (flight == null)
+        if (handshakeDatagrams == null)
         {
             call.Send(this, datagram);
             return;
         }
-        if (flight.Length + datagram.Length > MostDatagram)
+        if (handshakeDatagrams.Length + datagram.Length > MaxSentSize)
             Flush();
-        flight.Write(datagram);
+        handshakeDatagrams.Write(datagram);
     }
 
     void Flush()
     {
-        if (flight!.Length > 0)
-            call.Send(this, flight.ToArray());
-        flight.SetLength(0);
+        if (handshakeDatagrams!.Length > 0)
+            call.Send(this, handshakeDatagrams.ToArray());
+        handshakeDatagrams.SetLength(0);
     }
 
     public void Close()
@@ -266,11 +266,11 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 }
 
 /// <summary>An address at which another caller may be reached; times in milliseconds, 0 for never.</summary>
-sealed class CallWay
+sealed class AddressCheck
 {
     public string Id { get; } = Stun.NewId();
 
-    public double Asked { get; set; }
+    public double RequestedAt { get; set; }
 
-    public double Answered { get; set; }
+    public double AnsweredAt { get; set; }
 }

@@ -8,32 +8,32 @@ namespace Frolix.Voice;
 sealed class CallSound : ILiveSound, IDisposable
 {
     const int Rate = 16_000, Frame = Rate / 50, FrameTime = 20;
-    const int Bitrate = 28_000, MostPacket = 1000;
-    const int MostBehind = 5;
+    const int Bitrate = 28_000, MaxPacketSize = 1000;
+    const int MaxFramesBehind = 5;
 
     /// <summary>
     /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One
     /// that is open loses sound by that: until it has been well for long, the next try comes twice as late.
     /// </summary>
-    const double Deaf = 1500, TryAgain = 3000, Hopeless = 8000, Long = 60_000;
+    const double StalledAfter = 1500, ReopenInterval = 3000, RefusedAfter = 8000, StableAfter = 60_000;
 
     /// <summary>The speakers take sound in gulps: this part of the difference is made up for in each block.</summary>
-    const double Steady = .002, Jump = 120;
+    const double ClockCorrectionFraction = .002, MaxClockDifference = 120;
 
     readonly NetCall call;
     readonly Platform app;
     readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
-    readonly Decimator ofMicrophone = new(), ofSpeaker = new();
-    readonly EchoCanceller echo = new();
-    readonly PlayedSound played = new();
+    readonly Decimator microphoneDecimator = new(), speakerDecimator = new();
+    readonly EchoCanceller echoCanceller = new();
+    readonly PlayedSound playedSound = new();
     readonly float[] frame = new float[Frame], speaker = new float[Frame];
-    readonly float[] single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
-    readonly byte[] packet = new byte[MostPacket];
-    readonly double begun;
+    readonly float[] mono = new float[Mixer.Block], thinnedSpeaker = new float[Mixer.Block], thinnedMicrophone = new float[4096];
+    readonly byte[] packet = new byte[MaxPacketSize];
+    readonly double startedAt;
     int filled;
     uint number;
-    double playing, lastHeard, lastTry;
-    double patience = TryAgain;
+    double playedUntil, lastHeard, lastReopenedAt;
+    double reopenDelay = ReopenInterval;
 
     public CallSound(NetCall call, Platform app)
     {
@@ -46,61 +46,61 @@ sealed class CallSound : ILiveSound, IDisposable
         encoder.UseDTX = true;
         encoder.Complexity = 5;
 
-        begun = lastHeard = lastTry = call.Time.Now;
+        startedAt = lastHeard = lastReopenedAt = call.Time.Now;
         app.Microphone.Start(Hear);
-        app.Mixer.Live = this;
+        app.Mixer.LiveSound = this;
     }
 
     public volatile bool IsMuted;
 
     public volatile bool HasLoudspeaker = true;
 
-    bool IsDeaf => call.Time.Now - lastHeard > Deaf;
+    bool IsMicrophoneStalled => call.Time.Now - lastHeard > StalledAfter;
 
     /// <summary>Null while it may yet be heard.</summary>
-    public MicrophoneTrouble? Trouble
+    public MicrophoneError? Trouble
     {
         get
         {
-            if (!IsDeaf)
-                return lastHeard == begun ? null : MicrophoneTrouble.None;
-            if (app.Microphone.Trouble is not MicrophoneTrouble.None and var known)
+            if (!IsMicrophoneStalled)
+                return lastHeard == startedAt ? null : MicrophoneError.None;
+            if (app.Microphone.Error is not MicrophoneError.None and var known)
                 return known;
-            return call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : null;
+            return call.Time.Now - lastHeard > RefusedAfter ? MicrophoneError.Refused : null;
         }
     }
 
-    public bool IsSilent => app.Mixer.IsSilent;
+    public bool HasNoSpeakers => app.Mixer.IsSilent;
 
     /// <summary>Tells how loud everybody was since the last time, and looks after the devices.</summary>
-    public void Update(Action<CallEvent> tell)
+    public void Update(Action<CallEvent> report)
     {
         var now = call.Time.Now;
         if (app.Mixer.IsSilent)
         {
             // Nobody takes the sound, but who speaks is seen all the same.
-            for (var most = 40; most > 0 && playing < now; most--)
+            for (var remainingBlocks = 40; remainingBlocks > 0 && playedUntil < now; remainingBlocks--)
             {
                 Array.Clear(silence);
-                Add(silence);
+                MixInto(silence);
             }
         }
 
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
-                tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
+                report(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
 
-        if (!IsDeaf && !played.IsLeftBehind)
+        if (!IsMicrophoneStalled && !playedSound.IsMicrophoneLate)
             return;
-        var isOpen = app.Microphone.Trouble == MicrophoneTrouble.None;
-        if (now - lastTry < (isOpen ? patience : TryAgain))
+        var isOpen = app.Microphone.Error == MicrophoneError.None;
+        if (now - lastReopenedAt < (isOpen ? reopenDelay : ReopenInterval))
             return;
 
         if (isOpen)
-            patience = now - lastTry > Long ? TryAgain : 2 * patience;
-        lastTry = now;
+            reopenDelay = now - lastReopenedAt > StableAfter ? ReopenInterval : 2 * reopenDelay;
+        lastReopenedAt = now;
         app.Microphone.Stop(Hear);
-        played.Restart();
+        playedSound.Restart();
         app.Microphone.Start(Hear);
     }
 
@@ -114,28 +114,28 @@ sealed class CallSound : ILiveSound, IDisposable
         {
             var part = samples[..Math.Min(samples.Length, 3000)];
             samples = samples[part.Length..];
-            var count = ofMicrophone.Process(part, heardThin);
-            foreach (var sample in heardThin.AsSpan(0, count))
+            var count = microphoneDecimator.Process(part, thinnedMicrophone);
+            foreach (var sample in thinnedMicrophone.AsSpan(0, count))
             {
                 frame[filled++] = sample;
                 if (filled < Frame)
                     continue;
                 filled = 0;
-                Speak();
+                SendFrame();
             }
         }
     }
 
-    void Speak()
+    void SendFrame()
     {
         // A microphone that stood still has missed something.
         var due = (uint)(call.Time.Now / FrameTime);
-        if (due > number + MostBehind)
+        if (due > number + MaxFramesBehind)
             number = due;
 
-        played.Take(speaker, call.Time.Now);
+        playedSound.Take(speaker, call.Time.Now);
         if (HasLoudspeaker)
-            echo.Process(frame, speaker);
+            echoCanceller.Process(frame, speaker);
 
         var length = IsMuted ? 0 : encoder.Encode(frame, Frame, packet, packet.Length);
         // Two bytes say that nothing is said.
@@ -146,25 +146,25 @@ sealed class CallSound : ILiveSound, IDisposable
     }
 
     /// <summary>On the speakers' thread.</summary>
-    public void Add(Span<float> block)
+    public void MixInto(Span<float> block)
     {
         var now = call.Time.Now;
-        playing = Math.Abs(now - playing) > Jump ? now : playing + 1000.0 * Mixer.Block / Mixer.Rate + (now - playing) * Steady;
+        playedUntil = Math.Abs(now - playedUntil) > MaxClockDifference ? now : playedUntil + 1000.0 * Mixer.Block / Mixer.Rate + (now - playedUntil) * ClockCorrectionFraction;
         foreach (var peer in call.Peers)
             if (peer.IsConnected)
-                peer.Speech.Add(block, peer.Sound, peer.Volume, playing);
+                peer.Speech.Add(block, peer.VoiceBuffer, peer.Volume, playedUntil);
     }
 
-    public void Played(ReadOnlySpan<float> block)
+    public void OnPlayed(ReadOnlySpan<float> block)
     {
-        for (var i = 0; i < single.Length; i++)
-            single[i] = (block[2 * i] + block[2 * i + 1]) / 2;
-        played.Put(thinned.AsSpan(0, ofSpeaker.Process(single, thinned)), call.Time.Now);
+        for (var i = 0; i < mono.Length; i++)
+            mono[i] = (block[2 * i] + block[2 * i + 1]) / 2;
+        playedSound.Put(thinnedSpeaker.AsSpan(0, speakerDecimator.Process(mono, thinnedSpeaker)), call.Time.Now);
     }
 
     public void Dispose()
     {
-        app.Mixer.Live = null;
+        app.Mixer.LiveSound = null;
         app.Microphone.Stop(Hear);
     }
 }

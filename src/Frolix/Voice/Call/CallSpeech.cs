@@ -5,10 +5,10 @@ namespace Frolix.Voice;
 /// <summary>The 20 ms of a caller that are being played.</summary>
 sealed class CallSpeech
 {
-    const float Approach = .2f;
+    const float VolumeSmoothing = .2f;
 
     readonly float[] sound = new float[JitterBuffer.Frame];
-    int at = JitterBuffer.Frame;
+    int position = JitterBuffer.Frame;
     float gain = 1;
     bool isSpoken;
 
@@ -17,24 +17,24 @@ sealed class CallSpeech
 
     public void Add(Span<float> block, JitterBuffer voice, float volume, double now)
     {
-        if (at == sound.Length)
+        if (position == sound.Length)
         {
-            at = 0;
+            position = 0;
             isSpoken = voice.Pull(sound, now);
             if (isSpoken)
                 Interlocked.Exchange(ref Loudness, JitterBuffer.Loudness(sound) * 32768);
         }
 
-        gain += (volume - gain) * Approach;
+        gain += (volume - gain) * VolumeSmoothing;
         if (isSpoken)
         {
             for (var i = 0; i < Mixer.Block; i++)
             {
-                var sample = sound[at + i] * gain;
+                var sample = sound[position + i] * gain;
                 block[2 * i] += sample;
                 block[2 * i + 1] += sample;
             }
         }
-        at += Mixer.Block;
+        position += Mixer.Block;
     }
 }

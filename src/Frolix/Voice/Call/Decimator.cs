@@ -10,8 +10,8 @@ sealed class Decimator
 
     static readonly float[] Filter = MakeFilter();
 
-    readonly float[] past = new float[2 * Taps];
-    int at, phase;
+    readonly float[] history = new float[2 * Taps];
+    int position, phase;
 
     /// <returns>The number of samples written.</returns>
     public int Process(ReadOnlySpan<float> sound, Span<float> thinned)
@@ -19,12 +19,12 @@ sealed class Decimator
         var count = 0;
         foreach (var sample in sound)
         {
-            past[at] = past[at + Taps] = sample;
-            at = (at + 1) % Taps;
+            history[position] = history[position + Taps] = sample;
+            position = (position + 1) % Taps;
             if (++phase < Factor)
                 continue;
             phase = 0;
-            thinned[count++] = Dot(past.AsSpan(at, Taps), Filter);
+            thinned[count++] = Dot(history.AsSpan(position, Taps), Filter);
         }
         return count;
     }

@@ -16,17 +16,17 @@ sealed unsafe partial class EchoCanceller
     const int Rate = 16_000, Step = Rate / 100;
 
     /// <summary>Its library loads on this machine.</summary>
-    static readonly bool isThere = Find();
+    static readonly bool isLibraryLoaded = TryLoadLibrary();
 
-    readonly nint module, form;
+    readonly nint module, streamConfig;
     readonly EchoDamper damper = new();
 
     public EchoCanceller()
     {
-        if (!isThere)
+        if (!isLibraryLoaded)
             return;
         module = webrtc_apm_create();
-        form = webrtc_apm_stream_config_create(Rate, 1);
+        streamConfig = webrtc_apm_stream_config_create(Rate, 1);
 
         var settings = webrtc_apm_config_create();
         webrtc_apm_config_set_echo_canceller(settings, 1, 0);
@@ -37,17 +37,17 @@ sealed unsafe partial class EchoCanceller
     /// <summary>Not by a call of its own: the microphone's thread may still be at work when a call ends.</summary>
     ~EchoCanceller()
     {
-        if (!isThere)
+        if (!isLibraryLoaded)
             return;
         webrtc_apm_destroy(module);
-        webrtc_apm_stream_config_destroy(form);
+        webrtc_apm_stream_config_destroy(streamConfig);
     }
 
     /// <param name="microphone">Left with what isn't echo. As long as the other, in steps of 10 ms.</param>
     /// <param name="speaker">What was played meanwhile, or before; never later.</param>
     public void Process(Span<float> microphone, ReadOnlySpan<float> speaker)
     {
-        if (!isThere)
+        if (!isLibraryLoaded)
         {
             damper.Process(microphone, speaker);
             return;
@@ -56,14 +56,14 @@ sealed unsafe partial class EchoCanceller
             for (var at = 0; at < microphone.Length; at += Step)
             {
                 float* near = heard + at, far = played + at;
-                webrtc_apm_analyze_reverse_stream(module, &far, form);
-                webrtc_apm_process_stream(module, &near, form, form, &near);
+                webrtc_apm_analyze_reverse_stream(module, &far, streamConfig);
+                webrtc_apm_process_stream(module, &near, streamConfig, streamConfig, &near);
             }
         GC.KeepAlive(this);
     }
 
     /// <summary>There is none for Windows on ARM, and Linux needs to be from 2024 (glibc 2.38) or later.</summary>
-    static bool Find()
+    static bool TryLoadLibrary()
     {
         try
         {
@@ -99,11 +99,11 @@ sealed unsafe partial class EchoCanceller
     private static partial nint webrtc_apm_stream_config_create(int rate, nuint channels);
 
     [LibraryImport(Library)]
-    private static partial void webrtc_apm_stream_config_destroy(nint form);
+    private static partial void webrtc_apm_stream_config_destroy(nint config);
 
     [LibraryImport(Library)]
-    private static partial int webrtc_apm_process_stream(nint module, float** heard, nint heardForm, nint leftForm, float** left);
+    private static partial int webrtc_apm_process_stream(nint module, float** input, nint inputConfig, nint outputConfig, float** output);
 
     [LibraryImport(Library)]
-    private static partial int webrtc_apm_analyze_reverse_stream(nint module, float** played, nint form);
+    private static partial int webrtc_apm_analyze_reverse_stream(nint module, float** played, nint config);
 }

@@ -21,7 +21,7 @@ public enum CallEventKind
 /// <param name="Text">The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.</param>
 /// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
 public readonly record struct CallEvent(
-    CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
+    CallEventKind Kind, int Connection = ICall.WholeCall, string Text = "", byte[]? Data = null, float Loudness = 0);
 
 /// <summary>
 /// A conference: whoever listens at one address talks to everybody else there. Voices go only to and come only from those
@@ -29,7 +29,7 @@ public readonly record struct CallEvent(
 /// </summary>
 public interface ICall : IDisposable
 {
-    const int Nobody = 0;
+    const int WholeCall = 0;
 
     /// <summary>Raised by <see cref="Update"/>.</summary>
     event Action<CallEvent>? CallEvent;
@@ -42,14 +42,14 @@ public interface ICall : IDisposable
 
     void Listen(string address);
 
-    /// <param name="connection">To whom; everybody when <see cref="Nobody"/>.</param>
+    /// <param name="connection">To whom; everybody when <see cref="WholeCall"/>.</param>
     /// <param name="reliable">Arrives whole and in order. Otherwise it may be lost.</param>
-    void Send(string text, bool reliable = true, int connection = Nobody);
+    void Send(string text, bool reliable = true, int connection = WholeCall);
 
-    void Send(byte[] data, bool reliable, int connection = Nobody);
+    void Send(byte[] data, bool reliable, int connection = WholeCall);
 
     /// <summary>Lets voices go both ways.</summary>
-    void LetIn(int connection, bool isIn);
+    void SetVoiceAllowed(int connection, bool isAllowed);
 
     /// <param name="volume">1 is as it was spoken.</param>
     void SetVolume(int connection, float volume);
@@ -58,14 +58,14 @@ public interface ICall : IDisposable
     bool IsMuted { set; }
 
     /// <summary>Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.</summary>
-    MicrophoneTrouble? Trouble { get; }
+    MicrophoneError? Trouble { get; }
 
     /// <summary>This machine has nothing on which the others could be heard.</summary>
-    bool IsSilent { get; }
+    bool HasNoSpeakers { get; }
 }
 
 /// <summary>Makes calls, and knows how this machine sounds.</summary>
-public interface ICalls
+public interface ICallFactory
 {
     /// <param name="server">Host and port of the server where the callers meet.</param>
     /// <param name="audio">False for a call that carries messages only.</param>
@@ -76,10 +76,10 @@ public interface ICalls
     bool HasLoudspeaker { set; }
 }
 
-static class CallSteps
+static class CallExtensions
 {
     /// <summary>Makes a call and hears what happens in it; null when none can be made.</summary>
-    public static ICall? Begin(this ICalls calls, string server, bool audio, Action<CallEvent> hear)
+    public static ICall? Begin(this ICallFactory calls, string server, bool audio, Action<CallEvent> onEvent)
     {
         Log.Info("Setting up ...");
         if (calls.Create(server, audio) is not { } call)
@@ -88,7 +88,7 @@ static class CallSteps
             return null;
         }
         Log.Info("Call created!");
-        call.CallEvent += hear;
+        call.CallEvent += onEvent;
         return call;
     }
 

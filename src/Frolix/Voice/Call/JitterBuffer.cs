@@ -12,33 +12,33 @@ sealed class JitterBuffer
     /// <summary>Samples in 20 ms.</summary>
     public const int Frame = Mixer.Rate / 50;
 
-    const double FrameTime = 20, MostUnrest = 300, ClockJump = 1000;
+    const double FrameTime = 20, MaxJitter = 300, ClockJump = 1000;
 
     /// <summary>Milliseconds for which a packet's way counts, and so many packets that always do, and at most.</summary>
-    const double Remembered = 5000;
-    const int Few = 25, Many = 250;
+    const double MemoryTime = 5000;
+    const int MinRemembered = 25, MaxRemembered = 250;
 
     /// <summary>Milliseconds by which the speakers may ask too soon.</summary>
-    const double Uneven = 8;
-    const int MostWaiting = 100, MostConcealed = 5, MostLate = 4;
-    const float Quiet = .003f;
+    const double SpeakerTolerance = 8;
+    const int MaxWaitingFrames = 100, MaxConcealedFrames = 5, MaxLateInRow = 4;
+    const float QuietLoudness = .003f;
 
     /// <summary>
     /// The wait comes down by this part of what is more than these milliseconds too long, each time it is reckoned, and
     /// slowly from there: real trouble is forgotten soon, while the usual ups and downs aren't followed.
     /// </summary>
-    const double Relief = .2, Normal = 20;
+    const double WaitDecreaseFraction = .2, Normal = 20;
 
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
     readonly SortedDictionary<uint, byte[]> frames = [];
 
     /// <summary>How long packets took, but for a constant, and when they came.</summary>
-    readonly Queue<(double Time, double At)> transits = new();
+    readonly Queue<(double Time, double At)> transitTimes = new();
 
     double wait = 40;
-    double fastest;
+    double fastestTransit;
     uint next;
-    int missing, counted, late;
+    int missingInRow, packetCount, lateInRow;
     bool isQuiet = true;
     bool isPlaying;
 
@@ -48,34 +48,34 @@ sealed class JitterBuffer
         lock (frames)
         {
             var transit = now - number * FrameTime;
-            late = transits.Count > 0 && transit - fastest > MostUnrest ? late + 1 : 0;
-            if (late > MostLate || transits.Count > 0 && Math.Abs(transit - fastest) > ClockJump)
+            lateInRow = transitTimes.Count > 0 && transit - fastestTransit > MaxJitter ? lateInRow + 1 : 0;
+            if (lateInRow > MaxLateInRow || transitTimes.Count > 0 && Math.Abs(transit - fastestTransit) > ClockJump)
             {
                 // The sender's clock or the way there is another one now.
-                late = 0;
-                transits.Clear();
+                lateInRow = 0;
+                transitTimes.Clear();
                 frames.Clear();
                 isPlaying = false;
             }
 
-            transits.Enqueue((transit, now));
-            while (transits.Count > (now - transits.Peek().At > Remembered ? Few : Many))
-                transits.Dequeue();
-            if (counted++ % 10 == 0 || transit < fastest || transits.Count < 10)
-                Learn();
+            transitTimes.Enqueue((transit, now));
+            while (transitTimes.Count > (now - transitTimes.Peek().At > MemoryTime ? MinRemembered : MaxRemembered))
+                transitTimes.Dequeue();
+            if (packetCount++ % 10 == 0 || transit < fastestTransit || transitTimes.Count < 10)
+                UpdateWait();
 
-            if ((!isPlaying || number >= next) && frames.Count < MostWaiting)
+            if ((!isPlaying || number >= next) && frames.Count < MaxWaitingFrames)
                 frames[number] = opus.ToArray();
         }
     }
 
     /// <summary>Waits for all but the latest few.</summary>
-    void Learn()
+    void UpdateWait()
     {
-        var sorted = transits.Select(transit => transit.Time).Order().ToArray();
-        fastest = sorted[0];
-        var unrest = Math.Min(MostUnrest, sorted[(int)((sorted.Length - 1) * .98)] - fastest);
-        wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * Relief));
+        var sorted = transitTimes.Select(transit => transit.Time).Order().ToArray();
+        fastestTransit = sorted[0];
+        var unrest = Math.Min(MaxJitter, sorted[(int)((sorted.Length - 1) * .98)] - fastestTransit);
+        wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * WaitDecreaseFraction));
     }
 
     /// <summary>The next 20 ms; false, and silence, when nothing is spoken.</summary>
@@ -83,7 +83,7 @@ sealed class JitterBuffer
     {
         lock (frames)
         {
-            var due = (now - fastest - wait - Uneven) / FrameTime;
+            var due = (now - fastestTransit - wait - SpeakerTolerance) / FrameTime;
             if (!isPlaying && !Begin(due))
             {
                 sound.Clear();
@@ -107,9 +107,9 @@ sealed class JitterBuffer
             if (frames.Remove(next, out var frame))
             {
                 Decode(frame, sound, false);
-                missing = 0;
+                missingInRow = 0;
             }
-            else if (++missing > MostConcealed && frames.Count == 0)
+            else if (++missingInRow > MaxConcealedFrames && frames.Count == 0)
             {
                 isPlaying = false;
                 sound.Clear();
@@ -122,7 +122,7 @@ sealed class JitterBuffer
             }
 
             next++;
-            isQuiet = Loudness(sound) < Quiet;
+            isQuiet = Loudness(sound) < QuietLoudness;
             return true;
         }
     }
@@ -137,7 +137,7 @@ sealed class JitterBuffer
             {
                 next = first;
                 isPlaying = true;
-                missing = 0;
+                missingInRow = 0;
                 return true;
             }
             frames.Remove(first);
@@ -148,11 +148,11 @@ sealed class JitterBuffer
     /// <summary>
     /// Without a packet the decoder makes something up. So it does with one that it can't read, on which it throws anything.
     /// </summary>
-    void Decode(ReadOnlySpan<byte> opus, Span<float> sound, bool before)
+    void Decode(ReadOnlySpan<byte> opus, Span<float> sound, bool isForPrevious)
     {
         try
         {
-            decoder.Decode(opus, sound, Frame, before);
+            decoder.Decode(opus, sound, Frame, isForPrevious);
         }
         catch (Exception)
         {

@@ -8,14 +8,14 @@ namespace Frolix.Voice;
 
 /// <summary>Calls of players in one process, without sound: a voice is only as loud as <see cref="Speak"/> says.</summary>
 /// <param name="network">Where they meet.</param>
-public sealed class MemoryCalls(MemoryNetwork network) : ICalls
+public sealed class MemoryCallFactory(MemoryNetwork network) : ICallFactory
 {
     MemoryCall? current;
 
     public bool HasLoudspeaker { get; set; }
 
     /// <summary>How this player's microphone and speakers are.</summary>
-    public (MicrophoneTrouble? Microphone, bool IsSilent) Devices { get; set; } = (MicrophoneTrouble.None, false);
+    public (MicrophoneError? Microphone, bool IsSilent) Devices { get; set; } = (MicrophoneError.None, false);
 
     /// <summary>The others hear this player so loud, if they hear anything of this player.</summary>
     public void Speak(float loudness) => current?.Speak(loudness);
@@ -29,14 +29,14 @@ public sealed class MemoryCalls(MemoryNetwork network) : ICalls
     }
 }
 
-sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? machine = null) : ICall
+sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCallFactory? factory = null) : ICall
 {
     enum Kind : byte { Text, Data, Voice }
 
     readonly Queue<CallEvent> events = new();
-    readonly HashSet<ushort> others = [], letIn = [];
+    readonly HashSet<ushort> others = [], allowedVoices = [];
     CallMember? member;
-    bool isOver;
+    bool isDisposed;
 
     public event Action<CallEvent>? CallEvent;
 
@@ -45,19 +45,19 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
 
     public bool IsMuted { get; set; }
 
-    public MicrophoneTrouble? Trouble => machine?.Devices.Microphone;
+    public MicrophoneError? Trouble => factory?.Devices.Microphone;
 
-    public bool IsSilent => machine?.Devices.IsSilent == true;
+    public bool HasNoSpeakers => factory?.Devices.IsSilent == true;
 
     public void Update()
     {
-        while (events.TryDequeue(out var one))
-            CallEvent?.Invoke(one);
+        while (events.TryDequeue(out var callEvent))
+            CallEvent?.Invoke(callEvent);
     }
 
     public void Listen(string address)
     {
-        member = network.Call(address, Receive, server);
+        member = network.JoinCall(address, Receive, server);
         events.Enqueue(member == null
             ? new(CallEventKind.ListeningFailed, Text: "refused")
             : new(CallEventKind.WaitingForIncomingCall, Text: address));
@@ -67,12 +67,12 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
 
     public void Send(byte[] data, bool reliable, int connection) => Send(Kind.Data, data, connection);
 
-    public void LetIn(int connection, bool isIn)
+    public void SetVoiceAllowed(int connection, bool isAllowed)
     {
-        if (isIn)
-            letIn.Add((ushort)connection);
+        if (isAllowed)
+            allowedVoices.Add((ushort)connection);
         else
-            letIn.Remove((ushort)connection);
+            allowedVoices.Remove((ushort)connection);
     }
 
     public void SetVolume(int connection, float volume) { }
@@ -83,33 +83,33 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
             return;
         var voice = new byte[4];
         BinaryPrimitives.WriteSingleBigEndian(voice, loudness);
-        foreach (var other in letIn)
+        foreach (var other in allowedVoices)
             Send(Kind.Voice, voice, other);
     }
 
     void Send(Kind kind, byte[] data, int connection)
     {
         foreach (var other in others)
-            if (connection == ICall.Nobody || connection == other)
-                member?.Receive([(byte)(other >> 8), (byte)other, (byte)kind, .. data]);
+            if (connection == ICall.WholeCall || connection == other)
+                member?.PassOn([(byte)(other >> 8), (byte)other, (byte)kind, .. data]);
     }
 
     void Receive(byte[] frame)
     {
-        if (isOver)
+        if (isDisposed)
             return;
         var from = BinaryPrimitives.ReadUInt16BigEndian(frame);
         if (from == 0)
-            Notice((CallNotice)frame[2], frame.AsSpan(3));
+            HandleNotice((CallNotice)frame[2], frame.AsSpan(3));
         else if ((Kind)frame[2] == Kind.Text)
             events.Enqueue(new(CallEventKind.Message, from, Encoding.UTF8.GetString(frame, 3, frame.Length - 3)));
         else if ((Kind)frame[2] == Kind.Data)
             events.Enqueue(new(CallEventKind.DataMessage, from, Data: frame[3..]));
-        else if (letIn.Contains(from))
+        else if (allowedVoices.Contains(from))
             events.Enqueue(new(CallEventKind.AudioFrames, from, Loudness: BinaryPrimitives.ReadSingleBigEndian(frame.AsSpan(3))));
     }
 
-    void Notice(CallNotice notice, ReadOnlySpan<byte> numbers)
+    void HandleNotice(CallNotice notice, ReadOnlySpan<byte> numbers)
     {
         for (var i = notice == CallNotice.Listening ? 2 : 0; i < numbers.Length; i += 2)
         {
@@ -129,7 +129,7 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? 
 
     public void Dispose()
     {
-        isOver = true;
+        isDisposed = true;
         member?.Leave();
     }
 }

@@ -17,49 +17,49 @@ partial class NetCall
     /// Milliseconds from one look after the ways to the next; for which a new one is asked often;
     /// and without an answer until it is given up.
     /// </summary>
-    const double Look = 50, Eager = 10_000, GivenUp = 7000;
+    const double PeerCheckInterval = 50, EagerTime = 10_000, AnswerTimeout = 7000;
     const double EagerPause = 200, Pause = 2000;
 
     /// <summary>
     /// Milliseconds after which a caller without a line is told again who this one is:
     /// the server leaves out what somebody is too slow to take.
     /// </summary>
-    const double IntroducedAgain = 2000;
+    const double IntroductionInterval = 2000;
 
-    readonly string stun;
+    readonly string stunServer;
     readonly string stunId = Stun.NewId();
     readonly ConcurrentDictionary<IPEndPoint, CallPeer> senders = new();
-    readonly List<string> ownWays = [];
+    readonly List<string> ownAddresses = [];
     Socket? udp;
-    bool isSeen;
+    bool isPublicAddressKnown;
 
-    List<string> OwnWays
+    List<string> OwnAddresses
     {
         get
         {
-            lock (ownWays)
-                return [.. ownWays];
+            lock (ownAddresses)
+                return [.. ownAddresses];
         }
     }
 
-    bool IsLocal => IPEndPoint.TryParse(server, out var address) && IPAddress.IsLoopback(address.Address);
+    bool IsServerLocal => IPEndPoint.TryParse(server, out var address) && IPAddress.IsLoopback(address.Address);
 
     /// <summary>One form for both kinds of addresses.</summary>
-    internal static IPEndPoint Normal(IPEndPoint address) =>
+    internal static IPEndPoint ToIPv6(IPEndPoint address) =>
         address.AddressFamily == AddressFamily.InterNetwork && Socket.OSSupportsIPv6
             ? new(address.Address.MapToIPv6(), address.Port)
             : address;
 
     /// <summary>Whether others may name it: an ordinary address of one machine.</summary>
-    internal static bool IsWay(IPEndPoint way) =>
-        way.Port > 0
-        && !way.Address.Equals(IPAddress.Any)
-        && !way.Address.Equals(IPAddress.IPv6Any)
-        && !way.Address.IsIPv6Multicast
-        && !way.Address.IsIPv6LinkLocal
-        && (way.AddressFamily != AddressFamily.InterNetwork || way.Address.GetAddressBytes()[0] < 224);
+    internal static bool IsUsable(IPEndPoint address) =>
+        address.Port > 0
+        && !address.Address.Equals(IPAddress.Any)
+        && !address.Address.Equals(IPAddress.IPv6Any)
+        && !address.Address.IsIPv6Multicast
+        && !address.Address.IsIPv6LinkLocal
+        && (address.AddressFamily != AddressFamily.InterNetwork || address.Address.GetAddressBytes()[0] < 224);
 
-    void OpenWays()
+    void OpenUdpSocket()
     {
         try
         {
@@ -84,40 +84,40 @@ partial class NetCall
 
         var port = ((IPEndPoint)udp.LocalEndPoint!).Port;
         // Whoever calls by way of a server on this machine is on it too, or in the same house.
-        var addresses = IsLocal
-            ? HomeCard.All().Select(card => card.Address).Prepend(IPAddress.Loopback)
+        var addresses = IsServerLocal
+            ? HomeNetwork.All().Select(network => network.Address).Prepend(IPAddress.Loopback)
             : NetworkInterface.GetAllNetworkInterfaces()
-                .Where(card => card.OperationalStatus == OperationalStatus.Up)
-                .SelectMany(card => card.GetIPProperties().UnicastAddresses, (_, own) => own.Address)
+                .Where(network => network.OperationalStatus == OperationalStatus.Up)
+                .SelectMany(network => network.GetIPProperties().UnicastAddresses, (_, own) => own.Address)
                 .Where(own => !IPAddress.IsLoopback(own));
-        lock (ownWays)
-            ownWays.AddRange(addresses.Select(own => new IPEndPoint(own, port)).Where(IsWay).Take(8).Select(way => $"{way}"));
+        lock (ownAddresses)
+            ownAddresses.AddRange(addresses.Select(own => new IPEndPoint(own, port)).Where(IsUsable).Take(8).Select(ip => $"{ip}"));
 
         new Thread(ReceiveDatagrams) { IsBackground = true, Name = "call datagrams" }.Start();
-        LookAfterWays().Forget();
-        if (!IsLocal)
-            (stun.Length > 0 ? AskWhereSeen(stun, StunPort) : AskWhereSeen(server, RoomPort)).Forget();
+        KeepCheckingAddresses().Forget();
+        if (!IsServerLocal)
+            (stunServer.Length > 0 ? FindPublicAddress(stunServer, StunPort) : FindPublicAddress(server, RoomPort)).Forget();
     }
 
     /// <summary>A server outside says from which address this machine is seen.</summary>
-    /// <param name="usual">Its port when it names none.</param>
-    async Task AskWhereSeen(string outside, int usual)
+    /// <param name="defaultPort">Its port when it names none.</param>
+    async Task FindPublicAddress(string stunAddress, int defaultPort)
     {
         try
         {
-            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number)
+            var (host, port) = stunAddress.Split(':') is [var name, var given] && int.TryParse(given, out var number)
                 ? (name, number)
-                : (outside, usual);
-            var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, end.Token);
-            for (var tries = 0; tries < 7 && !isSeen; tries++)
+                : (stunAddress, defaultPort);
+            var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, cancellation.Token);
+            for (var tries = 0; tries < 7 && !isPublicAddressKnown; tries++)
             {
-                Transmit(Stun.Write(Stun.Request, stunId), Normal(new(addresses[0], port)));
-                await Task.Delay(TimeSpan.FromMilliseconds(300), clock, end.Token);
+                Transmit(Stun.Write(Stun.Request, stunId), ToIPv6(new(addresses[0], port)));
+                await Task.Delay(TimeSpan.FromMilliseconds(300), clock, cancellation.Token);
             }
         }
         catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
         {
-            if (!end.IsCancellationRequested)
+            if (!cancellation.IsCancellationRequested)
                 Log.Warning($"No way from outside: {e.Message}");
         }
     }
@@ -126,7 +126,7 @@ partial class NetCall
     {
         var buffer = new byte[2048];
         EndPoint any = new IPEndPoint(udp!.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
-        while (!end.IsCancellationRequested)
+        while (!cancellation.IsCancellationRequested)
         {
             try
             {
@@ -136,7 +136,7 @@ partial class NetCall
                 if (Stun.Read(buffer.AsSpan(0, length)) is { } message)
                     Check(buffer.AsSpan(0, length), message, sender);
                 else if (length > 0 && senders.TryGetValue(sender, out var peer))
-                    peer.Take(buffer[..length]);
+                    peer.AddReceived(buffer[..length]);
             }
             catch (SocketException)
             {
@@ -152,91 +152,91 @@ partial class NetCall
     {
         if (message is { Type: Stun.Success, Mapped: { } seen } && message.Id == stunId)
         {
-            isSeen = true;
-            lock (ownWays)
+            isPublicAddressKnown = true;
+            lock (ownAddresses)
             {
-                if (ownWays.Contains($"{seen}"))
+                if (ownAddresses.Contains($"{seen}"))
                     return;
-                ownWays.Add($"{seen}");
+                ownAddresses.Add($"{seen}");
             }
             foreach (var peer in Peers)
-                Introduce(peer);
+                SendIntroduction(peer);
             return;
         }
 
         foreach (var peer in Peers)
         {
-            if (message.Type == Stun.Request && message.User == peer.User && message.IsSigned(datagram, peer.Key))
+            if (message.Type == Stun.Request && message.User == peer.StunUser && message.IsSigned(datagram, peer.StunKey))
             {
                 senders[from] = peer;
-                if (peer.Ways.Count < 2 * CallPeer.MostWays)
-                    peer.Ways.TryAdd(from, new());
-                Transmit(Stun.Write(Stun.Success, message.Id, key: peer.Key), from);
+                if (peer.Addresses.Count < 2 * CallPeer.MaxIntroducedAddresses)
+                    peer.Addresses.TryAdd(from, new());
+                Transmit(Stun.Write(Stun.Success, message.Id, key: peer.StunKey), from);
             }
             else if (message.Type == Stun.Success
-                && peer.RemoteKey is { } key
-                && peer.Ways.TryGetValue(from, out var way)
-                && way.Id == message.Id
+                && peer.RemoteStunKey is { } key
+                && peer.Addresses.TryGetValue(from, out var check)
+                && check.Id == message.Id
                 && message.IsSigned(datagram, key))
             {
-                way.Answered = Time.Now;
+                check.AnsweredAt = Time.Now;
             }
         }
     }
 
-    async Task LookAfterWays()
+    async Task KeepCheckingAddresses()
     {
-        using var timer = new PeriodicTimer(TimeSpan.FromMilliseconds(Look), clock);
+        using var timer = new PeriodicTimer(TimeSpan.FromMilliseconds(PeerCheckInterval), clock);
         try
         {
-            while (await timer.WaitForNextTickAsync(end.Token))
+            while (await timer.WaitForNextTickAsync(cancellation.Token))
                 foreach (var peer in Peers)
-                    LookAfter(peer);
+                    CheckAddresses(peer);
         }
         catch (OperationCanceledException)
         {
         }
     }
 
-    void LookAfter(CallPeer peer)
+    void CheckAddresses(CallPeer peer)
     {
         var now = Time.Now;
-        if (!peer.IsConnected && now - peer.Introduced > IntroducedAgain)
-            Introduce(peer);
-        if (peer.RemoteKey is not { } key)
+        if (!peer.IsConnected && now - peer.IntroducedAt > IntroductionInterval)
+            SendIntroduction(peer);
+        if (peer.RemoteStunKey is not { } key)
             return;
 
-        foreach (var (address, way) in peer.Ways)
+        foreach (var (address, check) in peer.Addresses)
         {
-            var pause = now - peer.Met < Eager && way.Answered == 0 ? EagerPause : Pause;
-            if (way.Asked > 0 && now - way.Asked < pause)
+            var pause = now - peer.MetAt < EagerTime && check.AnsweredAt == 0 ? EagerPause : Pause;
+            if (check.RequestedAt > 0 && now - check.RequestedAt < pause)
                 continue;
-            way.Asked = now;
-            Transmit(Stun.Write(Stun.Request, way.Id, peer.RemoteUser, key: key), address);
+            check.RequestedAt = now;
+            Transmit(Stun.Write(Stun.Request, check.Id, peer.RemoteStunUser, key: key), address);
         }
 
-        if (peer.Way is { } used && now - peer.Ways[used].Answered > GivenUp)
+        if (peer.Way is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
             peer.Way = null;
-        peer.Way ??= peer.Ways.FirstOrDefault(way => way.Value.Answered > 0 && now - way.Value.Answered < GivenUp).Key;
+        peer.Way ??= peer.Addresses.FirstOrDefault(check => check.Value.AnsweredAt > 0 && now - check.Value.AnsweredAt < AnswerTimeout).Key;
     }
 
     /// <summary>Carries datagrams in place of a good network: runs what sends one late, or never.</summary>
-    internal Action<Action>? Weather { get; set; }
+    internal Action<Action>? NetworkSimulation { get; set; }
 
     internal void Send(CallPeer peer, ReadOnlySpan<byte> datagram)
     {
-        if (peer.Way is { } way)
-            Transmit(datagram, way);
+        if (peer.Way is { } address)
+            Transmit(datagram, address);
         else
             Relay(peer.Number, datagram);
     }
 
     void Transmit(ReadOnlySpan<byte> datagram, IPEndPoint to)
     {
-        if (Weather is { } weather)
+        if (NetworkSimulation is { } simulation)
         {
             var copy = datagram.ToArray();
-            weather(() => TransmitNow(copy, to));
+            simulation(() => TransmitNow(copy, to));
         }
         else
         {

@@ -13,26 +13,26 @@ namespace Frolix.Voice;
 sealed partial class NetCall : ICall
 {
     /// <summary>The kind of a frame that introduces; sealed datagrams begin with 20 and more.</summary>
-    const byte Introduction = 0;
-    const int MostWaiting = 512;
+    const byte IntroductionFrame = 0;
+    const int MaxWaitingFrames = 512;
 
     readonly string server;
     readonly Platform app = Platform.Current;
-    readonly TimeProvider clock = Clocks.Source;
+    readonly TimeProvider clock = Clocks.AppTimeProvider;
     readonly CallSound? sound;
     readonly ConcurrentDictionary<ushort, CallPeer> peers = new();
     readonly ConcurrentQueue<CallEvent> events = new();
-    readonly CancellationTokenSource end = new();
+    readonly CancellationTokenSource cancellation = new();
     readonly ManualResetEventSlim ended = new();
-    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
+    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MaxWaitingFrames);
 
-    /// <param name="hears">False for a call without voices.</param>
-    public NetCall(string server, string stun, bool hears)
+    /// <param name="audio">False for a call without voices.</param>
+    public NetCall(string server, string stun, bool audio)
     {
         this.server = server;
-        this.stun = stun;
+        this.stunServer = stun;
         Time = new(clock);
-        if (hears)
+        if (audio)
             sound = new(this, app);
     }
 
@@ -41,7 +41,7 @@ sealed partial class NetCall : ICall
     internal CallTime Time { get; }
 
     /// <summary>For how long the server may not answer before the call is lost.</summary>
-    internal TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(6);
+    internal TimeSpan ServerTimeout { get; init; } = TimeSpan.FromSeconds(6);
 
     internal CallIdentity Identity { get; private set; } = null!;
 
@@ -57,9 +57,9 @@ sealed partial class NetCall : ICall
         set => sound?.IsMuted = value;
     }
 
-    public MicrophoneTrouble? Trouble => sound == null ? MicrophoneTrouble.None : sound.Trouble;
+    public MicrophoneError? Trouble => sound == null ? MicrophoneError.None : sound.Trouble;
 
-    public bool IsSilent => sound?.IsSilent == true;
+    public bool HasNoSpeakers => sound?.HasNoSpeakers == true;
 
     public bool HasLoudspeaker
     {
@@ -68,8 +68,8 @@ sealed partial class NetCall : ICall
 
     public void Update()
     {
-        while (events.TryDequeue(out var one))
-            CallEvent?.Invoke(one);
+        while (events.TryDequeue(out var callEvent))
+            CallEvent?.Invoke(callEvent);
         sound?.Update(loudness => CallEvent?.Invoke(loudness));
     }
 
@@ -82,14 +82,14 @@ sealed partial class NetCall : ICall
     void Send(byte[] message, bool text, bool reliable, int connection)
     {
         foreach (var peer in Peers)
-            if (connection == ICall.Nobody || connection == peer.Number)
+            if (connection == ICall.WholeCall || connection == peer.Number)
                 peer.Send(message, text, reliable);
     }
 
-    public void LetIn(int connection, bool isIn)
+    public void SetVoiceAllowed(int connection, bool isAllowed)
     {
         if (peers.TryGetValue((ushort)connection, out var peer))
-            peer.IsIn = isIn;
+            peer.IsIn = isAllowed;
     }
 
     public void SetVolume(int connection, float volume)
@@ -98,9 +98,9 @@ sealed partial class NetCall : ICall
             peer.Volume = volume;
     }
 
-    internal void Report(CallEvent one)
+    internal void Report(CallEvent callEvent)
     {
-        events.Enqueue(one);
+        events.Enqueue(callEvent);
         app.Post(static () => { });
     }
 
@@ -110,7 +110,7 @@ sealed partial class NetCall : ICall
     public void Dispose()
     {
         sound?.Dispose();
-        end.Cancel();
+        cancellation.Cancel();
         ended.Set();
         foreach (var peer in Peers)
             peer.Close();
@@ -127,12 +127,12 @@ sealed partial class NetCall : ICall
             using var socket = new ClientWebSocket();
             socket.Options.Proxy = null;
             socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(3);
-            socket.Options.KeepAliveTimeout = Patience;
-            await socket.ConnectAsync(new Uri($"ws://{server}/conferenceapp"), end.Token);
+            socket.Options.KeepAliveTimeout = ServerTimeout;
+            await socket.ConnectAsync(new Uri($"ws://{server}/conferenceapp"), cancellation.Token);
 
             Identity = new(clock.GetUtcNow());
-            OpenWays();
-            await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, end.Token);
+            OpenUdpSocket();
+            await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, cancellation.Token);
             ForwardAsync(socket).Forget();
 
             var buffer = new byte[CallMeetings.MaxFrame];
@@ -142,7 +142,7 @@ sealed partial class NetCall : ICall
                 ValueWebSocketReceiveResult part;
                 do
                 {
-                    part = await socket.ReceiveAsync(buffer.AsMemory(length), end.Token);
+                    part = await socket.ReceiveAsync(buffer.AsMemory(length), cancellation.Token);
                     length += part.Count;
                 }
                 while (!part.EndOfMessage && length < buffer.Length);
@@ -156,7 +156,7 @@ sealed partial class NetCall : ICall
                 {
                     Receive(from, buffer.AsSpan(2, length - 2));
                 }
-                else if (Notice(buffer.AsSpan(2, length - 2)) && !isListening)
+                else if (HandleNotice(buffer.AsSpan(2, length - 2)) && !isListening)
                 {
                     isListening = true;
                     Report(new(CallEventKind.WaitingForIncomingCall, Text: address));
@@ -165,13 +165,13 @@ sealed partial class NetCall : ICall
         }
         catch (Exception e)
         {
-            if (!end.IsCancellationRequested)
+            if (!cancellation.IsCancellationRequested)
                 Report(new(isListening ? CallEventKind.ConnectionFailed : CallEventKind.ListeningFailed, Text: e.Message));
         }
         finally
         {
             // The call may have ended while its ways were being opened.
-            if (end.IsCancellationRequested)
+            if (cancellation.IsCancellationRequested)
                 udp?.Dispose();
         }
     }
@@ -180,8 +180,8 @@ sealed partial class NetCall : ICall
     {
         try
         {
-            await foreach (var frame in outbox.Reader.ReadAllAsync(end.Token))
-                await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end.Token);
+            await foreach (var frame in outbox.Reader.ReadAllAsync(cancellation.Token))
+                await socket.SendAsync(frame, WebSocketMessageType.Binary, true, cancellation.Token);
         }
         catch (Exception e)
             when (e is WebSocketException or OperationCanceledException or ObjectDisposedException or InvalidOperationException)
@@ -191,7 +191,7 @@ sealed partial class NetCall : ICall
     }
 
     /// <summary>Hears who is there; true when this caller is.</summary>
-    bool Notice(ReadOnlySpan<byte> notice)
+    bool HandleNotice(ReadOnlySpan<byte> notice)
     {
         var numbers = new ushort[(notice.Length - 1) / 2];
         for (var i = 0; i < numbers.Length; i++)
@@ -201,10 +201,10 @@ sealed partial class NetCall : ICall
             case CallNotice.Listening when numbers.Length > 0:
                 Number = numbers[0];
                 foreach (var other in numbers[1..])
-                    Meet(other);
+                    AddPeer(other);
                 return true;
             case CallNotice.Joined when numbers.Length == 1:
-                Meet(numbers[0]);
+                AddPeer(numbers[0]);
                 break;
             case CallNotice.Left when numbers.Length == 1 && peers.TryRemove(numbers[0], out var gone):
                 gone.Close();
@@ -216,34 +216,34 @@ sealed partial class NetCall : ICall
         return false;
     }
 
-    void Meet(ushort number)
+    void AddPeer(ushort number)
     {
         if (peers.Count >= CallMeetings.MaxMembers || !peers.TryAdd(number, new(this, number)))
             return;
-        Introduce(peers[number]);
+        SendIntroduction(peers[number]);
     }
 
-    void Introduce(CallPeer peer)
+    void SendIntroduction(CallPeer peer)
     {
-        peer.Introduced = Time.Now;
+        peer.IntroducedAt = Time.Now;
         var introduction = new CallIntroduction
         {
             fingerprint = Identity.Fingerprint,
-            user = peer.User,
-            key = Convert.ToHexString(peer.Key),
-            ways = OwnWays,
+            user = peer.StunUser,
+            key = Convert.ToHexString(peer.StunKey),
+            ways = OwnAddresses,
         };
-        Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(introduction))]);
+        Relay(peer.Number, [IntroductionFrame, .. Encoding.UTF8.GetBytes(Json.Write(introduction))]);
     }
 
     void Receive(ushort from, ReadOnlySpan<byte> frame)
     {
         if (!peers.TryGetValue(from, out var peer))
             return;
-        if (frame[0] != Introduction)
-            peer.Take(frame.ToArray());
+        if (frame[0] != IntroductionFrame)
+            peer.AddReceived(frame.ToArray());
         else if (Json.TryRead<CallIntroduction>(Encoding.UTF8.GetString(frame[1..]), out var introduction))
-            peer.Introduce(introduction);
+            peer.AcceptIntroduction(introduction);
     }
 
     void Relay(ushort to, ReadOnlySpan<byte> data)

@@ -8,28 +8,28 @@ namespace Frolix.Voice;
 sealed class PlayedSound
 {
     /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
-    const int Rate = 16_000, Length = 8 * Rate;
+    const int Rate = 16_000, BufferLength = 8 * Rate;
 
     /// <summary>Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.</summary>
-    const int Gulp = Rate / 100, Reserve = Rate / 50, TooMany = Rate / 8;
+    const int MicrophoneBlock = Rate / 100, SpeakerReserve = Rate / 50, MaxDelay = Rate / 8;
 
     /// <summary>
     /// Frames in a second, the seconds after which sound that is late won't come any sooner,
     /// and by how many samples clocks differ in one.
     /// </summary>
-    const int Second = 50, Patience = 4, Drift = 2;
+    const int FramesPerSecond = 50, CatchUpTimeout = 4, ClockDrift = 2;
 
     readonly Lock gate = new();
-    readonly float[] line = new float[Length];
+    readonly float[] line = new float[BufferLength];
 
     /// <summary>Where the next sound belongs that is played, and that is heard.</summary>
-    long played, heard;
-    long ahead, least, leastBefore, given;
-    int taken, still, behind;
+    long nextPlayed, nextHeard;
+    long shortestLead, shortestDelay, previousShortestDelay, given;
+    int takenFrames, steadySeconds, lateSeconds;
     bool isNew = true;
 
     /// <summary>The system keeps back the microphone's sound, and doesn't catch up. Only opening it anew may help.</summary>
-    public bool IsLeftBehind { get; private set; }
+    public bool IsMicrophoneLate { get; private set; }
 
     /// <summary>The microphone's next sound is heard when it comes.</summary>
     public void Restart()
@@ -37,7 +37,7 @@ sealed class PlayedSound
         lock (gate)
         {
             isNew = true;
-            IsLeftBehind = false;
+            IsMicrophoneLate = false;
         }
     }
 
@@ -47,15 +47,15 @@ sealed class PlayedSound
         var time = (long)(now * Rate / 1000);
         lock (gate)
         {
-            ahead = Math.Min(ahead, played - time);
-            if (played < time - Reserve)
+            shortestLead = Math.Min(shortestLead, nextPlayed - time);
+            if (nextPlayed < time - SpeakerReserve)
             {
-                played = Math.Max(played, time - Length);
-                while (played < time)
-                    line[played++ % Length] = 0;
+                nextPlayed = Math.Max(nextPlayed, time - BufferLength);
+                while (nextPlayed < time)
+                    line[nextPlayed++ % BufferLength] = 0;
             }
             foreach (var sample in sound)
-                line[played++ % Length] = sample;
+                line[nextPlayed++ % BufferLength] = sample;
         }
     }
 
@@ -68,50 +68,50 @@ sealed class PlayedSound
             if (isNew)
             {
                 isNew = false;
-                heard = latest;
-                least = long.MaxValue;
-                leastBefore = given = 0;
-                taken = still = behind = 0;
+                nextHeard = latest;
+                shortestDelay = long.MaxValue;
+                previousShortestDelay = given = 0;
+                takenFrames = steadySeconds = lateSeconds = 0;
             }
-            if (heard > latest)
+            if (nextHeard > latest)
             {
-                given = Math.Max(0, given - (heard - latest));
-                heard = latest;
+                given = Math.Max(0, given - (nextHeard - latest));
+                nextHeard = latest;
             }
 
-            least = Math.Min(least, latest - heard);
+            shortestDelay = Math.Min(shortestDelay, latest - nextHeard);
             foreach (ref var sample in sound)
             {
-                sample = heard >= played || heard < Math.Max(0, played - Length) ? 0 : line[heard % Length];
-                heard++;
+                sample = nextHeard >= nextPlayed || nextHeard < Math.Max(0, nextPlayed - BufferLength) ? 0 : line[nextHeard % BufferLength];
+                nextHeard++;
             }
 
-            if (++taken % Second == 0)
-                LookBack();
+            if (++takenFrames % FramesPerSecond == 0)
+                CheckDelay();
         }
     }
 
     /// <summary>What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.</summary>
-    void LookBack()
+    void CheckDelay()
     {
         // Speakers whose clock is fast, or that didn't run dry after all.
-        if (ahead is > Gulp and < Length)
-            played -= ahead;
-        ahead = long.MaxValue;
+        if (shortestLead is > MicrophoneBlock and < BufferLength)
+            nextPlayed -= shortestLead;
+        shortestLead = long.MaxValue;
 
-        still = least > Gulp && Math.Abs(least - leastBefore) < Gulp ? still + 1 : 0;
-        behind = least + given > TooMany && least > leastBefore - Gulp ? behind + 1 : 0;
-        IsLeftBehind = behind > Patience;
-        if (still == Patience)
+        steadySeconds = shortestDelay > MicrophoneBlock && Math.Abs(shortestDelay - previousShortestDelay) < MicrophoneBlock ? steadySeconds + 1 : 0;
+        lateSeconds = shortestDelay + given > MaxDelay && shortestDelay > previousShortestDelay - MicrophoneBlock ? lateSeconds + 1 : 0;
+        IsMicrophoneLate = lateSeconds > CatchUpTimeout;
+        if (steadySeconds == CatchUpTimeout)
         {
-            heard += least;
-            given += least;
-            still = 0;
-            least = 0;
+            nextHeard += shortestDelay;
+            given += shortestDelay;
+            steadySeconds = 0;
+            shortestDelay = 0;
         }
 
-        leastBefore = least;
-        least = long.MaxValue;
-        given = Math.Max(0, given - Drift);
+        previousShortestDelay = shortestDelay;
+        shortestDelay = long.MaxValue;
+        given = Math.Max(0, given - ClockDrift);
     }
 }

@@ -47,12 +47,12 @@ readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
         : new(Theme.Off, SKColors.Transparent, Theme.OffText);
 
     /// <summary>The face while it is pointed at and pressed.</summary>
-    public SKColor Shown(ButtonKind kind, float pointing, float pressing)
+    public SKColor FaceColour(ButtonKind kind, float hoverProgress, float pressProgress)
     {
         if (kind == ButtonKind.Ghost)
-            return Face.WithAlpha((byte)(Face.Alpha + 26 * pointing - 14 * pressing));
-        var face = Colours.Mix(Face, Theme.White, pointing * (kind == ButtonKind.Primary ? .30f : .12f));
-        return Colours.Mix(face, Colours.Mix(Face, Ledge, .22f), pressing);
+            return Face.WithAlpha((byte)(Face.Alpha + 26 * hoverProgress - 14 * pressProgress));
+        var face = Colours.Mix(Face, Theme.White, hoverProgress * (kind == ButtonKind.Primary ? .30f : .12f));
+        return Colours.Mix(face, Colours.Mix(Face, Ledge, .22f), pressProgress);
     }
 }
 
@@ -65,18 +65,18 @@ public class Button : Pressable, ICaptioned
 {
     ButtonKind kind;
     string icon = "";
-    float fontSize = float.NaN, shrunk = 1;
+    float fontSize = float.NaN, textScale = 1;
 
-    public Button(ButtonKind kind, string key = "", string icon = "", bool back = false) : base(back)
+    public Button(ButtonKind kind, string key = "", string icon = "", bool takesBackKey = false) : base(takesBackKey)
     {
         this.kind = kind;
         this.icon = icon;
         Height = 84;
         Add(Label = new Label { Heavy = true, Align = TextAlign.Left });
-        Add(Sub = new Label { FontSize = Theme.Small, Align = TextAlign.Left });
+        Add(SecondLine = new Label { FontSize = Theme.Small, Align = TextAlign.Left });
         if (key.Length > 0)
             Label.Key = key;
-        FaceMoved();
+        OnAppearanceChanged();
     }
 
     public ButtonKind Kind
@@ -84,8 +84,8 @@ public class Button : Pressable, ICaptioned
         get => kind;
         set
         {
-            Show(ref kind, value);
-            FaceMoved();
+            SetAndRedraw(ref kind, value);
+            OnAppearanceChanged();
         }
     }
 
@@ -95,11 +95,11 @@ public class Button : Pressable, ICaptioned
     public string Icon
     {
         get => icon;
-        set => Change(ref icon, value);
+        set => SetAndRelayout(ref icon, value);
     }
 
     /// <summary>A second, smaller line: <c>Sub = { Key = "…" }</c>.</summary>
-    public Label Sub { get; }
+    public Label SecondLine { get; }
 
     /// <summary>Size of the letters; by default it follows the height.</summary>
     public float FontSize
@@ -116,28 +116,28 @@ public class Button : Pressable, ICaptioned
                 _ => Theme.Body,
             };
         }
-        set => Change(ref fontSize, value);
+        set => SetAndRelayout(ref fontSize, value);
     }
 
-    bool HasSub => Sub.Text.Length > 0;
+    bool HasSecondLine => SecondLine.Text.Length > 0;
 
     float IconSize => icon.Length == 0
         ? 0
-        : FontSize * (HasSub ? 1.5f : 1.15f);
+        : FontSize * (HasSecondLine ? 1.5f : 1.15f);
 
-    float IconRoom => icon.Length == 0
+    float IconAreaWidth => icon.Length == 0
         ? 0
         : IconSize + (Label.Text.Length == 0 ? 0 : FontSize * .36f);
 
     float Padding => Math.Min(Height * .36f, 36);
 
-    float TextWidth => Math.Max(Label.TextWidth, HasSub ? Sub.TextWidth : 0);
+    float TextWidth => Math.Max(Label.TextWidth, HasSecondLine ? SecondLine.TextWidth : 0);
 
     /// <summary>
     /// The most that the texts may take: a wide ledge of room stays at both sides where there is some,
     /// a narrow one beside long texts.
     /// </summary>
-    float TextRoom(float width) => width - IconRoom - 2 * Math.Min(Padding, 20);
+    float MaxTextWidth(float width) => width - IconAreaWidth - 2 * Math.Min(Padding, 20);
 
     /// <summary>
     /// Letters of buttons in a row shrink together, by as much as the longest text needs.
@@ -145,71 +145,71 @@ public class Button : Pressable, ICaptioned
     /// </summary>
     public static void ShrinkTogether(IReadOnlyCollection<(Button Button, float Width)> row)
     {
-        var share = row.Select(b => Share(b.Button, b.Width)).DefaultIfEmpty(1).Min();
+        var scale = row.Select(b => ScaleFor(b.Button, b.Width)).DefaultIfEmpty(1).Min();
         foreach (var (button, _) in row)
-            button.Change(ref button.shrunk, share);
+            button.SetAndRelayout(ref button.textScale, scale);
 
-        static float Share(Button button, float width) =>
-            button.Label.Shrunk(button.FontSize, button.TextRoom(width)).Size / button.FontSize;
+        static float ScaleFor(Button button, float width) =>
+            button.Label.FitOnOneLine(button.FontSize, button.MaxTextWidth(width)).Size / button.FontSize;
     }
 
     protected override Vector2 MeasureContent()
     {
-        Label.FontSize = FontSize * shrunk;
-        var text = Math.Max(Label.Shrunk(FontSize, float.PositiveInfinity).Width, HasSub ? Sub.TextWidth : 0);
-        return new Vector2(MathF.Ceiling(IconRoom + text + 2 * Padding), Height);
+        Label.FontSize = FontSize * textScale;
+        var text = Math.Max(Label.FitOnOneLine(FontSize, float.PositiveInfinity).Width, HasSecondLine ? SecondLine.TextWidth : 0);
+        return new Vector2(MathF.Ceiling(IconAreaWidth + text + 2 * Padding), Height);
     }
 
     protected override void ArrangeChildren()
     {
-        Label.FontSize = FontSize * shrunk;
+        Label.FontSize = FontSize * textScale;
         Redraw();
-        var room = TextRoom(Size.X);
+        var availableWidth = MaxTextWidth(Size.X);
         var left = TextLeft;
-        var rise = HasSub ? FontSize * .42f : 0;
-        Put(Label, Label.TextWidth, rise);
-        Put(Sub, Sub.TextWidth, -FontSize * .62f);
+        var rise = HasSecondLine ? FontSize * .42f : 0;
+        PlaceLabel(Label, Label.TextWidth, rise);
+        PlaceLabel(SecondLine, SecondLine.TextWidth, -FontSize * .62f);
 
-        void Put(Label text, float width, float up)
+        void PlaceLabel(Label text, float width, float up)
         {
-            width = Math.Min(MathF.Ceiling(width), room);
+            width = Math.Min(MathF.Ceiling(width), availableWidth);
             PlaceChild(text, new Vector2(left + width / 2 - Size.X / 2, up), new Vector2(width, text.FontSize * 1.45f));
         }
     }
 
-    float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, TextRoom(Size.X))) / 2 + IconRoom;
+    float TextLeft => (Size.X - IconAreaWidth - Math.Min(TextWidth, MaxTextWidth(Size.X))) / 2 + IconAreaWidth;
 
     /// <summary>How much lower than at rest the face is.</summary>
-    float Sunk
+    float PressDepth
     {
         get
         {
             if (kind == ButtonKind.Ghost)
-                return Enabled ? Pressing * 3 : 0;
-            return Enabled ? Pressing * (Theme.Ledge - 2) : Theme.Ledge / 2;
+                return Enabled ? PressProgress * 3 : 0;
+            return Enabled ? PressProgress * (Theme.LedgeHeight - 2) : Theme.LedgeHeight / 2;
         }
     }
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
-        Label.Shift = Sub.Shift = new Vector2(0, -Sunk);
+        Label.Shift = SecondLine.Shift = new Vector2(0, -PressDepth);
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
         Label.Colour = colours.Text;
-        Sub.Colour = Colours.Fade(Label.Colour, .8f);
+        SecondLine.Colour = Colours.Fade(Label.Colour, .8f);
     }
 
     protected override void Draw(Painter p)
     {
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
         var radius = Math.Min(Theme.ButtonRadius, Size.Y / 2);
-        var sunk = Sunk;
+        var depth = PressDepth;
 
         if (colours.Ledge.Alpha > 0)
-            p.Ledge(Size.X, Size.Y, radius, Theme.Ledge, colours.Ledge);
-        p.Box(0, sunk, Size.X, Size.Y, radius, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
+            p.Ledge(Size.X, Size.Y, radius, Theme.LedgeHeight, colours.Ledge);
+        p.Box(0, depth, Size.X, Size.Y, radius, Enabled ? colours.FaceColour(kind, HoverProgress, PressProgress) : colours.Face);
         if (icon.Length > 0)
-            p.Icon(icon, TextLeft - IconRoom + IconSize / 2, Size.Y / 2 + sunk, IconSize, Label.Colour);
-        DrawFocus(p, radius, kind == ButtonKind.Ghost ? 0 : Theme.Ledge);
+            p.Icon(icon, TextLeft - IconAreaWidth + IconSize / 2, Size.Y / 2 + depth, IconSize, Label.Colour);
+        DrawFocus(p, radius, kind == ButtonKind.Ghost ? 0 : Theme.LedgeHeight);
     }
 }
 
@@ -237,8 +237,8 @@ public sealed class IconButton : Pressable
     string icon;
     ButtonKind kind;
 
-    /// <param name="back">Whether the back key presses it too.</param>
-    public IconButton(string icon, ButtonKind kind = ButtonKind.Ghost, float size = 72, bool back = false) : base(back)
+    /// <param name="takesBackKey">Whether the back key presses it too.</param>
+    public IconButton(string icon, ButtonKind kind = ButtonKind.Ghost, float size = 72, bool takesBackKey = false) : base(takesBackKey)
     {
         this.icon = icon;
         this.kind = kind;
@@ -250,27 +250,27 @@ public sealed class IconButton : Pressable
     public string Icon
     {
         get => icon;
-        set => Show(ref icon, value);
+        set => SetAndRedraw(ref icon, value);
     }
 
     public ButtonKind Kind
     {
         get => kind;
-        set => Show(ref kind, value);
+        set => SetAndRedraw(ref kind, value);
     }
 
     protected override void Draw(Painter p)
     {
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
         var r = Size.X / 2;
-        var ledge = Theme.Ledge - 1;
-        var depth = kind == ButtonKind.Ghost ? 3 : ledge - 2;
-        var sunk = Enabled ? Pressing * depth : ledge / 2;
+        var ledge = Theme.LedgeHeight - 1;
+        var maxPressDepth = kind == ButtonKind.Ghost ? 3 : ledge - 2;
+        var pressDepth = Enabled ? PressProgress * maxPressDepth : ledge / 2;
 
         if (colours.Ledge.Alpha > 0)
             p.Dot(r, r + ledge, r, colours.Ledge);
-        p.Dot(r, r + sunk, r, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
-        p.Icon(icon, r, r + sunk, Size.X * .54f, colours.Text);
+        p.Dot(r, r + pressDepth, r, Enabled ? colours.FaceColour(kind, HoverProgress, PressProgress) : colours.Face);
+        p.Icon(icon, r, r + pressDepth, Size.X * .54f, colours.Text);
         DrawFocus(p, r, kind == ButtonKind.Ghost ? 0 : ledge);
     }
 }

@@ -13,25 +13,25 @@ public abstract class ChoiceTile : Pressable
         {
             if (field == value)
                 return;
-            Show(ref field, value);
-            FaceMoved();
+            SetAndRedraw(ref field, value);
+            OnAppearanceChanged();
             if (value && IsActive)
-                Chosen();
+                OnChosen();
         }
     }
 
     /// <summary>Called when it becomes the chosen one while it is seen.</summary>
-    protected virtual void Chosen() { }
+    protected virtual void OnChosen() { }
 
     ButtonKind Kind => IsChosen ? ButtonKind.Good : ButtonKind.Soft;
 
-    float Sunk => Pressing * (Theme.Ledge - 2);
+    float PressDepth => PressProgress * (Theme.LedgeHeight - 2);
 
-    protected sealed override void FaceMoved()
+    protected sealed override void OnAppearanceChanged()
     {
         foreach (var part in Children)
         {
-            part.Shift = new Vector2(0, -Sunk);
+            part.Shift = new Vector2(0, -PressDepth);
             if (part is Label label)
                 label.Colour = ButtonColours.Of(Kind).Text;
         }
@@ -40,8 +40,8 @@ public abstract class ChoiceTile : Pressable
     protected override void Draw(Painter p)
     {
         var colours = ButtonColours.Of(Kind);
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.Ledge, colours.Ledge);
-        p.Box(0, Sunk, Size.X, Size.Y, Theme.PanelRadius, colours.Shown(Kind, Pointing, Pressing));
-        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.LedgeHeight, colours.Ledge);
+        p.Box(0, PressDepth, Size.X, Size.Y, Theme.PanelRadius, colours.FaceColour(Kind, HoverProgress, PressProgress));
+        DrawFocus(p, Theme.PanelRadius, Theme.LedgeHeight);
     }
 }

@@ -6,10 +6,10 @@ namespace Frolix.Framework;
 /// <summary>A slider whose stops are numbered; the knob carries the number that is chosen.</summary>
 sealed class CountSlider : Slider
 {
-    public CountSlider(int least, int most)
+    public CountSlider(int minValue, int maxValue)
     {
-        Least = least;
-        Most = most;
+        MinValue = minValue;
+        MaxValue = maxValue;
         Step = 1;
         KnobSize = 92;
         Height = 100;
@@ -19,17 +19,17 @@ sealed class CountSlider : Slider
     protected override void DrawTrack(Painter painter, float knob)
     {
         var left = KnobSize / 2;
-        var step = (Size.X - KnobSize) / (Most - Least);
+        var step = (Size.X - KnobSize) / (MaxValue - MinValue);
         var middle = Size.Y / 2;
         painter.Box(left, middle - 8, Size.X - KnobSize, 16, 8, Theme.Line);
         painter.Box(left, middle - 8, knob - left, 16, 8, Theme.HueOf(this).Bright);
 
-        for (var number = (int)Least; number <= Most; number++)
+        for (var number = (int)MinValue; number <= MaxValue; number++)
         {
-            var x = left + (number - Least) * step;
+            var x = left + (number - MinValue) * step;
             painter.Dot(x, middle, 34, x <= knob ? Theme.HueOf(this).Bright : Theme.Line);
             painter.Dot(x, middle, 29, Theme.White);
-            Number(painter, number, x, Theme.Body, Theme.Ink2);
+            DrawNumber(painter, number, x, Theme.Body, Theme.Ink2);
         }
     }
 
@@ -39,11 +39,11 @@ sealed class CountSlider : Slider
         var radius = KnobSize / 2 + (IsHeld ? 3 : 0);
         painter.Dot(x, middle + 6, radius, Theme.YolkDeep);
         painter.Dot(x, middle, radius, Theme.Yolk);
-        Number(painter, (int)Value, x, Theme.H2, Theme.Ink);
+        DrawNumber(painter, (int)Value, x, Theme.H2, Theme.Ink);
         if (this.ShowsFocus)
             painter.Ring(x, middle, radius + 6, Theme.Ink, 5);
     }
 
-    void Number(Painter painter, int number, float x, float size, SkiaSharp.SKColor colour) =>
+    void DrawNumber(Painter painter, int number, float x, float size, SkiaSharp.SKColor colour) =>
         painter.Text(number.ToString(CultureInfo.InvariantCulture), x, Size.Y / 2, size, colour, TextAlign.Centre, heavy: true);
 }

@@ -41,7 +41,7 @@ public sealed class InputField : TextField
         FontSize = Theme.Lead;
         Colour = Theme.Ink;
         CaretColour = Theme.Red;
-        Inset = new Edges(28, 0);
+        Padding = new Edges(28, 0);
         Placeholder.Colour = Colours.Rgb(0x5C7179);
         if (key.Length > 0)
             Placeholder.Key = key;

@@ -8,7 +8,7 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class HoldButton(ButtonKind kind, string key, string icon) : Button(kind, key, icon)
 {
-    bool byKey;
+    bool isHeldByKey;
 
     bool IsKeyDown
     {
@@ -25,18 +25,18 @@ public sealed class HoldButton(ButtonKind kind, string key, string icon) : Butto
     protected override void OnTap()
     {
         base.OnTap();
-        byKey = IsKeyDown;
-        if (byKey)
+        isHeldByKey = IsKeyDown;
+        if (isHeldByKey)
             OnPress(true);
     }
 
     protected override bool Animate(float seconds)
     {
-        if (byKey && !IsKeyDown)
+        if (isHeldByKey && !IsKeyDown)
         {
-            byKey = false;
+            isHeldByKey = false;
             OnPress(false);
         }
-        return base.Animate(seconds) || byKey;
+        return base.Animate(seconds) || isHeldByKey;
     }
 }

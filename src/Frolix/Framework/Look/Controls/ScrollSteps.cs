@@ -15,21 +15,21 @@ public sealed class ScrollSteps : Widget
     const float Friction = 5;
 
     /// <summary>Places count texts from 0; the wheel may stand between two.</summary>
-    float at, target, speed, pace, grip, moved;
-    bool held, byHand;
-    int seen;
-    WheelSteps wheel;
+    float scrollPosition, target, speed, approachRate, grabOffset, draggedSteps;
+    bool isHeld, isTurnedByUser;
+    int reportedStep;
+    WheelSteps wheelSteps;
 
     public ScrollSteps()
     {
         Touchable = true;
-        Drags = DragAxes.Down;
+        DragDirections = DragAxes.Vertical;
         Bleed = 10;
-        Add(new Stopper(this));
+        Add(new HideHandler(this));
     }
 
     /// <summary>The step on which the first text stands: 1, or 0 for wheels that count from there.</summary>
-    public int First { get; init; } = 1;
+    public int FirstStep { get; init; } = 1;
 
     /// <summary>Height of a step.</summary>
     public float per_item { get; init; } = 76;
@@ -38,7 +38,7 @@ public sealed class ScrollSteps : Widget
     public float strength { get; set; } = 16;
 
     /// <summary>Whether the user may turn it.</summary>
-    public bool ByHand { get; set; } = true;
+    public bool CanUserTurn { get; set; } = true;
 
     /// <summary>Another step has come to the middle; also on the way of an animated <see cref="ScrollTo"/>.</summary>
     public Action? onChange;
@@ -62,141 +62,141 @@ public sealed class ScrollSteps : Widget
     /// <summary>Turns to a step; at once while the wheel is not on the screen.</summary>
     public void ScrollTo(int i)
     {
-        byHand = held = false;
-        Turn(i - First, strength);
+        isTurnedByUser = isHeld = false;
+        TurnTo(i - FirstStep, strength);
         if (IsActive)
             return;
-        at = target;
-        seen = current();
+        scrollPosition = target;
+        reportedStep = current();
     }
 
     /// <summary>The step in the middle. A wheel without texts stands on 0.</summary>
-    public int current() => items == 0 ? 0 : First + Math.Clamp((int)MathF.Round(at), 0, items - 1);
+    public int current() => items == 0 ? 0 : FirstStep + Math.Clamp((int)MathF.Round(scrollPosition), 0, items - 1);
 
     /// <summary>The text in the middle; empty without texts.</summary>
-    public string currentValue() => items == 0 ? "" : values[current() - First];
+    public string currentValue() => items == 0 ? "" : values[current() - FirstStep];
 
     /// <summary>Turns to the nearest whole step.</summary>
     public void Recenter() => ScrollTo(current());
 
-    void Turn(float place, float pace)
+    void TurnTo(float position, float approachRate)
     {
-        target = Math.Clamp(MathF.Round(place), 0, Math.Max(0, items - 1));
-        this.pace = pace;
+        target = Math.Clamp(MathF.Round(position), 0, Math.Max(0, items - 1));
+        this.approachRate = approachRate;
         speed = 0;
         StartAnimating();
     }
 
-    void TurnByHand(float place)
+    void TurnByUser(float position)
     {
-        byHand = true;
-        Turn(place, strength);
+        isTurnedByUser = true;
+        TurnTo(position, strength);
     }
 
-    void MoveTo(float place)
+    void MoveTo(float position)
     {
-        Show(ref at, place);
-        var now = current();
-        if (now == seen)
+        SetAndRedraw(ref scrollPosition, position);
+        var step = current();
+        if (step == reportedStep)
             return;
-        seen = now;
+        reportedStep = step;
         onChange?.Invoke();
     }
 
     protected override bool Animate(float seconds)
     {
-        if (held)
+        if (isHeld)
         {
             if (seconds > 0)
-                speed += (moved / seconds - speed) * (1 - MathF.Exp(-40 * seconds));
-            moved = 0;
+                speed += (draggedSteps / seconds - speed) * (1 - MathF.Exp(-40 * seconds));
+            draggedSteps = 0;
             return true;
         }
 
-        var rest = (target - at) * MathF.Exp(-pace * seconds);
-        if (MathF.Abs(rest) * per_item > .4f)
+        var remaining = (target - scrollPosition) * MathF.Exp(-approachRate * seconds);
+        if (MathF.Abs(remaining) * per_item > .4f)
         {
-            MoveTo(target - rest);
+            MoveTo(target - remaining);
             return true;
         }
-        Rest();
+        ComeToRest();
         return false;
     }
 
-    void Rest()
+    void ComeToRest()
     {
-        held = false;
+        isHeld = false;
         MoveTo(target);
-        if (!byHand)
+        if (!isTurnedByUser)
             return;
-        byHand = false;
+        isTurnedByUser = false;
         Settled?.Invoke();
     }
 
     // ---- by hand
 
-    protected override bool TakesDrag(DragAxes direction) => ByHand && items > 1 && base.TakesDrag(direction);
+    protected override bool TakesDrag(DragAxes direction) => CanUserTurn && items > 1 && base.TakesDrag(direction);
 
     protected override void OnDragStart(DragStep step)
     {
-        held = byHand = true;
-        speed = moved = 0;
-        grip = at - Along(step);
+        isHeld = isTurnedByUser = true;
+        speed = draggedSteps = 0;
+        grabOffset = scrollPosition - StepsAboveMiddle(step);
         StartAnimating();
         base.OnDragStart(step);
     }
 
     /// <summary>How many steps above the middle the pointer is.</summary>
-    float Along(DragStep step) => FromWorld(step.Position).Y / per_item;
+    float StepsAboveMiddle(DragStep step) => FromWorld(step.Position).Y / per_item;
 
     protected override void OnDrag(DragStep step)
     {
-        if (!held)
+        if (!isHeld)
             return;
-        var place = grip + Along(step);
-        var end = Math.Clamp(place, 0, items - 1);
-        var before = at;
+        var wanted = grabOffset + StepsAboveMiddle(step);
+        var end = Math.Clamp(wanted, 0, items - 1);
+        var previous = scrollPosition;
         // Beyond its ends the wheel hardly follows.
-        MoveTo(end + Math.Clamp((place - end) * .3f, -.45f, .45f));
-        moved += at - before;
+        MoveTo(end + Math.Clamp((wanted - end) * .3f, -.45f, .45f));
+        draggedSteps += scrollPosition - previous;
         base.OnDrag(step);
     }
 
     protected override void OnDragEnd(DragStep step)
     {
-        if (!held)
+        if (!isHeld)
             return;
-        held = false;
+        isHeld = false;
         var flicked = speed;
-        Turn(at + flicked / Friction, strength);
+        TurnTo(scrollPosition + flicked / Friction, strength);
         // The way to the chosen step begins at the speed of the hand.
-        if ((target - at) * flicked > 0)
-            pace = Math.Clamp(flicked / (target - at), Friction, strength);
+        if ((target - scrollPosition) * flicked > 0)
+            approachRate = Math.Clamp(flicked / (target - scrollPosition), Friction, strength);
         base.OnDragEnd(step);
     }
 
     protected override void OnTap()
     {
         var rows = MathF.Round(FromWorld(Platform.Current.Input.Pointer).Y / per_item);
-        if (ByHand && rows != 0 && !this.ShowsFocus)
-            TurnByHand(target - rows);
+        if (CanUserTurn && rows != 0 && !this.ShowsFocus)
+            TurnByUser(target - rows);
         base.OnTap();
     }
 
     protected override bool OnWheel(Vector2 notches)
     {
-        if (!ByHand || notches.Y == 0)
+        if (!CanUserTurn || notches.Y == 0)
             return false;
-        if (wheel.Add(notches.Y) is not 0 and var steps)
-            TurnByHand(target - steps);
+        if (wheelSteps.Add(notches.Y) is not 0 and var steps)
+            TurnByUser(target - steps);
         return true;
     }
 
-    protected override bool TakesFocus => ByHand;
+    protected override bool TakesFocus => CanUserTurn;
 
     protected override bool OnKey(KeyPress key)
     {
-        float? place = key.Key switch
+        float? wanted = key.Key switch
         {
             Key.Up => target - 1,
             Key.Down => target + 1,
@@ -204,33 +204,33 @@ public sealed class ScrollSteps : Widget
             Key.End => items - 1,
             _ => null,
         };
-        if (place is { } wanted && ByHand)
-            TurnByHand(wanted);
-        return place != null;
+        if (wanted is { } position && CanUserTurn)
+            TurnByUser(position);
+        return wanted != null;
     }
 
     /// <summary>
     /// A wheel that goes out of sight while turning is at its end at once, so that whoever reads it gets what was chosen.
     /// </summary>
-    sealed class Stopper(ScrollSteps wheel) : Component
+    sealed class HideHandler(ScrollSteps wheel) : Component
     {
         protected override void OnDisable()
         {
-            if (wheel.held)
-                wheel.target = wheel.current() - wheel.First;
-            if (wheel.at != wheel.target)
-                wheel.Rest();
+            if (wheel.isHeld)
+                wheel.target = wheel.current() - wheel.FirstStep;
+            if (wheel.scrollPosition != wheel.target)
+                wheel.ComeToRest();
         }
     }
 
     // ---- picture
 
-    const float Pad = 8, Edge = 30;
+    const float BandMargin = 8, SidePadding = 30;
 
     protected override Vector2 MeasureContent()
     {
-        var widest = values.Select(v => Fonts.Width(v, Theme.Lead, heavy: true)).DefaultIfEmpty().Max();
-        return new Vector2(Math.Max(120, widest + 2 * Edge), 3 * per_item);
+        var widest = values.Select(v => Fonts.MeasureWidth(v, Theme.Lead, heavy: true)).DefaultIfEmpty().Max();
+        return new Vector2(Math.Max(120, widest + 2 * SidePadding), 3 * per_item);
     }
 
     protected override void Draw(Painter p)
@@ -252,9 +252,9 @@ public sealed class ScrollSteps : Widget
     /// <summary>The chosen step's field; the texts change their colour as they pass under its edges.</summary>
     void DrawMiddle(Painter p)
     {
-        var band = SKRect.Create(Pad, (Size.Y - per_item) / 2 + 2, Size.X - 2 * Pad, per_item - 4);
-        p.Box(band.Left, band.Top, band.Width, band.Height, Theme.FieldRadius - Pad + 2, Theme.HueOf(this).Field);
-        p.ClipRound(band, Theme.FieldRadius - Pad + 2);
+        var band = SKRect.Create(BandMargin, (Size.Y - per_item) / 2 + 2, Size.X - 2 * BandMargin, per_item - 4);
+        p.Box(band.Left, band.Top, band.Width, band.Height, Theme.FieldRadius - BandMargin + 2, Theme.HueOf(this).Field);
+        p.ClipRound(band, Theme.FieldRadius - BandMargin + 2);
         DrawTexts(p, Theme.White);
     }
 
@@ -262,14 +262,14 @@ public sealed class ScrollSteps : Widget
     void DrawTexts(Painter p, SKColor colour)
     {
         var reach = Size.Y / 2 / per_item + .5f;
-        for (var i = Math.Max(0, (int)MathF.Ceiling(at - reach)); i < items && i <= at + reach; i++)
+        for (var i = Math.Max(0, (int)MathF.Ceiling(scrollPosition - reach)); i < items && i <= scrollPosition + reach; i++)
         {
-            var away = MathF.Abs(i - at);
+            var distance = MathF.Abs(i - scrollPosition);
             var count = p.Canvas.Save();
-            p.Canvas.Translate(Size.X / 2, Size.Y / 2 + (i - at) * per_item);
-            p.Canvas.Scale(1 - .16f * Math.Min(away, 1.5f));
-            var text = TextLayout.Fit(values[i], Theme.Lead, heavy: true, Size.X - 2 * Edge + 16, 1);
-            p.Text(text.Lines[0], 0, 0, text.Size, Colours.Fade(colour, 1 - .2f * away), TextAlign.Centre);
+            p.Canvas.Translate(Size.X / 2, Size.Y / 2 + (i - scrollPosition) * per_item);
+            p.Canvas.Scale(1 - .16f * Math.Min(distance, 1.5f));
+            var text = TextLayout.Fit(values[i], Theme.Lead, heavy: true, Size.X - 2 * SidePadding + 16, 1);
+            p.Text(text.Lines[0], 0, 0, text.Size, Colours.Fade(colour, 1 - .2f * distance), TextAlign.Centre);
             p.Canvas.RestoreToCount(count);
         }
     }

@@ -6,8 +6,8 @@ namespace Frolix.Framework;
 /// <summary>A few choices side by side, one of which holds.</summary>
 public sealed class Segments : Pressable
 {
-    const float Inset = 6;
-    float shown;
+    const float Padding = 6;
+    float markPosition;
     int selected;
 
     /// <param name="keys">The choices' text keys.</param>
@@ -16,11 +16,11 @@ public sealed class Segments : Pressable
         Height = 76;
         foreach (var key in keys)
             Add(new Label(key) { FontSize = Theme.Body });
-        Colour();
+        UpdateColours();
         Tapped = () =>
         {
             if (!this.ShowsFocus)
-                Choose(At(FromWorld(Platform.Current.Input.Pointer).X));
+                Choose(IndexAt(FromWorld(Platform.Current.Input.Pointer).X));
         };
     }
 
@@ -31,7 +31,7 @@ public sealed class Segments : Pressable
         {
             foreach (var text in value)
                 Add(new Label { Text = text, FontSize = Theme.Body });
-            Colour();
+            UpdateColours();
         }
     }
 
@@ -44,21 +44,21 @@ public sealed class Segments : Pressable
             if (selected == value)
                 return;
             var moves = IsActive && selected >= 0 && value >= 0;
-            Show(ref selected, value);
+            SetAndRedraw(ref selected, value);
             if (moves)
                 StartAnimating();
             else
-                shown = value;
-            Colour();
+                markPosition = value;
+            UpdateColours();
         }
     }
 
     /// <summary>The user chose another.</summary>
     public Action<int>? Changed;
 
-    float Step => (Size.X - 2 * Inset) / Math.Max(1, Children.Count);
+    float SegmentWidth => (Size.X - 2 * Padding) / Math.Max(1, Children.Count);
 
-    int At(float x) => Math.Clamp((int)((x + Size.X / 2 - Inset) / Step), 0, Children.Count - 1);
+    int IndexAt(float x) => Math.Clamp((int)((x + Size.X / 2 - Padding) / SegmentWidth), 0, Children.Count - 1);
 
     void Choose(int wanted)
     {
@@ -68,7 +68,7 @@ public sealed class Segments : Pressable
         Changed?.Invoke(wanted);
     }
 
-    void Colour()
+    void UpdateColours()
     {
         var unselected = Enabled ? Theme.Ink : Theme.OffText;
         for (var i = 0; i < Children.Count; i++)
@@ -76,7 +76,7 @@ public sealed class Segments : Pressable
                 (label.Colour, label.Heavy) = i == selected ? (Theme.White, true) : (unselected, false);
     }
 
-    protected override void FaceMoved() => Colour();
+    protected override void OnAppearanceChanged() => UpdateColours();
 
     protected override bool OnKey(KeyPress key)
     {
@@ -89,32 +89,32 @@ public sealed class Segments : Pressable
     protected override bool Animate(float seconds)
     {
         // The mark runs to its place however far it is.
-        shown += (selected - shown) * Math.Min(1, seconds / Motion.Quick * 2.5f);
-        if (MathF.Abs(selected - shown) < .004f)
-            shown = selected;
-        return base.Animate(seconds) | shown != selected;
+        markPosition += (selected - markPosition) * Math.Min(1, seconds / Motion.Quick * 2.5f);
+        if (MathF.Abs(selected - markPosition) < .004f)
+            markPosition = selected;
+        return base.Animate(seconds) | markPosition != selected;
     }
 
     protected override Vector2 MeasureContent()
     {
         var widest = Children.OfType<Label>().Select(l => l.TextWidth).DefaultIfEmpty().Max();
-        return new Vector2(widest * Children.Count + 44 * Children.Count + 2 * Inset, 76);
+        return new Vector2(widest * Children.Count + 44 * Children.Count + 2 * Padding, 76);
     }
 
     protected override void ArrangeChildren()
     {
         for (var i = 0; i < Children.Count; i++)
         {
-            var middle = Inset + (i + .5f) * Step - Size.X / 2;
-            PlaceChild((Widget)Children[i], new Vector2(middle, 0), new Vector2(Step - 12, Size.Y));
+            var middle = Padding + (i + .5f) * SegmentWidth - Size.X / 2;
+            PlaceChild((Widget)Children[i], new Vector2(middle, 0), new Vector2(SegmentWidth - 12, Size.Y));
         }
     }
 
     protected override void Draw(Painter p)
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper2);
-        if (shown >= 0)
-            p.Box(Inset + shown * Step, Inset, Step, Size.Y - 2 * Inset, 15, Enabled ? Theme.HueOf(this).Field : Theme.OffText);
+        if (markPosition >= 0)
+            p.Box(Padding + markPosition * SegmentWidth, Padding, SegmentWidth, Size.Y - 2 * Padding, 15, Enabled ? Theme.HueOf(this).Field : Theme.OffText);
         DrawFocus(p, Theme.FieldRadius);
     }
 }

@@ -9,7 +9,7 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class SettingRow : Pressable, ICaptioned
 {
-    const float IconBox = 54, TextLeft = 74;
+    const float IconBoxSize = 54, TextLeft = 74;
     readonly string icon;
     Widget? control;
 
@@ -48,7 +48,7 @@ public sealed class SettingRow : Pressable, ICaptioned
 
     bool HasChevron => control == null && Tapped != null && Enabled;
 
-    bool Answers => Enabled && (Tapped != null || control is Switch);
+    bool IsTappable => Enabled && (Tapped != null || control is Switch);
 
     protected override bool TakesFocus => Enabled && Tapped != null;
 
@@ -56,11 +56,11 @@ public sealed class SettingRow : Pressable, ICaptioned
     {
         if (control is Switch toggle && Tapped == null)
             toggle.Press();
-        else if (Answers)
+        else if (IsTappable)
             base.OnTap();
     }
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
         Label.Colour = Enabled ? Theme.Ink : Theme.OffText;
         Value.Colour = Label.Colour;
@@ -72,35 +72,35 @@ public sealed class SettingRow : Pressable, ICaptioned
         var right = half - (HasChevron ? 38 : 0);
         var left = icon.Length == 0 ? 0 : TextLeft;
 
-        var taken = 0f;
+        var rightWidth = 0f;
         if (control != null)
         {
-            taken = control.Width;
-            PlaceChild(control, new Vector2(half - taken / 2, 0), new Vector2(taken, control.Height));
+            rightWidth = control.Width;
+            PlaceChild(control, new Vector2(half - rightWidth / 2, 0), new Vector2(rightWidth, control.Height));
         }
         else if (Value.Text.Length > 0)
         {
-            taken = Math.Min(MathF.Ceiling(Value.TextWidth), Size.X * .6f);
-            PlaceChild(Value, new Vector2(right - taken / 2, 0), new Vector2(taken, Size.Y));
+            rightWidth = Math.Min(MathF.Ceiling(Value.TextWidth), Size.X * .6f);
+            PlaceChild(Value, new Vector2(right - rightWidth / 2, 0), new Vector2(rightWidth, Size.Y));
         }
 
-        var room = Math.Max(0, right - taken - (taken > 0 ? Theme.Gap3 : 0) + half - left);
-        PlaceChild(Label, new Vector2(left - half + room / 2, 0), new Vector2(room, Size.Y));
+        var labelWidth = Math.Max(0, right - rightWidth - (rightWidth > 0 ? Theme.Gap3 : 0) + half - left);
+        PlaceChild(Label, new Vector2(left - half + labelWidth / 2, 0), new Vector2(labelWidth, Size.Y));
     }
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
         var middle = Size.Y / 2;
-        if (Answers && Pointing + Pressing > 0)
+        if (IsTappable && HoverProgress + PressProgress > 0)
         {
-            var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, .5f * Pointing));
+            var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(PressProgress, .5f * HoverProgress));
             p.Box(-12, 5, Size.X + 24, Size.Y - 10, Theme.FieldRadius, face);
         }
         if (icon.Length > 0)
         {
-            p.Box(0, middle - IconBox / 2, IconBox, IconBox, 16, hue.Tint);
-            p.Icon(icon, IconBox / 2, middle, 32, hue.Field);
+            p.Box(0, middle - IconBoxSize / 2, IconBoxSize, IconBoxSize, 16, hue.Tint);
+            p.Icon(icon, IconBoxSize / 2, middle, 32, hue.Field);
         }
         if (HasChevron)
             p.Icon("next", Size.X - 14, middle, 26, Theme.Ink2);

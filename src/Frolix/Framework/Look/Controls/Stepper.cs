@@ -8,8 +8,8 @@ public sealed class Stepper : Widget, ILocalised
 {
     readonly Label label;
     readonly StepButton minus, plus;
-    int value, least;
-    int most = 99;
+    int value, minValue;
+    int maxValue = 99;
     Func<int, string>? format;
 
     public Stepper()
@@ -17,8 +17,8 @@ public sealed class Stepper : Widget, ILocalised
         Width = 236;
         Height = 68;
         Add(label = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
-        Add(minus = new StepButton("minus") { Tapped = () => Move(-1) });
-        Add(plus = new StepButton("plus") { Tapped = () => Move(1) });
+        Add(minus = new StepButton("minus") { Tapped = () => ChangeValue(-1) });
+        Add(plus = new StepButton("plus") { Tapped = () => ChangeValue(1) });
         Refresh();
     }
 
@@ -33,22 +33,22 @@ public sealed class Stepper : Widget, ILocalised
         }
     }
 
-    public int Least
+    public int MinValue
     {
-        get => least;
+        get => minValue;
         set
         {
-            least = value;
+            minValue = value;
             Refresh();
         }
     }
 
-    public int Most
+    public int MaxValue
     {
-        get => most;
+        get => maxValue;
         set
         {
-            most = value;
+            maxValue = value;
             Refresh();
         }
     }
@@ -71,9 +71,9 @@ public sealed class Stepper : Widget, ILocalised
 
     public void RefreshText() => Refresh();
 
-    void Move(int direction)
+    void ChangeValue(int direction)
     {
-        var wanted = Math.Clamp(value + direction * Step, least, Math.Max(least, most));
+        var wanted = Math.Clamp(value + direction * Step, minValue, Math.Max(minValue, maxValue));
         if (wanted == value)
             return;
         Value = wanted;
@@ -83,8 +83,8 @@ public sealed class Stepper : Widget, ILocalised
     void Refresh()
     {
         label.Text = format?.Invoke(value) ?? value.ToString(System.Globalization.CultureInfo.InvariantCulture);
-        minus.Enabled = value > least;
-        plus.Enabled = value < most;
+        minus.Enabled = value > minValue;
+        plus.Enabled = value < maxValue;
     }
 
     protected override void ArrangeChildren()
@@ -99,10 +99,10 @@ public sealed class Stepper : Widget, ILocalised
 
     sealed class StepButton : Pressable
     {
-        const float Hold = .45f, Again = .08f;
+        const float RepeatDelay = .45f, RepeatInterval = .08f;
         readonly string icon;
-        float held = -1;
-        bool ran;
+        float holdElapsed = -1;
+        bool hasRepeated;
 
         public StepButton(string icon)
         {
@@ -112,30 +112,30 @@ public sealed class Stepper : Widget, ILocalised
 
         protected override void OnPress(bool down)
         {
-            held = down ? 0 : -1;
+            holdElapsed = down ? 0 : -1;
             if (down)
-                ran = false;
+                hasRepeated = false;
             base.OnPress(down);
         }
 
         protected override void OnTap()
         {
             // The Enter key taps without a press before.
-            if (!ran || this.ShowsFocus)
+            if (!hasRepeated || this.ShowsFocus)
                 base.OnTap();
         }
 
         protected override bool Animate(float seconds)
         {
             var moving = base.Animate(seconds);
-            if (held < 0 || !Enabled)
+            if (holdElapsed < 0 || !Enabled)
                 return moving;
 
-            held += seconds;
-            if (held > Hold)
+            holdElapsed += seconds;
+            if (holdElapsed > RepeatDelay)
             {
-                held -= Again;
-                ran = true;
+                holdElapsed -= RepeatInterval;
+                hasRepeated = true;
                 Tapped?.Invoke();
             }
             return true;
@@ -145,9 +145,9 @@ public sealed class Stepper : Widget, ILocalised
         {
             var r = Size.X / 2;
             var face = Enabled
-                ? Colours.Mix(Theme.Paper, Theme.RowLine, Math.Max(Pressing, .5f * Pointing))
+                ? Colours.Mix(Theme.Paper, Theme.RowLine, Math.Max(PressProgress, .5f * HoverProgress))
                 : Colours.Fade(Theme.Paper, .5f);
-            p.Dot(r, r, r - 2 * Pressing, face);
+            p.Dot(r, r, r - 2 * PressProgress, face);
             p.Icon(icon, r, r, 26, Enabled ? Theme.Ink : Colours.Fade(Theme.OffText, .6f));
             DrawFocus(p, r);
         }

@@ -6,29 +6,29 @@ namespace Frolix.Framework;
 /// <summary>Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.</summary>
 public abstract class Switch : Pressable
 {
-    Glide shown;
-    bool on;
+    AnimatedValue switchValue;
+    bool isOn;
 
     protected Switch() => Tapped = () =>
     {
-        On = !on;
-        Changed?.Invoke(on);
+        IsOn = !isOn;
+        Changed?.Invoke(isOn);
     };
 
     /// <summary>Setting it raises nothing.</summary>
-    public bool On
+    public bool IsOn
     {
-        get => on;
+        get => isOn;
         set
         {
-            if (on == value)
+            if (isOn == value)
                 return;
-            Show(ref on, value);
-            shown.To = value ? 1 : 0;
+            SetAndRedraw(ref isOn, value);
+            switchValue.Target = value ? 1 : 0;
             if (IsActive)
                 StartAnimating();
             else
-                shown.Jump(shown.To);
+                switchValue.SnapTo(switchValue.Target);
         }
     }
 
@@ -36,12 +36,12 @@ public abstract class Switch : Pressable
     public Action<bool>? Changed;
 
     /// <summary>0 is off, 1 on.</summary>
-    protected float Shown => shown.Eased;
+    protected float SwitchProgress => switchValue.EasedValue;
 
     /// <summary>A tap that came through the row or text that belongs to the switch.</summary>
     internal void Press() => OnTap();
 
-    protected override bool Animate(float seconds) => shown.Step(seconds, Motion.Quick, Motion.Quick) | base.Animate(seconds);
+    protected override bool Animate(float seconds) => switchValue.Step(seconds, Motion.Quick, Motion.Quick) | base.Animate(seconds);
 }
 
 /// <summary>The sliding switch of settings.</summary>
@@ -57,19 +57,19 @@ public sealed class Toggle : Switch
     protected override void Draw(Painter p)
     {
         var middle = Size.Y / 2;
-        var x = 28 + 48 * Shown;
+        var x = 28 + 48 * SwitchProgress;
         var track = Enabled
-            ? Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, Shown), Theme.White, .12f * Pointing)
+            ? Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, SwitchProgress), Theme.White, .12f * HoverProgress)
             : Theme.Off;
         p.Box(0, 0, Size.X, Size.Y, middle, track);
 
         if (Enabled)
             p.Dot(x, middle + 3, 22, Colours.Fade(Theme.Ink, .25f));
         // The knob stretches a little under the finger.
-        var stretch = 6 * Pressing;
-        p.Box(x - 22 - stretch * Shown, middle - 22, 44 + stretch, 44, 22, Enabled ? Theme.White : Theme.Paper2);
-        if (On && Enabled)
-            p.Icon("check", x - stretch / 2, middle, 24 * Shown, Theme.Jade);
+        var stretch = 6 * PressProgress;
+        p.Box(x - 22 - stretch * SwitchProgress, middle - 22, 44 + stretch, 44, 22, Enabled ? Theme.White : Theme.Paper2);
+        if (IsOn && Enabled)
+            p.Icon("check", x - stretch / 2, middle, 24 * SwitchProgress, Theme.Jade);
 
         DrawFocus(p, middle);
     }
@@ -79,11 +79,11 @@ public sealed class Toggle : Switch
 public sealed class Checkbox : Switch, ICaptioned
 {
     const float Gap = 18;
-    readonly float box;
+    readonly float boxSize;
 
-    public Checkbox(string key = "", float box = 52)
+    public Checkbox(string key = "", float boxSize = 52)
     {
-        this.box = box;
+        this.boxSize = boxSize;
         Add(Label = new Label { FontSize = Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left });
         if (key.Length > 0)
             Label.Key = key;
@@ -95,27 +95,27 @@ public sealed class Checkbox : Switch, ICaptioned
     protected override Vector2 MeasureContent()
     {
         var text = Label.Text.Length == 0 ? 0 : Gap + MathF.Ceiling(Label.TextWidth);
-        return new Vector2(box + text, box);
+        return new Vector2(boxSize + text, boxSize);
     }
 
     protected override void ArrangeChildren()
     {
-        var width = Math.Max(0, Size.X - box - Gap);
+        var width = Math.Max(0, Size.X - boxSize - Gap);
         PlaceChild(Label, new Vector2((Size.X - width) / 2, 0), new Vector2(width, Size.Y));
     }
 
     protected override void Draw(Painter p)
     {
-        var y = (Size.Y - box) / 2;
-        p.Box(0, y, box, box, 13, Colours.Mix(Theme.White, Theme.Paper2, Pressing));
-        p.Frame(2, y + 2, box - 4, box - 4, 11, Enabled ? Theme.Rim : Theme.Off, 4);
+        var y = (Size.Y - boxSize) / 2;
+        p.Box(0, y, boxSize, boxSize, 13, Colours.Mix(Theme.White, Theme.Paper2, PressProgress));
+        p.Frame(2, y + 2, boxSize - 4, boxSize - 4, 11, Enabled ? Theme.Rim : Theme.Off, 4);
 
-        if (Shown > 0)
+        if (SwitchProgress > 0)
         {
-            var grown = box * (.6f + .4f * Ease.Pop(Shown));
-            var at = (box - grown) / 2;
-            p.Box(at, y + at, grown, grown, 13, Colours.Fade(Enabled ? Theme.Jade : Theme.OffText, Shown));
-            p.Icon("check", box / 2, y + box / 2, grown * .68f, Colours.Fade(Theme.White, Shown));
+            var filledSize = boxSize * (.6f + .4f * Ease.Pop(SwitchProgress));
+            var inset = (boxSize - filledSize) / 2;
+            p.Box(inset, y + inset, filledSize, filledSize, 13, Colours.Fade(Enabled ? Theme.Jade : Theme.OffText, SwitchProgress));
+            p.Icon("check", boxSize / 2, y + boxSize / 2, filledSize * .68f, Colours.Fade(Theme.White, SwitchProgress));
         }
         DrawFocus(p, 13);
     }

@@ -6,49 +6,49 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// Coloured paper that flutters down from the widget's upper edge, once for each <see cref="Burst"/>. It belongs behind
-/// what can be read: first among a panel's children, or <see cref="StagePanel.Behind"/> a whole screen.
+/// what can be read: first among a panel's children, or <see cref="StagePanel.BehindContent"/> a whole screen.
 /// </summary>
 sealed class Confetti : Particles
 {
-    const float Drag = 2.6f, Fall = 1500;
+    const float AirDrag = 2.6f, Gravity = 1500;
 
     /// <param name="Speed">To the side in widths of the widget, which may not be laid out yet when the pieces are made.</param>
-    readonly record struct Piece(Vector2 Speed, float Turn, float Size, SKColor Colour);
+    readonly record struct Piece(Vector2 Speed, float RotationSpeed, float Size, SKColor Colour);
 
-    readonly Piece[] pieces = new Piece[Most];
+    readonly Piece[] pieces = new Piece[ParticleCount];
 
     public Confetti() => Anchor = Anchor.Fill;
 
     /// <summary>The margin behind a screen that has a header.</summary>
     public static Edges BelowHeader { get; } = new(0, Theme.HeaderEnd, 0, 0);
 
-    public SKColor[] Palette { get; init; } = [.. Enumerable.Range(0, 7).Select(Peg.Fill)];
+    public SKColor[] Palette { get; init; } = [.. Enumerable.Range(0, 7).Select(Peg.FillColour)];
 
     public void Burst() => Play();
 
-    protected override void Make(int index)
+    protected override void CreateParticle(int index)
     {
         var random = JUtils.Random;
         pieces[index] = new Piece(
             Speed: new Vector2(random.Next(-1.2f, 1.2f), random.Next(-200f, 1500f)),
-            Turn: random.Next(-9f, 9f),
+            RotationSpeed: random.Next(-9f, 9f),
             Size: random.Next(24f, 40f),
             Colour: Palette[index % Palette.Length]);
     }
 
-    protected override void Paint(Painter p, int index, float age)
+    protected override void PaintParticle(Painter p, int index, float age)
     {
         // Air slows each piece down to its fall.
-        var slowed = (1 - MathF.Exp(-Drag * age)) / Drag;
-        var fallen = Fall / Drag * (age - slowed);
+        var slowedAge = (1 - MathF.Exp(-AirDrag * age)) / AirDrag;
+        var fallen = Gravity / AirDrag * (age - slowedAge);
         var fading = Math.Min(1, (Duration - age) * 2);
         var piece = pieces[index];
-        var turned = piece.Turn * age;
+        var rotation = piece.RotationSpeed * age;
 
         var count = p.Canvas.Save();
-        p.Canvas.Translate(Size.X / 2 + piece.Speed.X * Size.X * slowed, piece.Speed.Y * slowed + fallen - piece.Size);
-        p.Canvas.RotateRadians(turned * .6f);
-        p.Canvas.Scale(1, MathF.Cos(turned * 1.7f));
+        p.Canvas.Translate(Size.X / 2 + piece.Speed.X * Size.X * slowedAge, piece.Speed.Y * slowedAge + fallen - piece.Size);
+        p.Canvas.RotateRadians(rotation * .6f);
+        p.Canvas.Scale(1, MathF.Cos(rotation * 1.7f));
         p.Box(-piece.Size / 2, -piece.Size / 3, piece.Size, piece.Size * .66f, 4, Colours.Fade(piece.Colour, fading));
         p.Canvas.RestoreToCount(count);
     }

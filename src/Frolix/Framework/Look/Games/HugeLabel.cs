@@ -6,68 +6,68 @@ namespace Frolix.Framework;
 /// <summary>A text as large as its room allows, to be read from the other end of a living room.</summary>
 sealed class HugeLabel : Label
 {
-    const float Sample = 100;
-    const float Near = 1.08f;
+    const float SampleFontSize = 100;
+    const float MinGrowth = 1.08f;
 
-    string fitted = "";
-    Vector2 room;
+    string fittedText = "";
+    Vector2 fittedSize;
 
     public HugeLabel()
     {
         Heavy = true;
         LineHeight = 1.14f;
-        Lines = 3;
+        MaxLines = 3;
         Anchor = Anchor.Fill;
     }
 
     /// <summary>The largest that its letters get.</summary>
-    public float Most { get; init; } = 460;
+    public float MaxFontSize { get; init; } = 460;
 
     protected override void ArrangeChildren()
     {
         base.ArrangeChildren();
         if (Text.Length == 0 || Size.X <= 0)
             return;
-        if (fitted == Text && room == Size)
+        if (fittedText == Text && fittedSize == Size)
             return;
-        fitted = Text;
-        room = Size;
-        FontSize = LargestSize();
+        fittedText = Text;
+        fittedSize = Size;
+        FontSize = LargestFontSize();
     }
 
     /// <summary>More lines only where they make it clearly larger.</summary>
-    float LargestSize()
+    float LargestFontSize()
     {
         var text = Text.ReplaceLineEndings(" ");
-        var paragraph = new Paragraph(text, Fonts.Places(text, Sample, Heavy));
+        var paragraph = new Paragraph(text, Fonts.MeasureLetters(text, SampleFontSize, Heavy));
         var best = 0f;
-        for (var lines = 1; lines <= Lines; lines++)
+        for (var lines = 1; lines <= MaxLines; lines++)
         {
-            var size = Math.Min(Sample * Size.X * .985f / Narrowest(paragraph, lines), Size.Y / (lines * LineHeight));
-            if (size > best * Near)
+            var size = Math.Min(SampleFontSize * Size.X * .985f / MinWidthFor(paragraph, lines), Size.Y / (lines * LineHeight));
+            if (size > best * MinGrowth)
                 best = size;
         }
-        return MathF.Floor(Math.Min(Most, best));
+        return MathF.Floor(Math.Min(MaxFontSize, best));
     }
 
     /// <summary>The width at which a text takes no more than so many lines.</summary>
-    static float Narrowest(Paragraph paragraph, int lines)
+    static float MinWidthFor(Paragraph paragraph, int lines)
     {
-        var least = paragraph.Widest;
-        var most = Math.Max(least, paragraph.Width);
+        var minWidth = paragraph.WidestPieceWidth;
+        var maxWidth = Math.Max(minWidth, paragraph.Width);
         if (lines == 1)
-            return most;
-        if (paragraph.CountLines(least) <= lines)
-            return least;
+            return maxWidth;
+        if (paragraph.CountLines(minWidth) <= lines)
+            return minWidth;
 
-        while (most - least > 1)
+        while (maxWidth - minWidth > 1)
         {
-            var middle = (least + most) / 2;
+            var middle = (minWidth + maxWidth) / 2;
             if (paragraph.CountLines(middle) <= lines)
-                most = middle;
+                maxWidth = middle;
             else
-                least = middle;
+                minWidth = middle;
         }
-        return most;
+        return maxWidth;
     }
 }

@@ -10,14 +10,14 @@ namespace Frolix.Framework;
 public abstract class Particles : Widget
 {
     /// <summary>How many there are.</summary>
-    protected const int Most = 90;
+    protected const int ParticleCount = 90;
 
     /// <summary>Seconds by which sums of seconds may differ.</summary>
-    const float Hair = .001f;
+    const float TimeTolerance = .001f;
 
-    readonly int[] rounds = new int[Most];
-    float time = float.PositiveInfinity;
-    float end;
+    readonly int[] rounds = new int[ParticleCount];
+    float elapsed = float.PositiveInfinity;
+    float endTime;
 
     /// <summary>Seconds that one of them lives.</summary>
     public float Duration { get; init; } = 1.6f;
@@ -28,13 +28,13 @@ public abstract class Particles : Widget
     /// <summary>Sets them off, from the beginning if they are under way.</summary>
     public void Play()
     {
-        for (var i = 0; i < Most; i++)
+        for (var i = 0; i < ParticleCount; i++)
         {
             rounds[i] = 0;
-            Make(i);
+            CreateParticle(i);
         }
-        time = 0;
-        end = Loops ? float.PositiveInfinity : Duration;
+        elapsed = 0;
+        endTime = Loops ? float.PositiveInfinity : Duration;
         StartAnimating();
     }
 
@@ -42,44 +42,44 @@ public abstract class Particles : Widget
     public void Stop()
     {
         Redraw();
-        time = float.PositiveInfinity;
+        elapsed = float.PositiveInfinity;
     }
 
     /// <summary>Nothing new comes; what is there lives to its end.</summary>
-    public void StopEmission() => end = Math.Min(end, time + Duration);
+    public void StopEmission() => endTime = Math.Min(endTime, elapsed + Duration);
 
     /// <summary>Makes one anew, by chance.</summary>
-    protected abstract void Make(int index);
+    protected abstract void CreateParticle(int index);
 
     /// <param name="age">Seconds since it was made.</param>
-    protected abstract void Paint(Painter p, int index, float age);
+    protected abstract void PaintParticle(Painter p, int index, float age);
 
-    protected override bool IsDrawn => time < end;
+    protected override bool IsDrawn => elapsed < endTime;
 
     protected override bool Animate(float seconds)
     {
         Redraw();
-        time += seconds;
-        return time < end;
+        elapsed += seconds;
+        return elapsed < endTime;
     }
 
     protected override void Draw(Painter p)
     {
         var clip = p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(Size.X, Size.Y));
-        for (var i = 0; i < Most; i++)
+        for (var i = 0; i < ParticleCount; i++)
         {
-            var since = Loops ? time - Duration * i / Most : time;
-            var round = (int)(since / Duration);
-            if (since < 0 || time - since + (round + 1) * Duration > end + Hair)
+            var age = Loops ? elapsed - Duration * i / ParticleCount : elapsed;
+            var round = (int)(age / Duration);
+            if (age < 0 || elapsed - age + (round + 1) * Duration > endTime + TimeTolerance)
                 continue;
 
             if (rounds[i] != round)
             {
                 rounds[i] = round;
-                Make(i);
+                CreateParticle(i);
             }
-            Paint(p, i, since - round * Duration);
+            PaintParticle(p, i, age - round * Duration);
         }
         p.Canvas.RestoreToCount(clip);
     }

@@ -46,7 +46,7 @@ public sealed class Peg : Widget
     ];
 
     int kind;
-    bool isNow;
+    bool isCurrent;
 
     /// <param name="kind">0 to 9, or <see cref="None"/>.</param>
     public Peg(int kind, float size = 92)
@@ -59,35 +59,35 @@ public sealed class Peg : Widget
     public int Kind
     {
         get => kind;
-        set => Show(ref kind, value);
+        set => SetAndRedraw(ref kind, value);
     }
 
     /// <summary>A hole in the row that is being filled, on yolk.</summary>
-    public bool IsNow
+    public bool IsCurrent
     {
-        get => isNow;
-        set => Show(ref isNow, value);
+        get => isCurrent;
+        set => SetAndRedraw(ref isCurrent, value);
     }
 
-    public static SKColor Fill(int kind) => Fills[kind];
+    public static SKColor FillColour(int kind) => Fills[kind];
 
     /// <summary>The same colour as a ground for texts, such as that of a team's tile or a slice of the wheel.</summary>
-    public static SKColor Surface(int kind) => Surfaces[kind];
+    public static SKColor SurfaceColour(int kind) => Surfaces[kind];
 
     /// <summary>The colour of texts and signs on it.</summary>
-    public static SKColor Ink(int kind) => kind is 1 or 6 or 9 ? Theme.Ink : Theme.White;
+    public static SKColor TextColour(int kind) => kind is 1 or 6 or 9 ? Theme.Ink : Theme.White;
 
     protected override void Draw(Painter p)
     {
         var r = Size.X / 2;
         if (kind == None)
         {
-            p.Dot(r, r, r * .957f, isNow ? Colours.Rgb(0xE8B84A) : Colours.Rgb(0xDDD1BB));
-            p.Dot(r, r * 1.09f, r * .842f, isNow ? Colours.Rgb(0xF7D98A) : Theme.RowLine);
+            p.Dot(r, r, r * .957f, isCurrent ? Colours.Rgb(0xE8B84A) : Colours.Rgb(0xDDD1BB));
+            p.Dot(r, r * 1.09f, r * .842f, isCurrent ? Colours.Rgb(0xF7D98A) : Theme.RowLine);
         }
         else
         {
-            p.Still($"peg {kind}", Size.X, Size.Y * 1.08f, inner => Paint(inner, kind, r));
+            p.DrawCached($"peg {kind}", Size.X, Size.Y * 1.08f, inner => Paint(inner, kind, r));
         }
     }
 
@@ -95,8 +95,8 @@ public sealed class Peg : Widget
     {
         p.Dot(r, r * 1.16f, r, Colours.Mix(Fills[kind], Theme.Ink, .45f));
         p.Dot(r, r, r, Fills[kind]);
-        p.Canvas.DrawArc(SKRect.Create(r * .2f, r * .2f, r * 1.6f, r * 1.6f), 190, 70, false, p.Line(Colours.Fade(Theme.White, .35f), r * .11f));
-        PaintSign(p, kind, r, r, r * .48f, Ink(kind));
+        p.Canvas.DrawArc(SKRect.Create(r * .2f, r * .2f, r * 1.6f, r * 1.6f), 190, 70, false, p.StrokePaint(Colours.Fade(Theme.White, .35f), r * .11f));
+        PaintSign(p, kind, r, r, r * .48f, TextColour(kind));
     }
 
     /// <summary>The sign alone, its middle at (x, y).</summary>
@@ -107,7 +107,7 @@ public sealed class Peg : Widget
         p.Canvas.Scale(radius);
         p.Path(Signs[kind], colour);
         // Round corners.
-        p.Canvas.DrawPath(Signs[kind], p.Line(colour, .2f));
+        p.Canvas.DrawPath(Signs[kind], p.StrokePaint(colour, .2f));
         p.Canvas.RestoreToCount(count);
     }
 }
@@ -116,59 +116,59 @@ public sealed class Peg : Widget
 public sealed class Marks : Widget
 {
     readonly float radius;
-    readonly int of;
-    int right, elsewhere;
-    bool isNow;
+    readonly int pegCount;
+    int rightPlaceCount, wrongPlaceCount;
+    bool isCurrent;
 
     /// <param name="radius">Of one dot; four stand in a square of 84 when it is 18.</param>
-    /// <param name="of">How many pegs a guess has.</param>
-    public Marks(int of = 4, float radius = 18)
+    /// <param name="pegCount">How many pegs a guess has.</param>
+    public Marks(int pegCount = 4, float radius = 18)
     {
-        this.of = of;
+        this.pegCount = pegCount;
         this.radius = radius;
-        Width = (of + 1) / 2 * Apart - Apart + 2 * radius;
-        Height = of == 1 ? 2 * radius : Apart + 2 * radius;
+        Width = (pegCount + 1) / 2 * MarkDistance - MarkDistance + 2 * radius;
+        Height = pegCount == 1 ? 2 * radius : MarkDistance + 2 * radius;
     }
 
-    float Apart => radius * 2.7f;
+    float MarkDistance => radius * 2.7f;
 
-    public int Right
+    public int RightPlaceCount
     {
-        get => right;
-        set => Show(ref right, value);
+        get => rightPlaceCount;
+        set => SetAndRedraw(ref rightPlaceCount, value);
     }
 
-    public int Elsewhere
+    public int WrongPlaceCount
     {
-        get => elsewhere;
-        set => Show(ref elsewhere, value);
+        get => wrongPlaceCount;
+        set => SetAndRedraw(ref wrongPlaceCount, value);
     }
 
-    public bool IsNow
+    public bool IsCurrent
     {
-        get => isNow;
-        set => Show(ref isNow, value);
+        get => isCurrent;
+        set => SetAndRedraw(ref isCurrent, value);
     }
 
     protected override void Draw(Painter p)
     {
-        var columns = (of + 1) / 2;
-        for (var i = 0; i < of; i++)
+        var columns = (pegCount + 1) / 2;
+        for (var i = 0; i < pegCount; i++)
         {
-            var x = radius + i % columns * Apart;
-            var y = radius + i / columns * Apart;
-            if (i < right)
+            var x = radius + i % columns * MarkDistance;
+            var y = radius + i / columns * MarkDistance;
+            if (i < rightPlaceCount)
             {
                 p.Dot(x, y, radius, Theme.Jade);
             }
-            else if (i < right + elsewhere)
+            else if (i < rightPlaceCount + wrongPlaceCount)
             {
                 p.Dot(x, y, radius, Theme.White);
                 p.Ring(x, y, radius - 2.5f, Theme.Ink, 5);
             }
             else
             {
-                p.Dot(x, y, radius * .42f, isNow ? Colours.Rgb(0xD6A233) : Colours.Rgb(0xC9BCA4));
+                p.Dot(x, y, radius * .42f, isCurrent ? Colours.Rgb(0xD6A233) : Colours.Rgb(0xC9BCA4));
             }
         }
     }

@@ -10,15 +10,15 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class AutoScrollGuide : Widget
 {
-    const float KnobRoom = 56, SwipeLength = 100;
-    const float QuickSwipe = .5f;
+    const float KnobAreaHeight = 56, MinSwipeLength = 100;
+    const float MaxSwipeTime = .5f;
 
     readonly Panel panel_page;
-    readonly Strip strip;
+    readonly PageStrip strip;
     readonly Row grid_knob;
 
     /// <summary>Where the pages stand: 1.5 is in the middle between the second and the third.</summary>
-    float at, drag_start;
+    float scrollPosition, dragStartPosition;
 
     double time_dragStart;
     bool dragging;
@@ -26,15 +26,15 @@ public sealed class AutoScrollGuide : Widget
     public AutoScrollGuide()
     {
         Touchable = true;
-        Drags = DragAxes.Across;
+        DragDirections = DragAxes.Horizontal;
         Add(panel_page = new Panel
         {
-            Margin = new Edges(0, 0, 0, KnobRoom),
+            Margin = new Edges(0, 0, 0, KnobAreaHeight),
             Clips = true,
-            Children = [strip = new Strip()],
+            Children = [strip = new PageStrip()],
         });
         Add(grid_knob = new Row { Anchor = Anchor.Bottom, Height = 24, Gap = 12 });
-        Add(new Clockwork(this));
+        Add(new FrameUpdater(this));
     }
 
     /// <summary>Each hangs by its anchor in an area of the guide's size, less the knobs' room.</summary>
@@ -92,13 +92,13 @@ public sealed class AutoScrollGuide : Widget
             MoveTo(page);
     }
 
-    void MoveTo(float place)
+    void MoveTo(float position)
     {
-        at = place;
-        strip.Shift = new Vector2(-at * panel_page.Size.X, 0);
+        scrollPosition = position;
+        strip.Shift = new Vector2(-scrollPosition * panel_page.Size.X, 0);
         // A page fades towards the edge, where it would be cut off.
         for (var i = 0; i < totalPages; i++)
-            strip.Children[i].Alpha = 1 - 1.2f * MathF.Abs(i - at);
+            strip.Children[i].Alpha = 1 - 1.2f * MathF.Abs(i - scrollPosition);
     }
 
     void Step()
@@ -110,11 +110,11 @@ public sealed class AutoScrollGuide : Widget
         if (elapsed >= timePerPage)
             ScrollTo((page + 1) % totalPages, SavesEnergy);
 
-        if (!dragging && at != page)
+        if (!dragging && scrollPosition != page)
         {
-            var rest = (page - at) * MathF.Exp(-8 * Clocks.UnscaledDelta);
-            var hasArrived = MathF.Abs(rest) * panel_page.Size.X < .4f;
-            MoveTo(hasArrived ? page : page - rest);
+            var remaining = (page - scrollPosition) * MathF.Exp(-8 * Clocks.UnscaledDelta);
+            var hasArrived = MathF.Abs(remaining) * panel_page.Size.X < .4f;
+            MoveTo(hasArrived ? page : page - remaining);
         }
         UpdateKnob();
     }
@@ -128,7 +128,7 @@ public sealed class AutoScrollGuide : Widget
     protected override void ArrangeChildren()
     {
         base.ArrangeChildren();
-        MoveTo(at);
+        MoveTo(scrollPosition);
     }
 
     protected override bool TakesDrag(DragAxes direction) => totalPages > 0 && base.TakesDrag(direction);
@@ -137,7 +137,7 @@ public sealed class AutoScrollGuide : Widget
     {
         dragging = true;
         time_dragStart = Clocks.UnscaledTime;
-        drag_start = at;
+        dragStartPosition = scrollPosition;
         base.OnDragStart(step);
     }
 
@@ -146,9 +146,9 @@ public sealed class AutoScrollGuide : Widget
         if (dragging)
         {
             // Beyond the first and the last page the hand pulls harder.
-            var isBeyond = at < 0 || at > totalPages - 1;
-            var place = at - step.Delta.X / Math.Max(1, panel_page.Size.X) * (isBeyond ? .3f : 1);
-            MoveTo(Math.Clamp(place, -.25f, totalPages - .75f));
+            var isBeyond = scrollPosition < 0 || scrollPosition > totalPages - 1;
+            var position = scrollPosition - step.Delta.X / Math.Max(1, panel_page.Size.X) * (isBeyond ? .3f : 1);
+            MoveTo(Math.Clamp(position, -.25f, totalPages - .75f));
         }
         base.OnDrag(step);
     }
@@ -158,14 +158,14 @@ public sealed class AutoScrollGuide : Widget
         if (dragging)
         {
             dragging = false;
-            var moved = (at - drag_start) * panel_page.Size.X;
-            var swiped = Clocks.UnscaledTime - time_dragStart < QuickSwipe && MathF.Abs(moved) > SwipeLength;
-            ScrollTo(swiped ? page + MathF.Sign(moved) : (int)MathF.Round(at), immediate: false);
+            var moved = (scrollPosition - dragStartPosition) * panel_page.Size.X;
+            var swiped = Clocks.UnscaledTime - time_dragStart < MaxSwipeTime && MathF.Abs(moved) > MinSwipeLength;
+            ScrollTo(swiped ? page + MathF.Sign(moved) : (int)MathF.Round(scrollPosition), immediate: false);
         }
         base.OnDragEnd(step);
     }
 
-    sealed class Clockwork(AutoScrollGuide guide) : Component
+    sealed class FrameUpdater(AutoScrollGuide guide) : Component
     {
         protected override void OnStep() => guide.Step();
 
@@ -173,57 +173,57 @@ public sealed class AutoScrollGuide : Widget
     }
 
     /// <summary>Pages from left to right, each as large as the strip itself.</summary>
-    sealed class Strip : Panel
+    sealed class PageStrip : Panel
     {
         protected override void ArrangeChildren()
         {
             for (var i = 0; i < Children.Count; i++)
                 if (Children[i] is Widget page)
-                    HangChild(page, Size, new Vector2(i * Size.X, 0));
+                    PlaceChildByAnchor(page, Size, new Vector2(i * Size.X, 0));
         }
     }
 
     /// <summary>A dot; the current page's is long and fills.</summary>
     sealed class Knob : ScreenButton
     {
-        const float Thick = 16, Long = 64;
+        const float Diameter = 16, CurrentWidth = 64;
 
-        Glide length = new(0);
-        int filled;
+        AnimatedValue widthProgress = new(0);
+        int filledWidth;
 
         public Knob()
         {
-            Width = Height = Thick;
+            Width = Height = Diameter;
             TouchMargin = new Edges(6, 20);
             Bleed = 10;
         }
 
-        public void Set(bool isCurrent, float share)
+        public void Set(bool isCurrent, float progress)
         {
-            length.To = isCurrent ? 1 : 0;
-            if (length.At != length.To)
+            widthProgress.Target = isCurrent ? 1 : 0;
+            if (widthProgress.Value != widthProgress.Target)
                 StartAnimating();
             // Whole units, so that a picture is made only when it differs.
-            Show(ref filled, isCurrent ? (int)(Math.Clamp(share, 0, 1) * Long) : 0);
+            SetAndRedraw(ref filledWidth, isCurrent ? (int)(Math.Clamp(progress, 0, 1) * CurrentWidth) : 0);
         }
 
         protected override bool Animate(float seconds)
         {
-            var moving = length.Step(seconds, Motion.Quick, Motion.Quick);
-            Width = Thick + (Long - Thick) * length.Eased;
+            var moving = widthProgress.Step(seconds, Motion.Quick, Motion.Quick);
+            Width = Diameter + (CurrentWidth - Diameter) * widthProgress.EasedValue;
             return moving;
         }
 
         protected override void Draw(Painter p)
         {
             var onPaper = Theme.IsOnPaper(this);
-            p.Box(0, 0, Size.X, Size.Y, Thick / 2, onPaper ? Theme.Line : Theme.White.WithAlpha(90));
+            p.Box(0, 0, Size.X, Size.Y, Diameter / 2, onPaper ? Theme.Line : Theme.White.WithAlpha(90));
             var count = p.Canvas.Save();
-            p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Thick / 2);
-            p.Box(0, 0, Math.Min(filled, Size.X), Size.Y, 0, onPaper ? Theme.HueOf(this).Field : Theme.Yolk);
+            p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Diameter / 2);
+            p.Box(0, 0, Math.Min(filledWidth, Size.X), Size.Y, 0, onPaper ? Theme.HueOf(this).Field : Theme.Yolk);
             p.Canvas.RestoreToCount(count);
             if (this.ShowsFocus)
-                p.Frame(-6, -6, Size.X + 12, Size.Y + 12, Thick / 2 + 6, onPaper ? Theme.Ink : Theme.Yolk, 5);
+                p.Frame(-6, -6, Size.X + 12, Size.Y + 12, Diameter / 2 + 6, onPaper ? Theme.Ink : Theme.Yolk, 5);
         }
     }
 }

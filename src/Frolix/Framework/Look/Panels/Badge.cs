@@ -14,19 +14,19 @@ public sealed class Badge : Widget
     public string Icon
     {
         get => icon;
-        set => Show(ref icon, value);
+        set => SetAndRedraw(ref icon, value);
     }
 
     public SKColor Fill
     {
         get => fill;
-        set => Show(ref fill, value);
+        set => SetAndRedraw(ref fill, value);
     }
 
     public SKColor Colour
     {
         get => colour;
-        set => Show(ref colour, value);
+        set => SetAndRedraw(ref colour, value);
     }
 
     protected override void Draw(Painter p)

@@ -12,74 +12,74 @@ public sealed class BtnLayout : Widget
     public enum Alignment { Center, Left, Right }
 
     float scale = 1;
-    float nearest, widest;
+    float minMiddleDistance, maxRowWidth;
     float spacing = Theme.Gap4;
-    float least;
-    float most = float.PositiveInfinity;
-    bool uniform = true, evenLetters = true;
+    float minButtonWidth;
+    float maxButtonWidth = float.PositiveInfinity;
+    bool hasUniformWidth = true, hasUniformFontSize = true;
     Alignment align;
 
     /// <summary>The row's own scale.</summary>
     public float mainScale
     {
         get => scale;
-        set => Change(ref scale, value);
+        set => SetAndRelayout(ref scale, value);
     }
 
     /// <summary>The least distance from the middle of one child to the next one's.</summary>
     public float minDist
     {
-        get => nearest;
-        set => Change(ref nearest, value);
+        get => minMiddleDistance;
+        set => SetAndRelayout(ref minMiddleDistance, value);
     }
 
     /// <summary>The width above which the row shrinks; 0 for none. One that has a width of its own shrinks to that too.</summary>
     public float maxDist
     {
-        get => widest;
-        set => Change(ref widest, value);
+        get => maxRowWidth;
+        set => SetAndRelayout(ref maxRowWidth, value);
     }
 
     /// <summary>Free space between neighbours.</summary>
     public float minSpacing
     {
         get => spacing;
-        set => Change(ref spacing, value);
+        set => SetAndRelayout(ref spacing, value);
     }
 
     /// <summary>Where the children sit when there is room left. To the right, the first one is the rightmost.</summary>
     public Alignment alignment
     {
         get => align;
-        set => Change(ref align, value);
+        set => SetAndRelayout(ref align, value);
     }
 
     /// <summary>Whether all buttons are as wide as the widest.</summary>
     public bool uniformWidth
     {
-        get => uniform;
-        set => Change(ref uniform, value);
+        get => hasUniformWidth;
+        set => SetAndRelayout(ref hasUniformWidth, value);
     }
 
     /// <summary>Whether a text that shrinks takes the letters of all buttons with it.</summary>
     public bool uniformFontSize
     {
-        get => evenLetters;
-        set => Change(ref evenLetters, value);
+        get => hasUniformFontSize;
+        set => SetAndRelayout(ref hasUniformFontSize, value);
     }
 
     /// <summary>A button is at least this wide.</summary>
     public float minWidth
     {
-        get => least;
-        set => Change(ref least, value);
+        get => minButtonWidth;
+        set => SetAndRelayout(ref minButtonWidth, value);
     }
 
     /// <summary>A button is at most this wide; its text then shrinks.</summary>
     public float maxWidth
     {
-        get => most;
-        set => Change(ref most, value);
+        get => maxButtonWidth;
+        set => SetAndRelayout(ref maxButtonWidth, value);
     }
 
     protected override bool IsDrawn => false;
@@ -92,20 +92,20 @@ public sealed class BtnLayout : Widget
     }
 
     /// <summary>The shown children with their sizes, and the middle of each from the first one's.</summary>
-    (Widget Child, Vector2 Size, float Middle)[] Plan(out Vector2 room)
+    (Widget Child, Vector2 Size, float Middle)[] MeasureRow(out Vector2 rowSize)
     {
         var row = Children.OfType<Widget>()
             .Where(c => c.Active)
             .Select(c => (Child: c, Size: MeasureChild(c, 0), Middle: 0f))
             .ToArray();
-        room = Vector2.Zero;
+        rowSize = Vector2.Zero;
         if (row.Length == 0)
             return row;
 
         foreach (ref var entry in row.AsSpan())
             if (entry.Child is Button)
-                entry.Size.X = Math.Max(least, Math.Min(most, entry.Size.X));
-        if (uniform)
+                entry.Size.X = Math.Max(minButtonWidth, Math.Min(maxButtonWidth, entry.Size.X));
+        if (hasUniformWidth)
         {
             var width = row.Where(e => e.Child is Button).Select(e => e.Size.X).DefaultIfEmpty().Max();
             foreach (ref var entry in row.AsSpan())
@@ -114,33 +114,33 @@ public sealed class BtnLayout : Widget
         }
 
         for (var i = 1; i < row.Length; i++)
-            row[i].Middle = row[i - 1].Middle + Math.Max(nearest, spacing + (row[i - 1].Size.X + row[i].Size.X) / 2);
-        room = new Vector2(row[^1].Middle + (row[0].Size.X + row[^1].Size.X) / 2, row.Max(e => e.Size.Y));
+            row[i].Middle = row[i - 1].Middle + Math.Max(minMiddleDistance, spacing + (row[i - 1].Size.X + row[i].Size.X) / 2);
+        rowSize = new Vector2(row[^1].Middle + (row[0].Size.X + row[^1].Size.X) / 2, row.Max(e => e.Size.Y));
         return row;
     }
 
-    float ScaleFor(float width) => scale * (widest > 0 && width > widest ? widest / width : 1);
+    float ScaleFor(float width) => scale * (maxRowWidth > 0 && width > maxRowWidth ? maxRowWidth / width : 1);
 
     protected override Vector2 MeasureContent()
     {
-        Plan(out var room);
-        return room * ScaleFor(room.X);
+        MeasureRow(out var rowSize);
+        return rowSize * ScaleFor(rowSize.X);
     }
 
     protected override void ArrangeChildren()
     {
-        var row = Plan(out var room);
+        var row = MeasureRow(out var rowSize);
         if (row.Length == 0)
             return;
 
-        var zoom = ScaleFor(room.X);
-        if (room.X * zoom > Size.X + .5f)
-            zoom = Size.X / room.X;
+        var zoom = ScaleFor(rowSize.X);
+        if (rowSize.X * zoom > Size.X + .5f)
+            zoom = Size.X / rowSize.X;
         Zoom = zoom;
-        if (evenLetters)
+        if (hasUniformFontSize)
             Button.ShrinkTogether([.. from entry in row where entry.Child is Button select ((Button)entry.Child, entry.Size.X)]);
 
-        var start = align == Alignment.Center ? -room.X / 2 : -Size.X / zoom / 2;
+        var start = align == Alignment.Center ? -rowSize.X / 2 : -Size.X / zoom / 2;
         foreach (var (child, size, middle) in row)
         {
             var x = start + row[0].Size.X / 2 + middle;

@@ -46,10 +46,10 @@ public class Chip : Widget, ICaptioned
     ChipKind kind;
     string icon;
 
-    public Chip(ChipKind kind = ChipKind.Plain, string key = "", string icon = "", float size = Theme.Small)
+    public Chip(ChipKind kind = ChipKind.Plain, string key = "", string icon = "", float fontSize = Theme.Small)
     {
         this.icon = icon;
-        Add(Label = new Label { FontSize = size, Align = TextAlign.Left });
+        Add(Label = new Label { FontSize = fontSize, Align = TextAlign.Left });
         if (key.Length > 0)
             Label.Key = key;
         Kind = kind;
@@ -62,7 +62,7 @@ public class Chip : Widget, ICaptioned
         get => kind;
         set
         {
-            Show(ref kind, value);
+            SetAndRedraw(ref kind, value);
             Label.Colour = Kinds[(int)value].Text;
         }
     }
@@ -70,21 +70,21 @@ public class Chip : Widget, ICaptioned
     public string Icon
     {
         get => icon;
-        set => Change(ref icon, value);
+        set => SetAndRelayout(ref icon, value);
     }
 
-    float IconRoom => icon.Length == 0
+    float IconAreaWidth => icon.Length == 0
         ? 0
         : Label.FontSize * (Label.Text.Length == 0 ? 1.1f : 1.4f);
 
     protected override Vector2 MeasureContent() =>
-        new(Label.TextWidth + IconRoom + Label.FontSize * 1.2f, Label.FontSize * 1.62f);
+        new(Label.TextWidth + IconAreaWidth + Label.FontSize * 1.2f, Label.FontSize * 1.62f);
 
     protected override void ArrangeChildren()
     {
         Redraw();
-        var width = Math.Min(Label.TextWidth, Size.X - IconRoom - Label.FontSize * .8f);
-        PlaceChild(Label, new Vector2(IconRoom / 2, 0), new Vector2(width + .1f, Size.Y));
+        var width = Math.Min(Label.TextWidth, Size.X - IconAreaWidth - Label.FontSize * .8f);
+        PlaceChild(Label, new Vector2(IconAreaWidth / 2, 0), new Vector2(width + .1f, Size.Y));
     }
 
     protected override void Draw(Painter p)
@@ -93,7 +93,7 @@ public class Chip : Widget, ICaptioned
         if (icon.Length > 0)
         {
             var iconSize = Label.FontSize * 1.1f;
-            var left = Size.X / 2 + Label.Position.X + Label.Corner(Anchor.Left).X - IconRoom;
+            var left = Size.X / 2 + Label.Position.X + Label.TextCornerAt(Anchor.Left).X - IconAreaWidth;
             p.Icon(icon, left + iconSize / 2, Size.Y / 2, iconSize, Label.Colour);
         }
     }

@@ -7,30 +7,30 @@ namespace Frolix.Framework;
 /// <summary>The paper of a dialog, as high as what it holds.</summary>
 sealed class DialogCard : Widget, ISurface, ICrew
 {
-    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70;
-    const float Usual = 1080, TitleSize = Theme.H1 - 12;
+    const float SidePadding = 56, ButtonHeight = 104, TopPadding = 76, BottomPadding = 40, LedgeHeight = 12, ShadowBlur = 70;
+    const float DefaultWidth = 1080, TitleFontSize = Theme.H1 - 12;
 
     /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
-    const float Around = 48, Head = 276;
+    const float WindowMargin = 48, PeekerHeight = 276;
 
     readonly PlayerText question;
     IReadOnlyList<Button> buttons = [];
-    float up;
+    float peekProgress;
 
     public DialogCard()
     {
-        Width = Usual;
+        Width = DefaultWidth;
         FadesAsOne = true;
-        Bleed = new Edges(2 * Blur, 300, 2 * Blur, 2 * Blur + 26);
-        Add(Title = new Label { FontSize = TitleSize, Heavy = true });
+        Bleed = new Edges(2 * ShadowBlur, 300, 2 * ShadowBlur, 2 * ShadowBlur + 26);
+        Add(Title = new Label { FontSize = TitleFontSize, Heavy = true });
         Add(question = new PlayerText { Active = false, Anchor = Anchor.FillMiddle });
-        Add(Message = new Label { FontSize = Theme.Lead, Lines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
+        Add(Message = new Label { FontSize = Theme.Lead, MaxLines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
     }
 
-    public (float Width, float Height, float FontSize)? Wants
+    public (float Width, float Height, float FontSize)? RequestedSize
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRelayout(ref field, value);
     }
 
     /// <summary>
@@ -39,45 +39,45 @@ sealed class DialogCard : Widget, ISurface, ICrew
     /// </summary>
     public void FitInto(Vector2 window)
     {
-        var most = window.Y - Head - Around;
-        Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
-        Height = Wants is { } wants ? Math.Min(wants.Height, most) : float.NaN;
+        var maxHeight = window.Y - PeekerHeight - WindowMargin;
+        Width = Math.Min(RequestedSize?.Width ?? DefaultWidth, window.X - 2 * WindowMargin);
+        Height = RequestedSize is { } requested ? Math.Min(requested.Height, maxHeight) : float.NaN;
 
         // A title that would be cut has two smaller lines instead.
-        var wouldBeCut = TextLayout.Fit(Title.Text, TitleSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > Room;
-        Title.Lines = wouldBeCut ? 2 : 1;
-        Title.FontSize = wouldBeCut ? Theme.H2 - 4 : TitleSize;
+        var wouldBeCut = TextLayout.Fit(Title.Text, TitleFontSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > ContentWidth;
+        Title.MaxLines = wouldBeCut ? 2 : 1;
+        Title.FontSize = wouldBeCut ? Theme.H2 - 4 : TitleFontSize;
         // As large as two lines allow.
-        question.FontSize = question.Active ? QuestionSize() : Theme.H2;
-        Message.FontSize = MessageSize((HasHeight ? Height : most) - (Needs - MessageHeight));
+        question.FontSize = question.Active ? QuestionFontSize() : Theme.H2;
+        Message.FontSize = MessageFontSize((IsHeightSet ? Height : maxHeight) - (ContentHeight - MessageHeight));
 
-        Y = Math.Min(-32, (window.Y - Height) / 2 - Head);
+        Y = Math.Min(-32, (window.Y - Height) / 2 - PeekerHeight);
     }
 
-    float MessageSize(float room)
+    float MessageFontSize(float availableHeight)
     {
-        var size = Wants?.FontSize ?? (IsTitled ? Theme.Lead : Theme.H3);
-        while (Message.Text.Length > 0 && size > Theme.Least && HeightAt(size) > room)
+        var size = RequestedSize?.FontSize ?? (HasTitle ? Theme.Lead : Theme.H3);
+        while (Message.Text.Length > 0 && size > Theme.MinFontSize && HeightAt(size) > availableHeight)
             size--;
         return size;
 
-        float HeightAt(float letters) =>
-            TextLayout.Fit(Message.Text, letters, Message.Heavy, Room, Message.Lines).Height(Message.LineHeight);
+        float HeightAt(float fontSize) =>
+            TextLayout.Fit(Message.Text, fontSize, Message.Heavy, ContentWidth, Message.MaxLines).Height(Message.LineHeight);
     }
 
-    float QuestionSize()
+    float QuestionFontSize()
     {
         var size = Theme.H2;
-        while (size > Theme.H3 - 4 && question.HeightAt(size, Room) > size * 4.5f)
+        while (size > Theme.H3 - 4 && question.HeightAt(size, ContentWidth) > size * 4.5f)
             size -= 4;
         return size;
     }
 
     public Label Title { get; }
     public Label Message { get; }
-    public AvatarLook Peeks { get; set; }
+    public AvatarLook PeekerLook { get; set; }
 
-    IEnumerable<int> ICrew.Heads => [Peeks.Head];
+    IEnumerable<int> ICrew.Heads => [PeekerLook.Head];
 
     public Widget? Extra
     {
@@ -117,16 +117,16 @@ sealed class DialogCard : Widget, ISurface, ICrew
     }
 
     /// <summary>How far the crew member has come up.</summary>
-    public float Up
+    public float PeekProgress
     {
-        get => up;
-        set => Show(ref up, value);
+        get => peekProgress;
+        set => SetAndRedraw(ref peekProgress, value);
     }
 
     public bool IsPaper => !Theme.HueOf(this).IsNight;
 
     /// <summary>Fills the title in; with players in it, it becomes a sentence with their tags.</summary>
-    public void Ask(object?[] arguments)
+    public void SetArguments(object?[] arguments)
     {
         Title.Arguments = arguments;
         question.Active = arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>);
@@ -136,57 +136,57 @@ sealed class DialogCard : Widget, ISurface, ICrew
     }
 
     /// <summary>A message without a title is what the dialog is about.</summary>
-    bool IsTitled => Title.Text.Length > 0;
+    bool HasTitle => Title.Text.Length > 0;
 
-    float Room => Width - 2 * Side;
+    float ContentWidth => Width - 2 * SidePadding;
 
-    float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, Room).Y;
+    float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, ContentWidth).Y;
 
     float TitleHeight =>
-        question.Active ? MeasureChild(question, Room).Y
+        question.Active ? MeasureChild(question, ContentWidth).Y
         : Title.Text.Length == 0 ? 0
-        : Title.Lines == 1 ? 107
+        : Title.MaxLines == 1 ? 107
         : 172;
 
-    protected override Vector2 MeasureContent() => new(Width, Needs);
+    protected override Vector2 MeasureContent() => new(Width, ContentHeight);
 
-    protected override float HeightFor(float width) => Needs;
+    protected override float HeightFor(float width) => ContentHeight;
 
     /// <summary>The height of all that it holds.</summary>
-    float Needs =>
-        Above + TitleHeight + MessageHeight
-        + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0)
+    float ContentHeight =>
+        TopPadding + TitleHeight + MessageHeight
+        + (Extra is { Active: true } ? 27 + MeasureChild(Extra, ContentWidth).Y : 0)
         + (buttons.Any(b => b.Active) ? 52 + ButtonHeight : 30)
-        + Below;
+        + BottomPadding;
 
     protected override void ArrangeChildren()
     {
         // What a larger card has left lies above and below the message, and below what follows it.
-        var free = Math.Max(0, Size.Y - Needs) / (Extra is { Active: true } ? 3 : 2);
-        var y = Size.Y / 2 - Above;
+        var free = Math.Max(0, Size.Y - ContentHeight) / (Extra is { Active: true } ? 3 : 2);
+        var y = Size.Y / 2 - TopPadding;
 
         // Only one of the two is shown.
         var titleHeight = TitleHeight;
-        PlaceChild(Title, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(Room, titleHeight));
-        PlaceChild(question, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(Room, titleHeight));
+        PlaceChild(Title, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(ContentWidth, titleHeight));
+        PlaceChild(question, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(ContentWidth, titleHeight));
         y -= titleHeight + free;
 
         var messageHeight = MessageHeight;
-        PlaceChild(Message, new Vector2(0, y - messageHeight / 2), new Vector2(Room, messageHeight));
+        PlaceChild(Message, new Vector2(0, y - messageHeight / 2), new Vector2(ContentWidth, messageHeight));
         y -= messageHeight;
 
         if (Extra is { Active: true } extra)
         {
             y -= 27 + free;
-            var size = MeasureChild(extra, Room);
+            var size = MeasureChild(extra, ContentWidth);
             PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
         }
         if (Corner is { Active: true } corner)
         {
-            var size = MeasureChild(corner, Room);
+            var size = MeasureChild(corner, ContentWidth);
             PlaceChild(corner, (Size - size) / 2 - new Vector2(24), size);
         }
-        ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
+        ArrangeButtons(-Size.Y / 2 + BottomPadding + ButtonHeight / 2);
     }
 
     /// <summary>The last button gets twice the share of the room that is left.</summary>
@@ -198,7 +198,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
         var natural = shown.Select(b => b.Measure().X).ToArray();
         var gaps = Theme.TileGap * (shown.Length - 1);
-        var free = Room - gaps - natural.Sum();
+        var free = ContentWidth - gaps - natural.Sum();
         if (shown.Length == 1)
             free = Math.Max(0, 536 - natural[0]);
         var row = shown.Select((button, i) =>
@@ -219,22 +219,22 @@ sealed class DialogCard : Widget, ISurface, ICrew
     /// <summary>What lies high above everything else throws this shadow. It needs a bleed of 170.</summary>
     public static void PaintShadow(Painter p, Vector2 size, float radius)
     {
-        const float margin = 2 * Blur;
+        const float margin = 2 * ShadowBlur;
         p.Canvas.Translate(-margin, 26 - margin);
-        p.Still($"dialog shadow {radius}", size.X + 2 * margin, size.Y + 2 * margin, inner =>
+        p.DrawCached($"dialog shadow {radius}", size.X + 2 * margin, size.Y + 2 * margin, inner =>
         {
             // So soft a shadow looks the same from a quarter of the pixels each way.
-            const float coarse = 4;
+            const float pixelSize = 4;
             var width = size.X + 2 * margin;
             var height = size.Y + 2 * margin;
-            var scale = inner.PixelScale / coarse;
+            var scale = inner.PixelScale / pixelSize;
 
             using var soft = new SKPaint
             {
                 Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true,
-                MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2),
+                MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, ShadowBlur / 2),
             };
-            using var image = Pictures.Part((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), canvas =>
+            using var image = Pictures.CreatePart((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), canvas =>
             {
                 canvas.Scale(scale);
                 canvas.DrawRoundRect(margin, margin, size.X, size.Y, radius, radius, soft);
@@ -248,13 +248,13 @@ sealed class DialogCard : Widget, ISurface, ICrew
     protected override void Draw(Painter p)
     {
         Title.Colour = Theme.TextOn(Title);
-        Message.Colour = Theme.TextOn(Message, second: IsTitled);
+        Message.Colour = Theme.TextOn(Message, isSecondary: HasTitle);
 
         var middle = Size.X / 2;
         PaintShadow(p, Size, Theme.DialogRadius);
-        Peeker.PaintFigure(p, Peeks, middle, 0, up);
-        p.Box(0, Ledge, Size.X, Size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);
+        Peeker.PaintFigure(p, PeekerLook, middle, 0, peekProgress);
+        p.Box(0, LedgeHeight, Size.X, Size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);
         p.Box(0, 0, Size.X, Size.Y, Theme.DialogRadius, Theme.HueOf(this).Paper);
-        Peeker.PaintPaws(p, Peeks, middle, 0, up);
+        Peeker.PaintPaws(p, PeekerLook, middle, 0, peekProgress);
     }
 }

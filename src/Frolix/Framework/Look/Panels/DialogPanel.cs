@@ -5,14 +5,14 @@ namespace Frolix.Framework;
 /// <summary>
 /// Asks or tells something: dims the screen, and a member of the crew looks over the edge. It comes in by itself whenever
 /// it becomes active. The safe choice is the last button, yolk; the other one Soft.
-/// Most questions are one of two kinds: <see cref="ByAccident"/> and <see cref="OnPurpose"/>.
+/// Most questions are one of two kinds: <see cref="CreateLeaveQuestion"/> and <see cref="CreateConfirmation"/>.
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
     readonly DialogCard card;
-    float shown, peeking;
-    bool closing;
-    Action? then;
+    float showProgress, peekProgress;
+    bool isClosing;
+    Action? onClosed;
 
     /// <param name="key">Key of the title.</param>
     public DialogPanel(string key = "")
@@ -21,10 +21,10 @@ public sealed class DialogPanel : Widget, ICaptioned
         // What lies below can't be touched.
         Touchable = true;
         Add(card = new DialogCard());
-        Add(new WhenShown(Arrive));
-        Add(new Expiry());
+        Add(new WhenShown(ComeIn));
+        Add(new SubjectWatcher());
         // The key that answered the last question doesn't answer the next.
-        Add(new EnterKey(() => peeking >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
+        Add(new EnterKeyHandler(() => peekProgress >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
         if (key.Length > 0)
             Label.Key = key;
     }
@@ -32,59 +32,59 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <summary>
     /// Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.
     /// </summary>
-    /// <param name="lose">What the other button does, by its key.</param>
-    /// <param name="desc">Key of what that means; empty for nothing.</param>
-    /// <param name="more">Something else that ends what one is in. It closes the dialog.</param>
+    /// <param name="leaveKey">What the other button does, by its key.</param>
+    /// <param name="messageKey">Key of what that means; empty for nothing.</param>
+    /// <param name="otherButton">Something else that ends what one is in. It closes the dialog.</param>
     /// <param name="extra">Lies between text and buttons.</param>
-    public static DialogPanel ByAccident(
-        string question, string lose, Action then,
-        string desc = "", Button? more = null, Widget? extra = null)
+    public static DialogPanel CreateLeaveQuestion(
+        string questionKey, string leaveKey, Action onLeave,
+        string messageKey = "", Button? otherButton = null, Widget? extra = null)
     {
         DialogPanel dialog = null!;
-        if (more?.Tapped is { } tapped)
-            more.Tapped = () => dialog.Close(tapped);
-        return dialog = new DialogPanel(question)
+        if (otherButton?.Tapped is { } tapped)
+            otherButton.Tapped = () => dialog.Close(tapped);
+        return dialog = new DialogPanel(questionKey)
         {
             Active = false,
-            Message = { Key = desc },
+            Message = { Key = messageKey },
             Extra = extra,
-            Moment = Always,
+            GetSubject = NoSubject,
             Buttons =
             [
-                .. more == null ? Array.Empty<Button>() : [more],
-                new SoftButton(lose, "leave") { Tapped = () => dialog.Close(then) },
-                new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
+                .. otherButton == null ? Array.Empty<Button>() : [otherButton],
+                new SoftButton(leaveKey, "leave") { Tapped = () => dialog.Close(onLeave) },
+                new Button(ButtonKind.Primary, "common_btn_stay", takesBackKey: true) { Tapped = () => dialog.Close() },
             ],
         };
     }
 
     /// <summary>Asks once more for what the player has just chosen. Its last button does it.</summary>
-    /// <param name="act">The button's key, with the question's own verb.</param>
-    /// <param name="harms">Somebody dies or something is deleted: the button is red, and no key presses it.</param>
-    /// <param name="desc">Key of what it means for the others; empty for nothing.</param>
-    public static DialogPanel OnPurpose(string question, string act, Action then, bool harms = false, string desc = "")
+    /// <param name="confirmKey">The button's key, with the question's own verb.</param>
+    /// <param name="isHarmful">Somebody dies or something is deleted: the button is red, and no key presses it.</param>
+    /// <param name="messageKey">Key of what it means for the others; empty for nothing.</param>
+    public static DialogPanel CreateConfirmation(string questionKey, string confirmKey, Action onConfirm, bool isHarmful = false, string messageKey = "")
     {
         DialogPanel dialog = null!;
-        return dialog = new DialogPanel(question)
+        return dialog = new DialogPanel(questionKey)
         {
             Active = false,
-            Message = { Key = desc },
+            Message = { Key = messageKey },
             Buttons =
             [
-                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => dialog.Close() },
-                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => dialog.Close(then) },
+                new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = () => dialog.Close() },
+                new Button(isHarmful ? ButtonKind.Danger : ButtonKind.Primary, confirmKey) { Tapped = () => dialog.Close(onConfirm) },
             ],
         };
     }
 
     /// <summary>
     /// What the question is about. When that changes, it closes, and an answer that has just been given counts for nothing.
-    /// By default what its screen is about; <see cref="Always"/> for what only tells, and for what can be answered at any time.
+    /// By default what its screen is about; <see cref="NoSubject"/> for what only tells, and for what can be answered at any time.
     /// </summary>
-    public Func<object?>? Moment { get; set; }
+    public Func<object?>? GetSubject { get; set; }
 
     /// <summary>No moment in particular.</summary>
-    public static object? Always() => null;
+    public static object? NoSubject() => null;
 
     public Label Label => card.Title;
 
@@ -92,7 +92,7 @@ public sealed class DialogPanel : Widget, ICaptioned
     public object?[] Arguments
     {
         get => card.Title.Arguments;
-        set => card.Ask(value);
+        set => card.SetArguments(value);
     }
 
     /// <summary>The text below the title.</summary>
@@ -102,10 +102,10 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// Makes the card this large instead of as high as what it holds,
     /// and the message this large unless it needs to be smaller.
     /// </summary>
-    public void Resize(float width, float height, float fontSize) => card.Wants = (width, height, fontSize);
+    public void Resize(float width, float height, float fontSize) => card.RequestedSize = (width, height, fontSize);
 
     /// <summary>As high as what it holds.</summary>
-    public void Resize() => card.Wants = null;
+    public void Resize() => card.RequestedSize = null;
 
     /// <summary>Something between text and buttons: a field, a checkbox, a picture.</summary>
     public Widget? Extra
@@ -134,91 +134,91 @@ public sealed class DialogPanel : Widget, ICaptioned
         base.ArrangeChildren();
     }
 
-    protected override bool ShieldsChildren => closing;
+    protected override bool ShieldsChildren => isClosing;
 
     /// <summary>
-    /// Moves out, switches itself off and then runs the action, unless the question's <see cref="Moment"/> is over by then.
+    /// Moves out, switches itself off and then runs the action, unless the question's <see cref="GetSubject"/> is over by then.
     /// From now on it takes no tap and no key.
     /// </summary>
-    public void Close(Action? then)
+    public void Close(Action? onClosed)
     {
-        this.then = then;
-        closing = true;
-        Platform.Current.Input.LetGo(this);
+        this.onClosed = onClosed;
+        isClosing = true;
+        Platform.Current.Input.Detach(this);
         StartAnimating();
     }
 
     public void Close() => Close(null);
 
-    void Arrive()
+    void ComeIn()
     {
-        shown = 0;
-        peeking = 0;
-        closing = false;
-        then = null;
+        showProgress = 0;
+        peekProgress = 0;
+        isClosing = false;
+        onClosed = null;
 
-        card.Peeks = Peeker.Choose(Scene!);
-        Pose();
+        card.PeekerLook = Peeker.ChooseLook(Scene!);
+        ApplyProgress();
         // Who looks over the edge has just been chosen.
-        Platform.Current.Ahead.Hold(card, StartAnimating);
+        Platform.Current.Prerenderer.HideUntilReady(card, StartAnimating);
     }
 
     protected override bool Animate(float seconds)
     {
-        if (closing)
+        if (isClosing)
         {
-            shown = Math.Max(0, shown - seconds / Motion.SceneOut);
-            Pose();
-            if (shown > 0)
+            showProgress = Math.Max(0, showProgress - seconds / Motion.SceneOut);
+            ApplyProgress();
+            if (showProgress > 0)
                 return true;
-            closing = false;
+            isClosing = false;
             Active = false;
-            then?.Invoke();
+            onClosed?.Invoke();
             return false;
         }
 
-        shown = Math.Min(1, shown + seconds / Motion.Scene);
-        if (shown > .5f)
-            peeking = Math.Min(1, peeking + seconds / Motion.Scene);
-        Pose();
-        return peeking < 1;
+        showProgress = Math.Min(1, showProgress + seconds / Motion.Scene);
+        if (showProgress > .5f)
+            peekProgress = Math.Min(1, peekProgress + seconds / Motion.Scene);
+        ApplyProgress();
+        return peekProgress < 1;
     }
 
-    void Pose()
+    void ApplyProgress()
     {
         Redraw();
         // Soon whole, since its texts lie over others.
-        card.Alpha = Math.Min(1, shown * 6);
-        card.Zoom = closing ? .94f + .06f * Ease.Out(shown) : .86f + .14f * Ease.Pop(shown);
-        card.Up = Ease.Pop(peeking);
+        card.Alpha = Math.Min(1, showProgress * 6);
+        card.Zoom = isClosing ? .94f + .06f * Ease.Out(showProgress) : .86f + .14f * Ease.Pop(showProgress);
+        card.PeekProgress = Ease.Pop(peekProgress);
     }
 
     protected override void Draw(Painter p) =>
-        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
+        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, showProgress * 2.5f)));
 
-    /// <summary>Closes the question when its <see cref="Moment"/> is over.</summary>
-    sealed class Expiry : Component
+    /// <summary>Closes the question when its <see cref="GetSubject"/> is over.</summary>
+    sealed class SubjectWatcher : Component
     {
-        object? asked;
+        object? firstSubject;
 
-        DialogPanel Question => (DialogPanel)Object;
+        DialogPanel Dialog => (DialogPanel)Object;
 
-        object? Now => Question.Moment is { } moment ? moment() : GenericMenuViewComponent.ScreenOf(Object)?.QuestionMoment;
+        object? CurrentSubject => Dialog.GetSubject is { } getSubject ? getSubject() : GenericMenuViewComponent.FindScreen(Object)?.QuestionSubject;
 
-        protected override void OnEnable() => asked = Now;
+        protected override void OnEnable() => firstSubject = CurrentSubject;
 
         protected override void OnStep()
         {
-            if (Now is not { } now)
+            if (CurrentSubject is not { } subject)
                 return;
-            asked ??= now;
-            if (now.Equals(asked))
+            firstSubject ??= subject;
+            if (subject.Equals(firstSubject))
                 return;
 
-            if (Question.closing)
-                Question.then = null;
+            if (Dialog.isClosing)
+                Dialog.onClosed = null;
             else
-                Question.Close();
+                Dialog.Close();
         }
     }
 }

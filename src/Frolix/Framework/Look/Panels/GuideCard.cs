@@ -8,13 +8,13 @@ namespace Frolix.Framework;
 /// </summary>
 sealed class GuideCard : PaperPanel
 {
-    const float Window = 320;
+    const float PictureAreaHeight = 320;
 
-    /// <param name="art">The picture, by its path.</param>
-    /// <param name="title">The title's key.</param>
-    /// <param name="text">The key of the sentences.</param>
-    /// <param name="height">Of the picture.</param>
-    public GuideCard(string art, string title, string text, float height, Hue hue)
+    /// <param name="picture">The picture, by its path.</param>
+    /// <param name="titleKey">The title's key.</param>
+    /// <param name="textKey">The key of the sentences.</param>
+    /// <param name="pictureHeight">Of the picture.</param>
+    public GuideCard(string picture, string titleKey, string textKey, float pictureHeight, Hue hue)
     {
         Anchor = Anchor.FillLeft;
         Width = 300;
@@ -23,21 +23,21 @@ sealed class GuideCard : PaperPanel
 
         Add(new Box
         {
-            Anchor = Anchor.FillTop, Height = Window,
+            Anchor = Anchor.FillTop, Height = PictureAreaHeight,
             Radius = Theme.FieldRadius, Colour = hue.Tint,
-            Children = [new Panel { Clips = true, Children = [new Sprite(art) { Height = height }] }],
+            Children = [new Panel { Clips = true, Children = [new Sprite(picture) { Height = pictureHeight }] }],
         });
-        Add(new Label(title)
+        Add(new Label(titleKey)
         {
             FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
-            Lines = 2, LineHeight = 1.2f,
-            Anchor = Anchor.FillTop, Height = 112, Y = -Window - 24,
+            MaxLines = 2, LineHeight = 1.2f,
+            Anchor = Anchor.FillTop, Height = 112, Y = -PictureAreaHeight - 24,
         });
-        Add(new Label(text)
+        Add(new Label(textKey)
         {
             FontSize = Theme.Lead - 2, Colour = Theme.Ink2,
-            Lines = 0, LineHeight = 1.35f,
-            Anchor = Anchor.FillTop, Y = -Window - 160,
+            MaxLines = 0, LineHeight = 1.35f,
+            Anchor = Anchor.FillTop, Y = -PictureAreaHeight - 160,
         });
     }
 }

@@ -7,22 +7,22 @@ namespace Frolix.Framework;
 /// <summary>A sheet of paper with a ledge of shade, the ground of rows, texts and controls. Its children hang inside the padding.</summary>
 public class PaperPanel : Box, ISurface
 {
-    Vector2 padding = new(Theme.Inside);
-    SKColor paper = Theme.Paper;
+    Vector2 padding = new(Theme.Gap5);
+    SKColor defaultColour = Theme.Paper;
 
     public PaperPanel()
     {
-        Colour = paper;
+        Colour = defaultColour;
         Radius = Theme.PanelRadius;
         Ledge = Theme.PanelLedgeHeight;
-        LedgeColour = Theme.PanelLedge;
+        LedgeColour = Theme.PanelLedgeColour;
     }
 
     /// <summary>Free space at the sides, and above and below.</summary>
     public Vector2 Padding
     {
         get => padding;
-        set => Change(ref padding, value);
+        set => SetAndRelayout(ref padding, value);
     }
 
     public virtual bool IsPaper => !Theme.HueOf(this).IsNight;
@@ -30,10 +30,10 @@ public class PaperPanel : Box, ISurface
     /// <summary>Unless it was given a colour, it is dark at night.</summary>
     protected override void Draw(Painter painter)
     {
-        if (Colour == paper)
+        if (Colour == defaultColour)
         {
-            paper = Theme.HueOf(this).Paper;
-            Colour = paper;
+            defaultColour = Theme.HueOf(this).Paper;
+            Colour = defaultColour;
         }
         base.Draw(painter);
     }
@@ -50,6 +50,6 @@ public class PaperPanel : Box, ISurface
     {
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] is Widget { Active: true } child)
-                HangChild(child, Size - 2 * padding);
+                PlaceChildByAnchor(child, Size - 2 * padding);
     }
 }

@@ -6,14 +6,14 @@ namespace Frolix.Framework;
 /// <summary>A member of the crew who looks over the edge of a dialog, both paws on it.</summary>
 static class Peeker
 {
-    const float Size = 380;
+    const float FigureSize = 380;
 
     static readonly SKPath Paw = SKPath.ParseSvgPathData("M-38 -8C-40 -44 -26 -56 0 -56C26 -56 40 -44 38 -8C39 8 18 12 13 2C10 14 -10 14 -13 2C-18 12 -39 8 -38 -8Z")!;
 
-    static SKColor PawColour(AvatarLook look) => Colours.Rgb(look.Animal.Paws);
+    static SKColor PawColour(AvatarLook look) => Colours.Rgb(look.Animal.PawColour);
 
     /// <summary>One who is not on the screen already.</summary>
-    public static AvatarLook Choose(Scene scene)
+    public static AvatarLook ChooseLook(Scene scene)
     {
         var seen = scene.Root.Tree().Where(o => o.IsActive).OfType<ICrew>().SelectMany(c => c.Heads).ToHashSet();
         var free = Enumerable.Range(0, AvatarLook.Heads.Count).Where(h => !seen.Contains(h)).ToArray();
@@ -22,29 +22,29 @@ static class Peeker
         return new AvatarLook(head, random.Next(0, AvatarLook.Bodies.Count), 0);
     }
 
-    /// <summary>What is seen above the edge. <paramref name="up"/> runs from 0, hidden, to 1.</summary>
-    public static void PaintFigure(Painter p, AvatarLook look, float x, float edge, float up)
+    /// <summary>What is seen above the edge. <paramref name="progress"/> runs from 0, hidden, to 1.</summary>
+    public static void PaintFigure(Painter p, AvatarLook look, float x, float edge, float progress)
     {
         var count = p.Canvas.Save();
-        p.Canvas.ClipRect(new SKRect(x - Size, edge - Size, x + Size, edge + 10));
-        var place = SKRect.Create(x - Size / 2, edge - 286 + 300 * (1 - up), Size, Size);
-        Figure.Paint(p, look, place);
+        p.Canvas.ClipRect(new SKRect(x - FigureSize, edge - FigureSize, x + FigureSize, edge + 10));
+        var area = SKRect.Create(x - FigureSize / 2, edge - 286 + 300 * (1 - progress), FigureSize, FigureSize);
+        Figure.Paint(p, look, area);
         p.Canvas.RestoreToCount(count);
     }
 
     /// <summary>The paws on the edge, drawn after it.</summary>
-    public static void PaintPaws(Painter p, AvatarLook look, float x, float edge, float up)
+    public static void PaintPaws(Painter p, AvatarLook look, float x, float edge, float progress)
     {
-        if (up <= 0)
+        if (progress <= 0)
             return;
         for (var side = -1; side <= 1; side += 2)
-            PaintPaw(p, look, x + side * 156, edge + 24 - 30 * (1 - up), up, side, rim: true);
+            PaintPaw(p, look, x + side * 156, edge + 24 - 30 * (1 - progress), progress, side, hasRim: true);
     }
 
     /// <summary>A paw that hangs over an edge: its back, three toes and the joints between them.</summary>
     /// <param name="x">The middle of its toes.</param>
     /// <param name="side">-1 for the left one, 1 for the right one; they lean towards each other.</param>
-    public static void PaintPaw(Painter p, AvatarLook look, float x, float y, float scale, int side, bool rim = false)
+    public static void PaintPaw(Painter p, AvatarLook look, float x, float y, float scale, int side, bool hasRim = false)
     {
         var colour = PawColour(look);
         var isDark = colour.Red + colour.Green + colour.Blue < 300;
@@ -54,21 +54,21 @@ static class Peeker
         p.Canvas.Translate(x, y);
         p.Canvas.RotateDegrees(side * 5);
         p.Canvas.Scale(scale);
-        if (rim)
-            p.Canvas.DrawPath(Paw, p.Line(Theme.Paper, 10));
+        if (hasRim)
+            p.Canvas.DrawPath(Paw, p.StrokePaint(Theme.Paper, 10));
         p.Canvas.Translate(0, 4);
         p.Path(Paw, Colours.Mix(colour, Theme.Ink, .25f));
         p.Canvas.Translate(0, -4);
         p.Path(Paw, colour);
         for (var toe = -1; toe <= 1; toe += 2)
-            p.Canvas.DrawLine(toe * 13, 0, toe * 13, -15, p.Line(line, 4.5f));
+            p.Canvas.DrawLine(toe * 13, 0, toe * 13, -15, p.StrokePaint(line, 4.5f));
         p.Canvas.RestoreToCount(count);
     }
 
     /// <summary>An arm that reaches up and ends in a paw, toes upward.</summary>
     public static void PaintArm(Painter p, AvatarLook look, SKPoint from, SKPoint paw, float scale)
     {
-        p.Canvas.DrawLine(from, paw, p.Line(Colours.Mix(PawColour(look), Theme.Ink, .25f), 30 * scale));
+        p.Canvas.DrawLine(from, paw, p.StrokePaint(Colours.Mix(PawColour(look), Theme.Ink, .25f), 30 * scale));
         var count = p.Canvas.Save();
         p.Canvas.Translate(paw.X, paw.Y);
         p.Canvas.RotateDegrees(180);

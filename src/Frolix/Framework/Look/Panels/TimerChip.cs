@@ -6,11 +6,11 @@ namespace Frolix.Framework;
 /// <summary>The time left. In the last ten seconds it turns red and beats once a second.</summary>
 public sealed class TimerChip : Chip
 {
-    const int Alarm = 10;
+    const int AlarmSeconds = 10;
     int seconds = -1;
-    float beat = 1;
+    float beatProgress = 1;
 
-    public TimerChip(float size = Theme.Lead) : base(ChipKind.Now, icon: "timer", size: size) => Seconds = 0;
+    public TimerChip(float fontSize = Theme.Lead) : base(ChipKind.Now, icon: "timer", fontSize: fontSize) => Seconds = 0;
 
     /// <summary>Set it as often as you like; only whole seconds are shown.</summary>
     public int Seconds
@@ -22,14 +22,14 @@ public sealed class TimerChip : Chip
             if (seconds == value)
                 return;
 
-            var runs = seconds == value + 1;
+            var isCountingDown = seconds == value + 1;
             seconds = value;
             Label.Text = string.Create(CultureInfo.InvariantCulture, $"{value / 60}:{value % 60:00}");
-            Kind = value <= Alarm ? ChipKind.Alarm : ChipKind.Now;
+            Kind = value <= AlarmSeconds ? ChipKind.Alarm : ChipKind.Now;
 
-            if (runs && value <= Alarm && IsActive)
+            if (isCountingDown && value <= AlarmSeconds && IsActive)
             {
-                beat = 0;
+                beatProgress = 0;
                 StartAnimating();
             }
         }
@@ -37,8 +37,8 @@ public sealed class TimerChip : Chip
 
     protected override bool Animate(float passed)
     {
-        beat = Math.Min(1, beat + passed / .3f);
-        Zoom = 1 + .12f * Ease.Swell(beat);
-        return beat < 1;
+        beatProgress = Math.Min(1, beatProgress + passed / .3f);
+        Zoom = 1 + .12f * Ease.Swell(beatProgress);
+        return beatProgress < 1;
     }
 }

@@ -6,12 +6,12 @@ namespace Frolix.Framework;
 
 /// <summary>A member of the crew.</summary>
 /// <param name="Name">Its head's picture is <c>avatar/head-[name]</c>.</param>
-/// <param name="Paws">Their colour, as 0xRRGGBB.</param>
-/// <param name="Sun">
+/// <param name="PawColour">Their colour, as 0xRRGGBB.</param>
+/// <param name="SunburstSuffix">
 /// What the first background's picture is called in the colour that suits the head: a table of newcomers isn't all yellow.
 /// </param>
-/// <param name="Eyes">How far they are below the upper edge of the figure.</param>
-public sealed record Animal(string Name, uint Paws, string Sun, float Eyes = 112);
+/// <param name="EyesTop">How far they are below the upper edge of the figure.</param>
+public sealed record Animal(string Name, uint PawColour, string SunburstSuffix, float EyesTop = 112);
 
 /// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
 public readonly record struct AvatarLook(int Head, int Body, int Back)
@@ -24,7 +24,7 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
         new("bear", 0x8B5A3C, "-green"),
         new("panda", 0x24424E, ""),
         new("fox", 0xE8622C, "-lilac"),
-        new("frog", 0x5DB75A, "-pink", Eyes: 74),
+        new("frog", 0x5DB75A, "-pink", EyesTop: 74),
         new("pig", 0xFFB0BD, "-teal"),
         new("tiger", 0xF7A823, "-green"),
         new("lion", 0xF9BE4B, "-teal"),
@@ -66,7 +66,7 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     public string BodyImage => "avatar/body-" + Pick(Bodies, Body);
 
-    public string BackImage => "avatar/back-" + Pick(Backs, Back) + (Back == 0 ? Animal.Sun : "");
+    public string BackImage => "avatar/back-" + Pick(Backs, Back) + (Back == 0 ? Animal.SunburstSuffix : "");
 
     static T Pick<T>(IReadOnlyList<T> all, int index) => all[(index % all.Count + all.Count) % all.Count];
 
@@ -86,8 +86,8 @@ public sealed class Avatar : Widget, ICrew
     AvatarLook look;
     SKImage? photo;
     float radius = Theme.FieldRadius;
-    float talking;
-    bool grey, hasLamp;
+    float talkingStrength;
+    bool isGrey, hasLamp;
     LampLight light;
 
     public Avatar(float size = 148) => Width = Height = size;
@@ -95,7 +95,7 @@ public sealed class Avatar : Widget, ICrew
     public AvatarLook Look
     {
         get => look;
-        set => Show(ref look, value);
+        set => SetAndRedraw(ref look, value);
     }
 
     /// <summary>Shown instead of the animal. Whoever made it disposes it, after taking it away here.</summary>
@@ -112,21 +112,21 @@ public sealed class Avatar : Widget, ICrew
     public float Radius
     {
         get => radius;
-        set => Show(ref radius, value);
+        set => SetAndRedraw(ref radius, value);
     }
 
     /// <summary>For who is out of the game.</summary>
-    public bool Grey
+    public bool IsGrey
     {
-        get => grey;
-        set => Show(ref grey, value);
+        get => isGrey;
+        set => SetAndRedraw(ref isGrey, value);
     }
 
     /// <summary>How strongly the edge glows because the player talks, from 0 to 1.</summary>
-    public float Talking
+    public float TalkingStrength
     {
-        get => talking;
-        set => Show(ref talking, value);
+        get => talkingStrength;
+        set => SetAndRedraw(ref talkingStrength, value);
     }
 
     /// <summary>The lamp behind the head; switching it on makes it flicker.</summary>
@@ -161,45 +161,45 @@ public sealed class Avatar : Widget, ICrew
     {
         if (photo != null)
         {
-            p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
+            p.DrawCached($"photo {photo.UniqueId} {radius} {isGrey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
         }
         else
         {
             var lamp = !hasLamp ? LampState.None
                 : light.IsLit ? LampState.On
                 : LampState.Off;
-            Paint(p, look, Size, radius, grey, lamp);
+            Paint(p, look, Size, radius, isGrey, lamp);
         }
 
-        if (talking <= 0)
+        if (talkingStrength <= 0)
             return;
         var edge = Math.Clamp(Size.X * .065f, 4, 10);
         p.Frame(
             edge * 1.2f, edge * 1.2f, Size.X - edge * 2.4f, Size.Y - edge * 2.4f,
-            Math.Max(0, radius - edge * 1.2f), Colours.Fade(Theme.White, talking), edge * .6f);
+            Math.Max(0, radius - edge * 1.2f), Colours.Fade(Theme.White, talkingStrength), edge * .6f);
         p.Frame(
             edge / 2, edge / 2, Size.X - edge, Size.Y - edge,
-            Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talking), edge);
+            Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talkingStrength), edge);
     }
 
     /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>
     internal static void Paint(
         Painter p, AvatarLook look, Vector2 size, float radius,
-        bool grey = false, LampState lamp = LampState.None)
+        bool isGrey = false, LampState lamp = LampState.None)
     {
-        p.Still($"avatar {look.Head}.{look.Body}.{look.Back} {radius} {grey} {(int)lamp}", size.X, size.Y, inner =>
+        p.DrawCached($"avatar {look.Head}.{look.Body}.{look.Back} {radius} {isGrey} {(int)lamp}", size.X, size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(size.X, size.Y), radius);
 
             // The figure stands on the lower edge; the background fills what is left beside it.
-            var side = Math.Min(size.X, size.Y);
-            var most = Math.Max(size.X, size.Y);
-            var figure = SKRect.Create((size.X - side) / 2, size.Y - side, side, side);
-            inner.Art(look.BackImage, SKRect.Create((size.X - most) / 2, (size.Y - most) / 2, most, most), grey: grey);
+            var figureSize = Math.Min(size.X, size.Y);
+            var backSize = Math.Max(size.X, size.Y);
+            var figure = SKRect.Create((size.X - figureSize) / 2, size.Y - figureSize, figureSize, figureSize);
+            inner.Art(look.BackImage, SKRect.Create((size.X - backSize) / 2, (size.Y - backSize) / 2, backSize, backSize), grey: isGrey);
             if (lamp != LampState.None)
                 PaintLamp(inner, size, lamp == LampState.On);
-            inner.Art(look.BodyImage, figure, grey: grey);
-            inner.Art(look.HeadImage, figure, grey: grey);
+            inner.Art(look.BodyImage, figure, grey: isGrey);
+            inner.Art(look.HeadImage, figure, grey: isGrey);
         });
     }
 
@@ -215,9 +215,9 @@ public sealed class Avatar : Widget, ICrew
         p.ClipRound(area, radius);
 
         var scale = Math.Min(photo!.Width / Size.X, photo.Height / Size.Y);
-        var seen = Size * scale;
-        var part = SKRect.Create((photo.Width - seen.X) / 2, (photo.Height - seen.Y) / 2, seen.X, seen.Y);
-        using var paint = new SKPaint { ColorFilter = grey ? Painter.Dull : null };
+        var visibleSize = Size * scale;
+        var part = SKRect.Create((photo.Width - visibleSize.X) / 2, (photo.Height - visibleSize.Y) / 2, visibleSize.X, visibleSize.Y);
+        using var paint = new SKPaint { ColorFilter = isGrey ? Painter.Dull : null };
         p.Canvas.DrawImage(photo, part, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
         if (hasLamp)
             PaintLamp(p, Size, light.IsLit);

@@ -16,33 +16,33 @@ sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "
 /// </summary>
 sealed class CrewRow : Widget, ICrew
 {
-    sealed class Place(CrewMember member, float x)
+    sealed class Spot(CrewMember member, float x)
     {
         public CrewMember Member = member;
         public float X = x, To = x;
-        public Glide Up;
+        public AnimatedValue Up;
     }
 
-    readonly List<Place> places = [];
-    readonly float most;
-    float figure;
-    Glide covering;
-    float bobbing, waited;
+    readonly List<Spot> spots = [];
+    readonly float maxFigureSize;
+    float figureSize;
+    AnimatedValue coverValue;
+    float bobProgress, sinceLastDraw;
 
-    /// <param name="figure">How large everybody is at most.</param>
-    public CrewRow(float figure)
+    /// <param name="figureSize">How large everybody is at most.</param>
+    public CrewRow(float figureSize)
     {
-        this.figure = most = figure;
-        Height = figure * .96f;
-        Bleed = new Edges(figure / 2, figure * .1f, figure / 2, figure * .12f);
+        this.figureSize = maxFigureSize = figureSize;
+        Height = figureSize * .96f;
+        Bleed = new Edges(figureSize / 2, figureSize * .1f, figureSize / 2, figureSize * .12f);
         Add(new WhenShown(StartAnimating));
     }
 
     /// <summary>The space from one to the next, when there is enough.</summary>
-    public float Apart { get; init; } = 240;
+    public float FigureDistance { get; init; } = 240;
 
     /// <summary>How much wider the space in the middle is.</summary>
-    public float Gap { get; init; }
+    public float ExtraMiddleGap { get; init; }
 
     /// <summary>Whether they bob a little, because they wait for somebody.</summary>
     public bool Bobs { get; init; }
@@ -50,93 +50,93 @@ sealed class CrewRow : Widget, ICrew
     /// <summary>Nobody looks.</summary>
     public bool CoversEyes
     {
-        get => covering.To > 0;
+        get => coverValue.Target > 0;
         set
         {
-            covering.To = value ? 1 : 0;
+            coverValue.Target = value ? 1 : 0;
             StartAnimating();
         }
     }
 
     /// <summary>Who stands there, from left to right.</summary>
-    /// <param name="atOnce">Without anybody moving.</param>
-    public void Show(IReadOnlyList<CrewMember> members, bool atOnce = true)
+    /// <param name="instantly">Without anybody moving.</param>
+    public void Show(IReadOnlyList<CrewMember> members, bool instantly = true)
     {
         Redraw();
         for (var i = 0; i < members.Count; i++)
         {
-            if (i == places.Count)
-                places.Add(new Place(members[i], float.NaN));
-            places[i].Member = members[i];
-            places[i].Up.To = 1;
+            if (i == spots.Count)
+                spots.Add(new Spot(members[i], float.NaN));
+            spots[i].Member = members[i];
+            spots[i].Up.Target = 1;
         }
-        for (var i = members.Count; i < places.Count; i++)
-            places[i].Up.To = 0;
+        for (var i = members.Count; i < spots.Count; i++)
+            spots[i].Up.Target = 0;
 
-        Arrange();
-        if (atOnce)
-            Settle();
+        ChoosePositions();
+        if (instantly)
+            FinishMoving();
         else
             StartAnimating();
     }
 
-    void Settle()
+    void FinishMoving()
     {
-        places.RemoveAll(p => p.Up.To == 0);
-        foreach (var place in places)
+        spots.RemoveAll(p => p.Up.Target == 0);
+        foreach (var spot in spots)
         {
-            place.X = place.To;
-            place.Up.Jump(1);
+            spot.X = spot.To;
+            spot.Up.SnapTo(1);
         }
     }
 
-    void Arrange()
+    void ChoosePositions()
     {
-        var count = places.Count(p => p.Up.To > 0);
-        var largest = Math.Min(most, Size.Y / .96f);
-        var step = Apart;
+        var count = spots.Count(p => p.Up.Target > 0);
+        var largest = Math.Min(maxFigureSize, Size.Y / .96f);
+        var step = FigureDistance;
         if (count > 1)
-            step = Math.Min(Apart, (Size.X - .8f * largest - Gap) / (count - 1));
+            step = Math.Min(FigureDistance, (Size.X - .8f * largest - ExtraMiddleGap) / (count - 1));
         // In a crowd everybody is smaller, so that no sign is hidden.
-        figure = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
+        figureSize = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
 
-        for (var i = 0; i < places.Count; i++)
+        for (var i = 0; i < spots.Count; i++)
         {
-            var place = places[i];
-            place.To = (i - (count - 1) / 2f) * step + (i < count / 2 ? -Gap / 2 : Gap / 2);
-            if (float.IsNaN(place.X))
-                place.X = place.To;
+            var spot = spots[i];
+            spot.To = (i - (count - 1) / 2f) * step + (i < count / 2 ? -ExtraMiddleGap / 2 : ExtraMiddleGap / 2);
+            if (float.IsNaN(spot.X))
+                spot.X = spot.To;
         }
     }
 
-    IEnumerable<int> ICrew.Heads => places.Select(p => p.Member.Look.Head);
+    IEnumerable<int> ICrew.Heads => spots.Select(p => p.Member.Look.Head);
 
-    protected override void SizeChanged()
+    protected override void OnSizeChanged()
     {
-        Arrange();
-        Settle();
+        ChoosePositions();
+        FinishMoving();
     }
 
     protected override bool Animate(float seconds)
     {
-        var moving = covering.Step(seconds, Motion.Move, Motion.Move);
-        foreach (var place in places)
+        var moving = coverValue.Step(seconds, Motion.Move, Motion.Move);
+        foreach (var spot in spots)
         {
-            moving |= place.Up.Step(seconds, Motion.Scene, Motion.Move);
-            place.X += (place.To - place.X) * (1 - MathF.Exp(-14 * seconds));
-            if (MathF.Abs(place.To - place.X) < .5f)
-                place.X = place.To;
-            moving |= place.X != place.To;
+            moving |= spot.Up.Step(seconds, Motion.Scene, Motion.Move);
+            spot.X += (spot.To - spot.X) * (1 - MathF.Exp(-14 * seconds));
+            if (MathF.Abs(spot.To - spot.X) < .5f)
+                spot.X = spot.To;
+            moving |= spot.X != spot.To;
         }
-        places.RemoveAll(p => p.Up is { To: 0, At: 0 });
+        spots.RemoveAll(p => p.Up is { Target: 0, Value: 0 });
 
-        waited = Platform.Current.Input.IsUnattended ? 0 : waited + seconds;
+        sinceLastDraw = Platform.Current.Input.IsUnattended ? 0 : sinceLastDraw + seconds;
         // So slow a motion needs no more than 30 pictures a second.
-        if (Bobs && !moving && waited < .03f)
+        if (Bobs && !moving && sinceLastDraw < .03f)
             return true;
         Redraw();
-        bobbing = (bobbing + waited / 1.6f) % 1;
-        waited = 0;
+        bobProgress = (bobProgress + sinceLastDraw / 1.6f) % 1;
+        sinceLastDraw = 0;
         return moving || Bobs;
     }
 
@@ -144,35 +144,35 @@ sealed class CrewRow : Widget, ICrew
     {
         // Every other one stands further back, behind the neighbours.
         for (var row = 1; row >= 0; row--)
-            for (var i = 0; i < places.Count; i++)
+            for (var i = 0; i < spots.Count; i++)
                 if (i % 2 == row)
-                    DrawFigure(p, places[i], i);
+                    DrawFigure(p, spots[i], i);
     }
 
-    void DrawFigure(Painter p, Place place, int index)
+    void DrawFigure(Painter p, Spot spot, int index)
     {
-        var up = place.Up.To > 0 ? Ease.Pop(place.Up.At) : Ease.Out(place.Up.At);
+        var up = spot.Up.Target > 0 ? Ease.Pop(spot.Up.Value) : Ease.Out(spot.Up.Value);
         if (up <= 0)
             return;
 
-        var back = index % 2 == 1 ? figure * .05f : 0;
-        var bob = Bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
-        var top = Size.Y - figure * .94f * up - back - bob;
-        var area = SKRect.Create(Size.X / 2 + place.X - figure / 2, top, figure, figure);
+        var back = index % 2 == 1 ? figureSize * .05f : 0;
+        var bob = Bobs ? 6 * MathF.Sin((bobProgress - index * .16f) * MathF.Tau) : 0;
+        var top = Size.Y - figureSize * .94f * up - back - bob;
+        var area = SKRect.Create(Size.X / 2 + spot.X - figureSize / 2, top, figureSize, figureSize);
 
-        var member = place.Member;
+        var member = spot.Member;
         Figure.Paint(p, member.Look, area, member.Photo, gliding: Bobs);
         if (member.Sign.Length > 0)
             DrawSign(p, member, area);
-        if (covering.At > 0)
+        if (coverValue.Value > 0)
             DrawPaws(p, member.Look, area);
     }
 
     void DrawSign(Painter p, CrewMember member, SKRect area)
     {
-        var size = figure * .3f;
+        var size = figureSize * .3f;
         var x = area.MidX - size / 2;
-        var y = area.Top + figure * .62f;
+        var y = area.Top + figureSize * .62f;
         var radius = size * .2f;
         p.Box(x, y + 4, size, size, radius, Colours.Fade(Theme.Shade, .3f));
         p.Box(x, y, size, size, radius, Theme.Paper);
@@ -181,9 +181,9 @@ sealed class CrewRow : Widget, ICrew
 
     void DrawPaws(Painter p, AvatarLook look, SKRect area)
     {
-        var up = Ease.Out(covering.At);
-        var unit = figure / 240;
-        var eyes = look.Animal.Eyes;
+        var up = Ease.Out(coverValue.Value);
+        var unit = figureSize / 240;
+        var eyes = look.Animal.EyesTop;
         for (var side = -1; side <= 1; side += 2)
         {
             var shoulder = new SKPoint(area.MidX + side * 82 * unit, area.Top + 252 * unit);

@@ -15,60 +15,60 @@ interface ICrew
 /// </summary>
 static class Figure
 {
-    public const float Rim = 5;
+    public const float RimWidth = 5;
 
     /// <summary>Head and shoulders, kept as one image.</summary>
     /// <param name="photo">Takes the head's place.</param>
-    public static void Paint(Painter p, AvatarLook look, SKRect place, SKImage? photo = null, bool gliding = false) =>
-        Keep(p, $"figure {look.Head} {look.Body} {photo?.UniqueId}", place, gliding, (inner, area) =>
+    public static void Paint(Painter p, AvatarLook look, SKRect area, SKImage? photo = null, bool gliding = false) =>
+        DrawCached(p, $"figure {look.Head} {look.Body} {photo?.UniqueId}", area, gliding, (inner, innerArea) =>
         {
             if (photo == null)
-                PaintNodding(inner, look, area, 0);
+                PaintNodding(inner, look, innerArea, 0);
             else
-                PaintPhoto(inner, look, photo, area);
+                PaintPhoto(inner, look, photo, innerArea);
         });
 
     /// <summary>While the head is this much lower than usual.</summary>
-    public static void PaintNodding(Painter p, AvatarLook look, SKRect place, float nod)
+    public static void PaintNodding(Painter p, AvatarLook look, SKRect area, float nodDepth)
     {
-        var head = place;
-        head.Offset(0, nod);
-        var moves = nod != 0;
-        p.Rim(look.BodyImage, place, Rim, Theme.Paper);
-        p.Rim(look.HeadImage, head, Rim, Theme.Paper, gliding: moves);
-        p.Art(look.BodyImage, place);
+        var head = area;
+        head.Offset(0, nodDepth);
+        var moves = nodDepth != 0;
+        p.Rim(look.BodyImage, area, RimWidth, Theme.Paper);
+        p.Rim(look.HeadImage, head, RimWidth, Theme.Paper, gliding: moves);
+        p.Art(look.BodyImage, area);
         p.Art(look.HeadImage, head, gliding: moves);
     }
 
-    static void PaintPhoto(Painter p, AvatarLook look, SKImage photo, SKRect place)
+    static void PaintPhoto(Painter p, AvatarLook look, SKImage photo, SKRect area)
     {
-        var side = place.Width * .56f;
-        var head = SKRect.Create(place.MidX - side / 2, place.Top + place.Height * .1f, side, side);
-        var radius = place.Width * .14f;
-        p.Rim(look.BodyImage, place, Rim, Theme.Paper);
-        p.Box(head.Left - Rim, head.Top - Rim, side + 2 * Rim, side + 2 * Rim, radius + Rim, Theme.Paper);
-        p.Art(look.BodyImage, place);
+        var side = area.Width * .56f;
+        var head = SKRect.Create(area.MidX - side / 2, area.Top + area.Height * .1f, side, side);
+        var radius = area.Width * .14f;
+        p.Rim(look.BodyImage, area, RimWidth, Theme.Paper);
+        p.Box(head.Left - RimWidth, head.Top - RimWidth, side + 2 * RimWidth, side + 2 * RimWidth, radius + RimWidth, Theme.Paper);
+        p.Art(look.BodyImage, area);
         p.Image(photo, head, radius);
     }
 
     /// <summary>A head alone. On paper, where many are as white as the ground, only a thin edge shows.</summary>
-    public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false) =>
-        Keep(p, $"head {look.Head} {onPaper}", place, gliding, (inner, area) =>
+    public static void PaintHead(Painter p, AvatarLook look, SKRect area, bool onPaper, bool gliding = false) =>
+        DrawCached(p, $"head {look.Head} {onPaper}", area, gliding, (inner, innerArea) =>
         {
-            var (rim, colour) = onPaper ? (3, Theme.Line) : (Rim, Theme.Paper);
-            inner.Rim(look.HeadImage, area, rim, colour, AvatarLook.HeadPart);
-            inner.Art(look.HeadImage, area, AvatarLook.HeadPart);
+            var (rim, colour) = onPaper ? (3, Theme.Line) : (RimWidth, Theme.Paper);
+            inner.Rim(look.HeadImage, innerArea, rim, colour, AvatarLook.HeadPart);
+            inner.Art(look.HeadImage, innerArea, AvatarLook.HeadPart);
         });
 
-    static void Keep(Painter p, string name, SKRect place, bool gliding, Action<Painter, SKRect> paint)
+    static void DrawCached(Painter p, string name, SKRect area, bool gliding, Action<Painter, SKRect> paint)
     {
-        var width = place.Width;
-        var height = place.Height;
+        var width = area.Width;
+        var height = area.Height;
         var count = p.Canvas.Save();
-        p.Canvas.Translate(place.Left - Rim, place.Top - Rim);
-        p.Still(
-            name, width + 2 * Rim, height + 2 * Rim,
-            inner => paint(inner, SKRect.Create(Rim, Rim, width, height)), gliding: gliding);
+        p.Canvas.Translate(area.Left - RimWidth, area.Top - RimWidth);
+        p.DrawCached(
+            name, width + 2 * RimWidth, height + 2 * RimWidth,
+            inner => paint(inner, SKRect.Create(RimWidth, RimWidth, width, height)), gliding: gliding);
         p.Canvas.RestoreToCount(count);
     }
 }

@@ -6,25 +6,25 @@ namespace Frolix.Framework;
 /// <summary>The light of a lamp: when it is switched on it flickers twice and then stays.</summary>
 struct LampLight
 {
-    const float Settled = .22f;
-    float since;
+    const float FlickerTime = .22f;
+    float elapsed;
 
     public bool IsOn { get; private set; }
 
-    public readonly bool IsLit => IsOn && since is < .06f or (>= .11f and < .17f) or >= Settled;
+    public readonly bool IsLit => IsOn && elapsed is < .06f or (>= .11f and < .17f) or >= FlickerTime;
 
     /// <summary>Switches it; without flickering when nobody sees it.</summary>
-    public void Switch(bool on, bool seen)
+    public void Switch(bool on, bool isVisible)
     {
         IsOn = on;
-        since = seen ? 0 : Settled;
+        elapsed = isVisible ? 0 : FlickerTime;
     }
 
     /// <summary>False when the light stays as it is.</summary>
     public bool Step(float seconds)
     {
-        since += seconds;
-        return IsOn && since < Settled;
+        elapsed += seconds;
+        return IsOn && elapsed < FlickerTime;
     }
 }
 
@@ -41,7 +41,7 @@ public sealed class Lamp : Widget
         Bleed = new Edges(width * .5f);
     }
 
-    public bool On
+    public bool IsOn
     {
         get => light.IsOn;
         set
@@ -72,11 +72,11 @@ public sealed class Lamp : Widget
     void PaintUnlit(Painter p, SKColor colour)
     {
         var dark = Colours.Mix(colour, Theme.Ink, .35f);
-        p.Still($"lamp {colour}", Size.X, Size.Y, inner =>
+        p.DrawCached($"lamp {colour}", Size.X, Size.Y, inner =>
         {
             inner.Canvas.Scale(Size.X / 160);
             inner.Canvas.Translate(20, 0);
-            inner.Canvas.DrawLine(60, 0, 60, 34, inner.Line(dark, 5));
+            inner.Canvas.DrawLine(60, 0, 60, 34, inner.StrokePaint(dark, 5));
             inner.Dot(60, 100, 17, Colours.Mix(colour, Theme.White, .5f));
             inner.Path(Shade, colour);
             inner.Path(Edge, dark);

@@ -15,12 +15,12 @@ public sealed class PlayerTag : Widget
     readonly Avatar face;
     readonly Label name;
     readonly Label? seat;
-    float size;
+    float fontSize;
 
-    public PlayerTag(PlayerFace player, float size = Theme.Body)
+    public PlayerTag(PlayerFace player, float fontSize = Theme.Body)
     {
         this.player = player;
-        this.size = size;
+        this.fontSize = fontSize;
         Add(face = new Avatar { Look = player.Look, Photo = player.Photo });
         if (player.Seat > 0)
         {
@@ -39,34 +39,34 @@ public sealed class PlayerTag : Widget
     /// <summary>Size of the letters; the same as that of the sentence.</summary>
     public float FontSize
     {
-        get => size;
+        get => fontSize;
         set
         {
-            Change(ref size, value);
+            SetAndRelayout(ref fontSize, value);
             Resize();
         }
     }
 
     void Resize()
     {
-        name.FontSize = size;
+        name.FontSize = fontSize;
         if (seat != null)
-            seat.FontSize = size * .82f;
+            seat.FontSize = fontSize * .82f;
     }
 
-    float NameLeft => size * 1.62f + (seat == null ? size * .3f : seat.TextWidth + size * .55f);
+    float NameLeft => fontSize * 1.62f + (seat == null ? fontSize * .3f : seat.TextWidth + fontSize * .55f);
 
-    protected override Vector2 MeasureContent() => new(NameLeft + name.TextWidth + size * .45f, size * 1.62f);
+    protected override Vector2 MeasureContent() => new(NameLeft + name.TextWidth + fontSize * .45f, fontSize * 1.62f);
 
     protected override void ArrangeChildren()
     {
         var height = Size.Y;
         var left = -Size.X / 2;
-        var width = Size.X - NameLeft - size * .3f;
+        var width = Size.X - NameLeft - fontSize * .3f;
         face.Radius = height * .26f;
         PlaceChild(face, new Vector2(left + height / 2, 0), new Vector2(height - 8));
         if (seat != null)
-            PlaceChild(seat, new Vector2(left + height + size * .25f + seat.TextWidth / 2, 0), new Vector2(size * 1.2f, height));
+            PlaceChild(seat, new Vector2(left + height + fontSize * .25f + seat.TextWidth / 2, 0), new Vector2(fontSize * 1.2f, height));
         PlaceChild(name, new Vector2(left + NameLeft + width / 2, 0), new Vector2(width, height));
     }
 

@@ -15,9 +15,9 @@ public sealed partial class PlayerText : Widget, ILocalised
     const float TagGap = 8;
     string key = "", text = "";
     object?[] arguments = [];
-    float size = Theme.H3;
-    float letters;
-    float laidWidth = -1;
+    float normalFontSize = Theme.H3;
+    float currentFontSize;
+    float arrangedWidth = -1;
     SKColor? colour;
     TextAlign align = TextAlign.Centre;
 
@@ -41,7 +41,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         {
             key = "";
             text = value;
-            Renew();
+            DiscardLayout();
         }
     }
 
@@ -51,24 +51,24 @@ public sealed partial class PlayerText : Widget, ILocalised
         set
         {
             arguments = value;
-            Renew();
+            DiscardLayout();
         }
     }
 
     public float FontSize
     {
-        get => size;
+        get => normalFontSize;
         set
         {
-            if (size == value)
+            if (normalFontSize == value)
                 return;
-            size = value;
-            Renew();
+            normalFontSize = value;
+            DiscardLayout();
         }
     }
 
     /// <summary>A sentence that would break takes letters of this size instead; 0 for none.</summary>
-    public float LeastSize { get; init; }
+    public float MinFontSize { get; init; }
 
     /// <summary>Of the words; null for the one that can be read there.</summary>
     public SKColor? Colour
@@ -77,7 +77,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         set
         {
             colour = value;
-            Renew();
+            DiscardLayout();
         }
     }
 
@@ -87,7 +87,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         set
         {
             align = value;
-            Renew();
+            DiscardLayout();
         }
     }
 
@@ -97,12 +97,12 @@ public sealed partial class PlayerText : Widget, ILocalised
             return;
         // A label knows how to look a text up, and reports what is missing.
         text = new Label(key).Text;
-        Renew();
+        DiscardLayout();
     }
 
-    void Renew()
+    void DiscardLayout()
     {
-        laidWidth = -1;
+        arrangedWidth = -1;
         Relayout();
     }
 
@@ -112,7 +112,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         get
         {
             var hasTags = text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>);
-            return letters * (hasTags ? 2.05f : 1.45f);
+            return currentFontSize * (hasTags ? 2.05f : 1.45f);
         }
     }
 
@@ -120,14 +120,14 @@ public sealed partial class PlayerText : Widget, ILocalised
     (string Text, List<PlayerFace> Players) Compose()
     {
         List<PlayerFace> players = [];
-        var whole = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), Fill);
-        return (whole, players);
+        var sentence = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), Fill);
+        return (sentence, players);
 
-        string Fill(Match place)
+        string Fill(Match placeholder)
         {
-            var index = place.Value[1] - '1';
+            var index = placeholder.Value[1] - '1';
             if (index >= arguments.Length)
-                return place.Value;
+                return placeholder.Value;
 
             var before = players.Count;
             if (arguments[index] is PlayerFace one)
@@ -144,29 +144,29 @@ public sealed partial class PlayerText : Widget, ILocalised
     private static partial Regex Placeholder();
 
     /// <summary>A player, or the words between two.</summary>
-    sealed record Run(object What, float X, float Width);
+    sealed record Run(object Content, float X, float Width);
 
     /// <summary>Finds the size of the letters too.</summary>
-    List<List<Run>> Break(float width)
+    List<List<Run>> BreakLines(float width)
     {
-        letters = size;
-        var lines = Lay(width);
-        if (lines.Count == 1 || LeastSize == 0)
+        currentFontSize = normalFontSize;
+        var lines = LayOutLines(width);
+        if (lines.Count == 1 || MinFontSize == 0)
             return lines;
-        letters = LeastSize;
-        return Lay(width);
+        currentFontSize = MinFontSize;
+        return LayOutLines(width);
     }
 
-    List<List<Run>> Lay(float width)
+    List<List<Run>> LayOutLines(float width)
     {
-        var (whole, players) = Compose();
+        var (sentence, players) = Compose();
         List<List<Run>> lines = [];
         var next = 0;
 
-        foreach (var text in whole.ReplaceLineEndings("\n").Split('\n'))
+        foreach (var text in sentence.ReplaceLineEndings("\n").Split('\n'))
         {
-            var (begins, ends) = Places(text, players, next);
-            foreach (var line in new Paragraph(text, (begins, ends)).Break(width + 1))
+            var (begins, ends) = MeasurePositions(text, players, next);
+            foreach (var line in new Paragraph(text, (begins, ends)).BalanceLines(width + 1))
             {
                 lines.Add([]);
                 for (int from = line.Start.Value, to; from < line.End.Value; from = to)
@@ -175,8 +175,8 @@ public sealed partial class PlayerText : Widget, ILocalised
                     to = from + 1;
                     while (!isPlayer && to < line.End.Value && text[to] != Paragraph.Insert)
                         to++;
-                    object what = isPlayer ? players[next++] : text[from..to];
-                    lines[^1].Add(new Run(what, begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
+                    object content = isPlayer ? players[next++] : text[from..to];
+                    lines[^1].Add(new Run(content, begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
                 }
             }
         }
@@ -184,7 +184,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     /// <summary>Where everything begins and ends when it stands on one line.</summary>
-    (float[] Begins, float[] Ends) Places(string text, List<PlayerFace> players, int next)
+    (float[] Begins, float[] Ends) MeasurePositions(string text, List<PlayerFace> players, int next)
     {
         var begins = new float[text.Length];
         var ends = new float[text.Length];
@@ -194,7 +194,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             to = text.IndexOf(Paragraph.Insert, from);
             if (to < 0)
                 to = text.Length;
-            var words = Fonts.Places(text[from..to], letters);
+            var words = Fonts.MeasureLetters(text[from..to], currentFontSize);
             for (var i = from; i < to; i++)
             {
                 begins[i] = x + words.Begins[i - from];
@@ -205,7 +205,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             if (to == text.Length)
                 break;
 
-            var tag = new PlayerTag(players[next++], letters);
+            var tag = new PlayerTag(players[next++], currentFontSize);
             var isBeforeSign = to + 1 < text.Length && ",.?!:".Contains(text[to + 1]);
             begins[to] = x;
             ends[to] = x + tag.Measure().X + (isBeforeSign ? TagGap : 2 * TagGap);
@@ -216,30 +216,30 @@ public sealed partial class PlayerText : Widget, ILocalised
 
     protected override Vector2 MeasureContent()
     {
-        var lines = Break(HasWidth ? Width : float.PositiveInfinity);
+        var lines = BreakLines(IsWidthSet ? Width : float.PositiveInfinity);
         return new Vector2(lines.Max(l => l.Count == 0 ? 0 : l[^1].X + l[^1].Width), lines.Count * LineHeight);
     }
 
-    protected override float HeightFor(float width) => Break(width).Count * LineHeight;
+    protected override float HeightFor(float width) => BreakLines(width).Count * LineHeight;
 
     /// <summary>The height that the sentence would have with letters of this size, at this width.</summary>
     public float HeightAt(float fontSize, float width)
     {
-        var own = size;
-        size = fontSize;
+        var previousSize = normalFontSize;
+        normalFontSize = fontSize;
         var height = HeightFor(width);
-        size = own;
+        normalFontSize = previousSize;
         return height;
     }
 
     protected override void ArrangeChildren()
     {
-        if (laidWidth == Size.X)
+        if (arrangedWidth == Size.X)
             return;
-        laidWidth = Size.X;
+        arrangedWidth = Size.X;
         Clear();
 
-        var lines = Break(Size.X);
+        var lines = BreakLines(Size.X);
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
@@ -247,16 +247,16 @@ public sealed partial class PlayerText : Widget, ILocalised
             var left = -Size.X / 2 + align switch { TextAlign.Left => 0, TextAlign.Right => free, _ => free / 2 };
             foreach (var run in line)
             {
-                var player = run.What as PlayerFace;
-                Widget shown = player != null
-                    ? new PlayerTag(player, letters)
-                    : new SurfaceLabel { Text = (string)run.What, FontSize = letters, Own = colour, Align = TextAlign.Left };
-                var inner = player != null ? shown.Measure().X : run.Width;
+                var player = run.Content as PlayerFace;
+                Widget part = player != null
+                    ? new PlayerTag(player, currentFontSize)
+                    : new SurfaceLabel { Text = (string)run.Content, FontSize = currentFontSize, FixedColour = colour, Align = TextAlign.Left };
+                var inner = player != null ? part.Measure().X : run.Width;
                 var gap = player != null ? TagGap : 0;
-                shown.X = left + run.X + (gap + inner / 2);
-                shown.Y = ((lines.Count - 1) / 2f - i) * LineHeight;
-                shown.Width = inner + .5f;
-                Add(shown);
+                part.X = left + run.X + (gap + inner / 2);
+                part.Y = ((lines.Count - 1) / 2f - i) * LineHeight;
+                part.Width = inner + .5f;
+                Add(part);
             }
         }
         base.ArrangeChildren();

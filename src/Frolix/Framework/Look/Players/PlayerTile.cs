@@ -12,13 +12,13 @@ public enum PlayerState { None, Waiting, Ready, Offline }
 /// </summary>
 public class PlayerTile : Pressable
 {
-    const float Inset = 12, TextHeight = 127;
-    const float LampFrom = .66f;
+    const float Padding = 12, TextHeight = 127;
+    const float LampStart = .66f;
     readonly Label name;
-    readonly Chip state, office;
+    readonly Chip state, lobbyRole;
     readonly Badge crown, mic;
     bool isMe, hasMic, isMuted;
-    float talking;
+    float talkingStrength;
 
     public PlayerTile()
     {
@@ -26,9 +26,9 @@ public class PlayerTile : Pressable
         Height = 397;
         Bleed = new Edges(18);
         Add(Avatar = new Avatar { Radius = Theme.FieldRadius + 2 });
-        Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
+        Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true });
         Add(state = new Chip { Active = false });
-        Add(office = new Chip(ChipKind.Ink, icon: "host", size: Theme.Least) { Active = false });
+        Add(lobbyRole = new Chip(ChipKind.Ink, icon: "host", fontSize: Theme.MinFontSize) { Active = false });
         Add(crown = new Badge(54) { Icon = "host", Active = false });
         Add(mic = new Badge(54) { Active = false });
     }
@@ -46,7 +46,7 @@ public class PlayerTile : Pressable
     public bool IsMe
     {
         get => isMe;
-        set => Show(ref isMe, value);
+        set => SetAndRedraw(ref isMe, value);
     }
 
     public PlayerState State
@@ -66,21 +66,21 @@ public class PlayerTile : Pressable
                 PlayerState.Ready => LampState.On,
                 _ => LampState.Off,
             };
-            Avatar.Grey = value == PlayerState.Offline;
+            Avatar.IsGrey = value == PlayerState.Offline;
         }
     }
 
     /// <summary>Key of an office, such as "Lobby_host", shown on the picture; empty for none.</summary>
-    public string OfficeKey
+    public string LobbyRoleKey
     {
-        get => office.Label.Key;
+        get => lobbyRole.Label.Key;
         set
         {
-            office.Active = crown.Active = value.Length > 0;
+            lobbyRole.Active = crown.Active = value.Length > 0;
             if (value.Length > 0)
             {
-                office.Label.Key = value;
-                office.Icon = "host";
+                lobbyRole.Label.Key = value;
+                lobbyRole.Icon = "host";
             }
         }
     }
@@ -92,7 +92,7 @@ public class PlayerTile : Pressable
         set
         {
             hasMic = value;
-            ShowMic();
+            UpdateMic();
         }
     }
 
@@ -102,68 +102,68 @@ public class PlayerTile : Pressable
         set
         {
             isMuted = value;
-            ShowMic();
+            UpdateMic();
         }
     }
 
-    void ShowMic()
+    void UpdateMic()
     {
         mic.Active = hasMic || isMuted;
         (mic.Icon, mic.Fill) = isMuted ? ("mic-off", Theme.Red) : ("mic", Theme.Ink);
     }
 
     /// <summary>How strongly the tile glows because the player talks, from 0 to 1.</summary>
-    public float Talking
+    public float TalkingStrength
     {
-        get => talking;
-        set => Show(ref talking, value);
+        get => talkingStrength;
+        set => SetAndRedraw(ref talkingStrength, value);
     }
 
     protected override void ArrangeChildren()
     {
-        var width = Size.X - 2 * Inset;
-        var height = Math.Max(60, Size.Y - Inset - TextHeight);
+        var width = Size.X - 2 * Padding;
+        var height = Math.Max(60, Size.Y - Padding - TextHeight);
         var top = Size.Y / 2;
-        PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
-        PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
-        Put(state, 0, top - Inset - height - 88);
+        PlaceChild(Avatar, new Vector2(0, top - Padding - height / 2), new Vector2(width, height));
+        PlaceChild(name, new Vector2(0, top - Padding - height - 38), new Vector2(width, name.FontSize * 1.45f));
+        PlaceChip(state, 0, top - Padding - height - 88);
 
         // A long word needs the icon's room, or it would hide the lamp.
-        if (office.Measure().X > width * LampFrom)
-            office.Icon = "";
-        Put(office, -1, top - 46);
+        if (lobbyRole.Measure().X > width * LampStart)
+            lobbyRole.Icon = "";
+        PlaceChip(lobbyRole, -1, top - 46);
 
         // On a low picture the word would hide the face.
-        office.Visible = height > 150;
-        crown.Visible = !office.Visible;
-        PlaceChild(crown, new Vector2(35 - width / 2, top - Inset - 35), new Vector2(54));
+        lobbyRole.Visible = height > 150;
+        crown.Visible = !lobbyRole.Visible;
+        PlaceChild(crown, new Vector2(35 - width / 2, top - Padding - 35), new Vector2(54));
 
         // On the picture's lower right corner, where neither lamp nor office is.
-        PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));
+        PlaceChild(mic, new Vector2(width / 2 - 35, top - Padding - height + 35), new Vector2(54));
 
-        void Put(Chip chip, int side, float y)
+        void PlaceChip(Chip chip, int side, float y)
         {
             var size = Vector2.Min(chip.Measure(), new Vector2(width, 100));
-            PlaceChild(chip, new Vector2(side * (width / 2 - Inset - size.X / 2), y), size);
+            PlaceChild(chip, new Vector2(side * (width / 2 - Padding - size.X / 2), y), size);
         }
     }
 
     protected override void Draw(Painter p)
     {
         if (!isMe)
-            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
-        if (talking > .01f)
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedgeColour);
+        if (talkingStrength > .01f)
         {
-            p.Box(-14, -14, Size.X + 28, Size.Y + 28, Theme.PanelRadius + 14, Colours.Fade(Theme.White, talking));
-            p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Colours.Fade(Theme.Jade, talking));
+            p.Box(-14, -14, Size.X + 28, Size.Y + 28, Theme.PanelRadius + 14, Colours.Fade(Theme.White, talkingStrength));
+            p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Colours.Fade(Theme.Jade, talkingStrength));
         }
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
 
-        var pointing = Tapped == null ? 0 : .5f * Pointing;
-        var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, pointing));
+        var hoverStrength = Tapped == null ? 0 : .5f * HoverProgress;
+        var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(PressProgress, hoverStrength));
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, face);
-        DrawFocus(p, Theme.PanelRadius, ring: isMe ? 8 : 0);
+        DrawFocus(p, Theme.PanelRadius, ringWidth: isMe ? 8 : 0);
     }
 }
 
@@ -190,10 +190,10 @@ public sealed class FreeSeat : Pressable, ICaptioned
 
     protected override void Draw(Painter p)
     {
-        var face = Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing));
+        var face = Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(HoverProgress, PressProgress));
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, face);
-        PaintOutline(p, 0, 0, Size, .5f + .3f * Pointing);
-        p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
+        PaintOutline(p, 0, 0, Size, .5f + .3f * HoverProgress);
+        p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * PressProgress), Colours.Fade(Theme.White, .85f));
         DrawFocus(p, Theme.PanelRadius);
     }
 }

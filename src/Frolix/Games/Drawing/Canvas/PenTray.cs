@@ -13,8 +13,8 @@ namespace Frolix.Games.Drawing;
 /// </summary>
 sealed class PenTray : Widget
 {
-    const int PerRow = 7;
-    const float PenSize = 88, Apart = 108, SliderWidth = 420, Undo = 100;
+    const int PensPerRow = 7;
+    const float PenSize = 88, PenDistance = 108, SliderWidth = 420, UndoSize = 100;
 
     static readonly SKColor[] colors =
     [
@@ -28,9 +28,9 @@ sealed class PenTray : Widget
     readonly WolfRoom_BoardController board;
     readonly Pen[] btn_colors;
     readonly SliderBar sld_thick = new();
-    readonly PenDot spr_brush = new();
+    readonly PenPreview spr_brush = new();
     readonly IconButton btn_undo;
-    int chosen;
+    int chosenPen;
 
     public PenTray(WolfRoom_BoardController board)
     {
@@ -43,7 +43,7 @@ sealed class PenTray : Widget
                 Tapped = () => Choose(i),
             }),
         ];
-        btn_undo = new IconButton("undo", ButtonKind.Paper, Undo) { Name = "undo", Tapped = board.Undo };
+        btn_undo = new IconButton("undo", ButtonKind.Paper, UndoSize) { Name = "undo", Tapped = board.Undo };
         sld_thick.Changed = _ => UpdateBrushLine();
 
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
@@ -55,33 +55,33 @@ sealed class PenTray : Widget
             if (key is { Key: Key.Z, Control: true, Shift: false })
                 btn_undo.Btn.clicked();
         }));
-        Add(new InkNote());
+        Add(new FullBoardNotice());
     }
 
     /// <summary>
     /// Starts a game with the first pen, of this width between 0 and 1.
     /// A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.
     /// </summary>
-    public void Init(float thick)
+    public void Init(float widthFraction)
     {
-        chosen = 0;
-        sld_thick.Value = thick;
+        chosenPen = 0;
+        sld_thick.Value = widthFraction;
         Apply();
     }
 
     /// <summary>Gives the chosen pen to the board.</summary>
     public void Apply()
     {
-        var colour = colors[chosen];
+        var colour = colors[chosenPen];
         board.SetColor(colour.Red / 255f, colour.Green / 255f, colour.Blue / 255f, 1);
         foreach (var pen in btn_colors)
-            pen.IsChosen = pen == btn_colors[chosen];
+            pen.IsChosen = pen == btn_colors[chosenPen];
         UpdateBrushLine();
     }
 
     void Choose(int pen)
     {
-        chosen = pen;
+        chosenPen = pen;
         Apply();
     }
 
@@ -89,29 +89,29 @@ sealed class PenTray : Widget
     {
         var width = (int)range_thick.Lerp(sld_thick.Value);
         board.SetWidth(width);
-        spr_brush.Show(colors[chosen], width);
+        spr_brush.Show(colors[chosenPen], width);
     }
 
     protected override bool IsDrawn => false;
 
     protected override Vector2 MeasureContent() =>
-        new((PerRow - 1) * Apart + PenSize + 56 + SliderWidth + 24 + PenDot.Most + 28 + Undo, Apart + PenSize);
+        new((PensPerRow - 1) * PenDistance + PenSize + 56 + SliderWidth + 24 + PenPreview.PreviewSize + 28 + UndoSize, PenDistance + PenSize);
 
     protected override void ArrangeChildren()
     {
         var left = -Size.X / 2;
         for (var i = 0; i < btn_colors.Length; i++)
         {
-            var at = new Vector2(left + PenSize / 2 + i % PerRow * Apart, Apart / 2 - i / PerRow * Apart);
-            PlaceChild(btn_colors[i], at, new Vector2(PenSize));
+            var position = new Vector2(left + PenSize / 2 + i % PensPerRow * PenDistance, PenDistance / 2 - i / PensPerRow * PenDistance);
+            PlaceChild(btn_colors[i], position, new Vector2(PenSize));
         }
 
-        left += (PerRow - 1) * Apart + PenSize + 56;
-        Next(sld_thick, SliderWidth, sld_thick.Height, 24);
-        Next(spr_brush, PenDot.Most, PenDot.Most, 28);
-        Next(btn_undo, Undo, Undo, 0);
+        left += (PensPerRow - 1) * PenDistance + PenSize + 56;
+        PlaceNext(sld_thick, SliderWidth, sld_thick.Height, 24);
+        PlaceNext(spr_brush, PenPreview.PreviewSize, PenPreview.PreviewSize, 28);
+        PlaceNext(btn_undo, UndoSize, UndoSize, 0);
 
-        void Next(Widget child, float width, float height, float gap)
+        void PlaceNext(Widget child, float width, float height, float gap)
         {
             PlaceChild(child, new Vector2(left + width / 2, 0), new Vector2(width, height));
             left += width + gap;
@@ -121,21 +121,21 @@ sealed class PenTray : Widget
     /// <summary>
     /// Tells who draws that the server has no room for more. Once for each drawing: strokes are sent several times a second.
     /// </summary>
-    sealed class InkNote : Component
+    sealed class FullBoardNotice : Component
     {
         // The service may end before the tray.
         readonly WolfRoom room = user.room;
-        string full = "";
+        string reportedBoard = "";
 
-        protected override void OnEnable() => room.OnPlayerBucketRefused += Say;
+        protected override void OnEnable() => room.OnPlayerBucketRefused += HandleRefusal;
 
-        protected override void OnDisable() => room.OnPlayerBucketRefused -= Say;
+        protected override void OnDisable() => room.OnPlayerBucketRefused -= HandleRefusal;
 
-        void Say(string board)
+        void HandleRefusal(string board)
         {
-            if (board != full)
-                RoomScreen.Note("Draw_Playing_full");
-            full = board;
+            if (board != reportedBoard)
+                RoomScreen.ShowToast("Draw_Playing_full");
+            reportedBoard = board;
         }
     }
 
@@ -152,34 +152,34 @@ sealed class PenTray : Widget
             this.isEraser = isEraser;
             Silent = true;
             Bleed = new Edges(18);
-            TouchMargin = new Edges((Apart - PenSize) / 2);
+            TouchMargin = new Edges((PenDistance - PenSize) / 2);
         }
 
         public bool IsChosen
         {
             get => isChosen;
-            set => Show(ref isChosen, value);
+            set => SetAndRedraw(ref isChosen, value);
         }
 
         protected override void Draw(Painter p)
         {
             var middle = Size.X / 2;
-            var radius = middle * (1 - .08f * Pressing + .04f * Pointing);
+            var radius = middle * (1 - .08f * PressProgress + .04f * HoverProgress);
             if (isChosen)
                 p.Dot(middle, middle, radius + 9, Theme.Yolk);
             p.Dot(middle, middle, radius, Theme.White);
             p.Dot(middle, middle, radius - 5, colour);
             if (isEraser)
                 p.Icon("eraser", middle, middle, 48, Theme.Ink);
-            DrawFocus(p, middle, ring: 9);
+            DrawFocus(p, middle, ringWidth: 9);
         }
     }
 
     /// <summary>What a tap with the pen would leave on the paper.</summary>
-    sealed class PenDot : Widget
+    sealed class PenPreview : Widget
     {
         /// <summary>Room for the widest pen.</summary>
-        public const float Most = 76;
+        public const float PreviewSize = 76;
 
         SKColor colour;
         int radius;

@@ -20,7 +20,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     SKPointI? previous_drag_position;
 
     /// <summary>The pointer that draws; others don't count meanwhile.</summary>
-    long? held;
+    long? drawingPointer;
 
     bool enabled, isLocked;
 
@@ -28,9 +28,9 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     {
         Width = 1512;
         Height = 756;
-        Drags = DragAxes.Both;
+        DragDirections = DragAxes.Both;
         Add(paper = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
-        Add(new Memory());
+        Add(new MemoryOwner());
         Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
     }
 
@@ -55,7 +55,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         set
         {
             enabled = Touchable = value;
-            ShowRing();
+            UpdateRing();
         }
     }
 
@@ -67,7 +67,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             isLocked = value;
             if (value)
                 previous_drag_position = null;
-            ShowRing();
+            UpdateRing();
         }
     }
 
@@ -79,22 +79,22 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     {
         // In view, the next stroke may come at once, and wiping is much quicker than new memory.
         if (!IsActive)
-            Release();
+            ReleaseMemory();
         Drawing.ResetCanvas();
-        Drawing.TakeChange();
+        Drawing.TakeChangedArea();
         tex.Wipe();
     }
 
-    void MakeReady()
+    void AllocateMemory()
     {
         tex.MakeReady();
-        Drawing.MakeReady();
+        Drawing.PreparePixels();
     }
 
-    void Release()
+    void ReleaseMemory()
     {
         tex.Release();
-        Drawing.Release();
+        Drawing.ReleasePixels();
     }
 
     public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo)
@@ -116,42 +116,42 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     /// <summary>Brings what has changed to the screen.</summary>
     void ApplyMarkedPixelChanges()
     {
-        if (Drawing.TakeChange() is { IsEmpty: false } area)
+        if (Drawing.TakeChangedArea() is { IsEmpty: false } area)
             tex.Paint(area, canvas => Drawing.CopyTo(canvas, area));
     }
 
     protected override void OnPress(bool down)
     {
         base.OnPress(down);
-        if (down && held == null)
+        if (down && drawingPointer == null)
             Platform.Current.Input.BeginDrag(this);
     }
 
     protected override void OnDragStart(DragStep step)
     {
         base.OnDragStart(step);
-        held ??= step.Pointer;
-        if (held == step.Pointer)
-            Follow(step.Position);
+        drawingPointer ??= step.Pointer;
+        if (drawingPointer == step.Pointer)
+            DrawTo(step.Position);
     }
 
     protected override void OnDrag(DragStep step)
     {
         base.OnDrag(step);
-        if (held == step.Pointer)
-            Follow(step.Position);
+        if (drawingPointer == step.Pointer)
+            DrawTo(step.Position);
     }
 
     protected override void OnDragEnd(DragStep step)
     {
         base.OnDragEnd(step);
-        if (held == step.Pointer)
+        if (drawingPointer == step.Pointer)
             LiftPen();
     }
 
     void LiftPen()
     {
-        held = null;
+        drawingPointer = null;
         NewStroke();
         previous_drag_position = null;
     }
@@ -159,62 +159,62 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     protected override void OnHover(bool over)
     {
         base.OnHover(over);
-        ring.IsOver = over;
-        ShowRing();
+        ring.IsPointerOver = over;
+        UpdateRing();
     }
 
     /// <summary>Draws on to where the pointer is. Off the paper the pen is lifted.</summary>
-    void Follow(Vector2 pointer)
+    void DrawTo(Vector2 pointer)
     {
         if (locked || !enabled)
             return;
-        var at = tex.PixelAt(pointer);
-        if (at.X < 0 || at.Y < 0 || at.X > Drawing.Width || at.Y > Drawing.Height)
+        var pixel = tex.PixelAt(pointer);
+        if (pixel.X < 0 || pixel.Y < 0 || pixel.X > Drawing.Width || pixel.Y > Drawing.Height)
         {
             previous_drag_position = null;
             return;
         }
 
         SKPointI to = new(
-            (int)MathF.Round(at.X, MidpointRounding.ToEven),
-            (int)MathF.Round(Drawing.Height - at.Y, MidpointRounding.ToEven));
+            (int)MathF.Round(pixel.X, MidpointRounding.ToEven),
+            (int)MathF.Round(Drawing.Height - pixel.Y, MidpointRounding.ToEven));
         var step = Drawing.PenBrush(previous_drag_position ?? to, to);
         previous_drag_position = to;
         ApplyMarkedPixelChanges();
         OnStep?.Invoke(step);
     }
 
-    void ShowRing() => ring.Active = enabled && !isLocked && ring.IsOver;
+    void UpdateRing() => ring.Active = enabled && !isLocked && ring.IsPointerOver;
 
     protected override void Draw(Painter p)
     {
         if (!IsFramed)
-            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedgeColour);
     }
 
     /// <summary>
     /// A sheet needs much memory: it is there when the sheet comes into view,
     /// and given back when it goes blank, and with the widget.
     /// </summary>
-    sealed class Memory : Component
+    sealed class MemoryOwner : Component
     {
         RemoteDrawable Sheet => (RemoteDrawable)Object;
 
-        protected override void OnEnable() => Sheet.MakeReady();
+        protected override void OnEnable() => Sheet.AllocateMemory();
 
         protected override void OnDisable()
         {
             // Nobody tells a hidden sheet that the hand lets go.
             Sheet.LiftPen();
             if (Sheet.Drawing.steps.Count == 0)
-                Sheet.Release();
+                Sheet.ReleaseMemory();
         }
 
         protected override void OnDestroy()
         {
             Sheet.tex.Dispose();
             // The scene remembers the sheet until its next picture is painted.
-            Sheet.Drawing.Release();
+            Sheet.Drawing.ReleasePixels();
         }
     }
 
@@ -230,12 +230,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             Add(new WhenShown(StartAnimating));
         }
 
-        public bool IsOver { get; set; }
+        public bool IsPointerOver { get; set; }
 
         /// <summary>In pixels of the drawing.</summary>
         public int Radius
         {
-            set => Change(ref radius, value);
+            set => SetAndRelayout(ref radius, value);
         }
 
         protected override Vector2 MeasureContent() =>

@@ -5,11 +5,11 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>The words to draw, in categories.</summary>
 public sealed class DrawController : CategoryListController<string>
 {
-    public static DrawController Instance => The<DrawController>();
+    public static DrawController Instance => FindService<DrawController>();
 
     public event Action? OnUpdated;
 
-    protected override string Kind => "draw";
+    protected override string LogName => "draw";
 
     public override string FileName => "drawing";
 
@@ -37,5 +37,5 @@ public sealed class DrawController : CategoryListController<string>
 
     protected override string TextOf(string word) => word;
 
-    protected override void Updated() => OnUpdated?.Invoke();
+    protected override void OnListUpdated() => OnUpdated?.Invoke();
 }

@@ -8,16 +8,16 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Everybody's points, the most at the top. Where there are too many players the pages turn by themselves.</summary>
 sealed class DrawLeaderboard : Widget
 {
-    const float Least = 96, Most = 144, Gap = 12, Dot = 14;
+    const float MinRowDistance = 96, MaxRowDistance = 144, Gap = 12, PageDotSize = 14;
 
     /// <summary>Seconds that a page stays.</summary>
     const double PageTime = 5;
 
     readonly Dictionary<string, DrawPlayingItem> items = [];
     string[] ranking = [];
-    int page;
-    int perPage = 8;
-    double begun;
+    int shownPage;
+    int rowsPerPage = 8;
+    double startedAt;
 
     public DrawLeaderboard() => Anchor = Anchor.FillRight;
 
@@ -26,11 +26,11 @@ sealed class DrawLeaderboard : Widget
     static DrawRules rules => new(room);
 
     /// <summary>From one line to the next. A few players get large ones.</summary>
-    float Apart => Math.Clamp((Size.Y + Gap) / Math.Max(1, ranking.Length), Least, Most);
+    float RowDistance => Math.Clamp((Size.Y + Gap) / Math.Max(1, ranking.Length), MinRowDistance, MaxRowDistance);
 
-    int Pages => (ranking.Length + perPage - 1) / perPage;
+    int PageCount => (ranking.Length + rowsPerPage - 1) / rowsPerPage;
 
-    int PageNow => Pages < 2 ? 0 : (int)(Math.Max(0, Clocks.RealTime - begun) / PageTime) % Pages;
+    int DuePage => PageCount < 2 ? 0 : (int)(Math.Max(0, Clocks.RealTime - startedAt) / PageTime) % PageCount;
 
     public void Init()
     {
@@ -38,14 +38,14 @@ sealed class DrawLeaderboard : Widget
             item.Destroy();
         items.Clear();
         ranking = [];
-        page = 0;
+        shownPage = 0;
     }
 
     /// <summary>Somebody looks at it from now on: the first page has its whole time.</summary>
-    public void Begin() => begun = Clocks.RealTime;
+    public void StartPaging() => startedAt = Clocks.RealTime;
 
     /// <summary>Everybody who plays or has scored.</summary>
-    static IEnumerable<string> Players => DrawCrew.Players
+    static IEnumerable<string> Players => KnownPlayers.GamePlayers
         .Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
         .Where(uid => !string.IsNullOrEmpty(uid))
         .Distinct()!;
@@ -57,7 +57,7 @@ sealed class DrawLeaderboard : Widget
         {
             if (!items.TryGetValue(uid, out var item))
                 Add(items[uid] = item = new DrawPlayingItem());
-            item.SetProfile(DrawCrew.Find(uid));
+            item.SetProfile(KnownPlayers.Find(uid));
             item.SetScore(rules.DrawScore(uid));
             item.SetPlay(uid == drawer);
         }
@@ -68,18 +68,18 @@ sealed class DrawLeaderboard : Widget
     }
 
     /// <summary>Turns the page when it is time.</summary>
-    public void Step()
+    public void UpdatePage()
     {
-        if (page == PageNow)
+        if (shownPage == DuePage)
             return;
-        page = PageNow;
+        shownPage = DuePage;
         Arrange(ranking);
     }
 
     /// <summary>Those whose place changes move there.</summary>
     void Arrange(string[] order)
     {
-        var before = items
+        var oldPositions = items
             .Where(item => item.Value.IsActive && item.Value.Size.Y > 0)
             .ToDictionary(item => item.Key, item => item.Value.Position);
 
@@ -87,38 +87,38 @@ sealed class DrawLeaderboard : Widget
         for (var i = 0; i < order.Length; i++)
         {
             var item = items[order[i]];
-            item.Active = i / perPage == page;
-            if (item.Active && before.TryGetValue(order[i], out var from) && from != PlaceOf(i))
-                Tween.Shift(item, from - PlaceOf(i), Vector2.Zero, Motion.Scene).Play();
+            item.Active = i / rowsPerPage == shownPage;
+            if (item.Active && oldPositions.TryGetValue(order[i], out var from) && from != PositionOf(i))
+                Tween.Shift(item, from - PositionOf(i), Vector2.Zero, Motion.Scene).Play();
         }
         Relayout();
     }
 
-    Vector2 PlaceOf(int rank) => new(0, Size.Y / 2 - Apart * (rank % perPage) - (Apart - Gap) / 2);
+    Vector2 PositionOf(int rank) => new(0, Size.Y / 2 - RowDistance * (rank % rowsPerPage) - (RowDistance - Gap) / 2);
 
     protected override void ArrangeChildren()
     {
         // The marks of the pages need room too.
-        var fitting = Math.Max(1, (int)((Size.Y + Gap) / Least));
-        var most = ranking.Length > fitting ? Math.Max(1, (int)((Size.Y - 2 * Dot) / Least)) : fitting;
-        if (most != perPage)
+        var rowsWithoutDots = Math.Max(1, (int)((Size.Y + Gap) / MinRowDistance));
+        var maxRows = ranking.Length > rowsWithoutDots ? Math.Max(1, (int)((Size.Y - 2 * PageDotSize) / MinRowDistance)) : rowsWithoutDots;
+        if (maxRows != rowsPerPage)
         {
-            perPage = most;
-            page = PageNow;
+            rowsPerPage = maxRows;
+            shownPage = DuePage;
             for (var i = 0; i < ranking.Length; i++)
-                items[ranking[i]].Active = i / perPage == page;
+                items[ranking[i]].Active = i / rowsPerPage == shownPage;
         }
 
         for (var i = 0; i < ranking.Length; i++)
-            PlaceChild(items[ranking[i]], PlaceOf(i), new Vector2(Size.X, Apart - Gap));
+            PlaceChild(items[ranking[i]], PositionOf(i), new Vector2(Size.X, RowDistance - Gap));
         Redraw();
     }
 
     protected override void Draw(Painter p)
     {
-        if (Pages < 2)
+        if (PageCount < 2)
             return;
-        for (var i = 0; i < Pages; i++)
-            p.Dot(Size.X / 2 + (i - (Pages - 1) / 2f) * 2.2f * Dot, Size.Y - Dot / 2, Dot / 2, i == page ? Theme.White : Theme.Veil);
+        for (var i = 0; i < PageCount; i++)
+            p.Dot(Size.X / 2 + (i - (PageCount - 1) / 2f) * 2.2f * PageDotSize, Size.Y - PageDotSize / 2, PageDotSize / 2, i == shownPage ? Theme.White : Theme.Veil);
     }
 }

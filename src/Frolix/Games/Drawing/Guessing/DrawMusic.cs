@@ -9,28 +9,28 @@ namespace Frolix.Games.Drawing.Guessing;
 /// </summary>
 sealed class DrawMusic
 {
-    const int Clips = 8, Closing = 4;
+    const int ClipCount = 8, ClosingClipCount = 4;
 
     /// <summary>Seconds from planning to the first clip, and for which there are always clips ahead.</summary>
-    const double Lead = .5, Ahead = 2;
+    const double StartDelay = .5, PlanAheadTime = 2;
 
     /// <summary>How fast the volume changes, a second.</summary>
     const float clipRollOff = 2;
 
     readonly Mixer mixer;
-    readonly List<(SoundSource Source, double Start)> planned = [];
+    readonly List<(SoundSource Source, double Start)> plannedClips = [];
     float pitch = 1;
     double? pausedAt;
 
     /// <summary>Seconds that the drawer had at the last look.</summary>
-    double lastLeft;
+    double lastSecondsLeft;
 
     public DrawMusic(Mixer mixer)
     {
         this.mixer = mixer;
         audioClips =
         [
-            .. Enumerable.Range(0, Clips).Select(i => new SoundSource(mixer, "group_draw")
+            .. Enumerable.Range(0, ClipCount).Select(i => new SoundSource(mixer, "group_draw")
             {
                 Clip = AudioSet.getBGM($"draw_{i}"),
                 Volume = 0,
@@ -43,7 +43,7 @@ sealed class DrawMusic
     /// <summary>When the last planned clip ends, on the mixer's clock.</summary>
     double clipEndTime;
 
-    double Length => audioClips[0].Clip?.Length ?? 0;
+    double ClipLength => audioClips[0].Clip?.Length ?? 0;
 
     /// <summary>Ends it at once.</summary>
     public void Stop()
@@ -53,76 +53,76 @@ sealed class DrawMusic
             source.Stop();
             source.Volume = 0;
         }
-        planned.Clear();
+        plannedClips.Clear();
         pausedAt = null;
     }
 
     /// <summary>Called every frame.</summary>
-    /// <param name="left">Seconds that the drawer has; null while there is no such music.</param>
-    public void Update(double? left, bool isPaused, float volume, float delta)
+    /// <param name="secondsLeft">Seconds that the drawer has; null while there is no such music.</param>
+    public void Update(double? secondsLeft, bool isPaused, float volume, float delta)
     {
         // Somebody else draws, and the last one's music may still be fading.
-        if (left > lastLeft + 1)
+        if (secondsLeft > lastSecondsLeft + 1)
             Stop();
-        lastLeft = left ?? double.NegativeInfinity;
+        lastSecondsLeft = secondsLeft ?? double.NegativeInfinity;
 
-        var goal = left == null ? 0 : volume;
+        var targetVolume = secondsLeft == null ? 0 : volume;
         foreach (var source in audioClips)
-            source.Volume += (goal - source.Volume) * Math.Min(1, clipRollOff * delta);
-        if (left == null)
+            source.Volume += (targetVolume - source.Volume) * Math.Min(1, clipRollOff * delta);
+        if (secondsLeft == null)
         {
             // What is held can't fade.
-            if (planned.Count > 0 && (pausedAt != null || audioClips[0].Volume < .01f))
+            if (plannedClips.Count > 0 && (pausedAt != null || audioClips[0].Volume < .01f))
                 Stop();
             return;
         }
 
-        Hold(isPaused);
+        SetPaused(isPaused);
         if (isPaused)
             return;
-        if (planned.Count == 0)
-            Begin(left.Value);
+        if (plannedClips.Count == 0)
+            Start(secondsLeft.Value);
         else
-            GoOn(left.Value);
+            PlanClips(secondsLeft.Value);
     }
 
     /// <summary>Speeds up just enough for a whole number of clips to fill the time.</summary>
-    void Begin(double left)
+    void Start(double secondsLeft)
     {
-        var time = left - Lead;
+        var playTime = secondsLeft - StartDelay;
         // For less than half a clip it would have to run too fast.
-        if (time < Length / 2)
+        if (playTime < ClipLength / 2)
             return;
-        var count = Math.Ceiling(time / Length);
-        pitch = (float)Math.Max(1, Length * count / time);
-        clipEndTime = mixer.Time + Lead;
-        GoOn(left);
+        var count = Math.Ceiling(playTime / ClipLength);
+        pitch = (float)Math.Max(1, ClipLength * count / playTime);
+        clipEndTime = mixer.Time + StartDelay;
+        PlanClips(secondsLeft);
     }
 
     /// <summary>Plans the next clips in time.</summary>
-    void GoOn(double left)
+    void PlanClips(double secondsLeft)
     {
-        var length = Length / pitch;
-        while (clipEndTime < mixer.Time + Ahead)
+        var length = ClipLength / pitch;
+        while (clipEndTime < mixer.Time + PlanAheadTime)
         {
-            var count = (int)Math.Round((left - (clipEndTime - mixer.Time)) / length);
-            if (count <= 0)
+            var clipsLeft = (int)Math.Round((secondsLeft - (clipEndTime - mixer.Time)) / length);
+            if (clipsLeft <= 0)
                 return;
 
-            var source = audioClips[ClipOf(count - 1)];
+            var source = audioClips[ClipIndexFor(clipsLeft - 1)];
             source.Pitch = pitch;
             source.PlayAt(clipEndTime);
-            planned.RemoveAll(clip => clip.Source == source);
-            planned.Add((source, clipEndTime));
+            plannedClips.RemoveAll(clip => clip.Source == source);
+            plannedClips.Add((source, clipEndTime));
             clipEndTime += length;
         }
     }
 
     /// <summary>The clip after which so many others follow.</summary>
-    static int ClipOf(int after) => after < Closing ? Clips - 1 - after : Closing - 1 - (after - Closing) % Closing;
+    static int ClipIndexFor(int clipsAfter) => clipsAfter < ClosingClipCount ? ClipCount - 1 - clipsAfter : ClosingClipCount - 1 - (clipsAfter - ClosingClipCount) % ClosingClipCount;
 
     /// <summary>A clip that sounds is held where it is; one that is due begins later.</summary>
-    void Hold(bool isPaused)
+    void SetPaused(bool isPaused)
     {
         if (isPaused == (pausedAt != null))
             return;
@@ -130,7 +130,7 @@ sealed class DrawMusic
         if (isPaused)
         {
             pausedAt = now;
-            foreach (var (source, start) in planned)
+            foreach (var (source, start) in plannedClips)
             {
                 if (start <= now)
                     source.Pause();
@@ -140,18 +140,18 @@ sealed class DrawMusic
             return;
         }
 
-        var since = pausedAt!.Value;
-        var passed = now - since;
+        var pauseStart = pausedAt!.Value;
+        var pauseTime = now - pauseStart;
         pausedAt = null;
-        clipEndTime += passed;
-        for (var i = 0; i < planned.Count; i++)
+        clipEndTime += pauseTime;
+        for (var i = 0; i < plannedClips.Count; i++)
         {
-            var (source, start) = planned[i];
-            planned[i] = (source, start + passed);
-            if (start <= since)
+            var (source, start) = plannedClips[i];
+            plannedClips[i] = (source, start + pauseTime);
+            if (start <= pauseStart)
                 source.Resume();
             else
-                source.PlayAt(start + passed);
+                source.PlayAt(start + pauseTime);
         }
     }
 }

@@ -10,76 +10,76 @@ namespace Frolix.Games.Drawing.Guessing;
 partial class DrawPlayingComponent
 {
     /// <summary>Seconds for which buttons rest while an answer is on its way to the server.</summary>
-    const double Patience = 3;
+    const double DecisionTimeout = 3;
 
     /// <summary>Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.</summary>
-    const double SkipWait = 3, AnswerWait = 5;
+    const double SkipInterval = 3, AnswerInterval = 5;
 
-    readonly PlayerPicks picks = new();
+    readonly PlayerPicks playerPicks = new();
     readonly DrawReveal reveal = new();
     readonly Confetti confetti = new();
     DialogPanel dialog_Give = null!, dialog_Vote = null!, dialog_Vote_To = null!, dialog_Decision = null!, dialog_Answer = null!;
     Button btn_vote_close = null!, btn_vote_nobody = null!;
-    string candidate = "", lastAnswering = "";
-    double restsUntil, f_skip_wait, f_answer_wait;
+    string chosenGuesser = "", lastAnswering = "";
+    double buttonsDisabledUntil, f_skip_wait, f_answer_wait;
 
     /// <summary>The drawer has something to decide, so the clock stands still.</summary>
     bool IsDeciding => dialog_Give.Active || dialog_Vote.Active || dialog_Vote_To.Active || dialog_Decision.Active;
 
-    IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer, go_on];
+    IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer, dialog_go_on];
 
-    IEnumerable<Widget> Dialogs(TopBar top)
+    IEnumerable<Widget> CreateDialogs(TopBar top)
     {
         dialog_Answer = new DialogPanel
         {
             Active = false,
             Extra = reveal,
-            Moment = DialogPanel.Always,
-            Components = [new OwnsBack(top)],
-            Buttons = [new Button(ButtonKind.Primary, "common_btn_next", back: true) { Tapped = () => dialog_Answer.Close() }],
+            GetSubject = DialogPanel.NoSubject,
+            Components = [new BackKeyBlocker(top)],
+            Buttons = [new Button(ButtonKind.Primary, "common_btn_next", takesBackKey: true) { Tapped = () => dialog_Answer.Close() }],
         };
         dialog_Answer.Insert(0, confetti);
 
-        dialog_Give = Ask(
+        dialog_Give = CreateQuestion(
             top, "Draw_playing_dialog_pass",
-            Cancel(() => dialog_Give.Close()),
-            new PrimaryButton("Draw_Playing_btn_forfeit") { Tapped = () => Decide(Wolf.PlayerActionID.draw_skip) });
+            CreateCancelButton(() => dialog_Give.Close()),
+            new PrimaryButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
-        dialog_Vote = Ask(
+        dialog_Vote = CreateQuestion(
             top, "Draw_Playing_vote",
-            btn_vote_close = Cancel(() => dialog_Vote.Close()),
+            btn_vote_close = CreateCancelButton(() => dialog_Vote.Close()),
             btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
             {
-                Tapped = () => Decide(Wolf.PlayerActionID.draw_skip),
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip),
             },
-            picks);
+            playerPicks);
 
-        dialog_Vote_To = Ask(
+        dialog_Vote_To = CreateQuestion(
             top, "Draw_Playing_vote_to",
-            Cancel(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
+            CreateCancelButton(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
             new PrimaryButton("Draw_Playing_btn_give", "check")
             {
-                Tapped = () => Decide(Wolf.PlayerActionID.draw_score, candidate),
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_score, chosenGuesser),
             });
 
-        dialog_Decision = Ask(
+        dialog_Decision = CreateQuestion(
             top, "Draw_Playing_decision",
             new SoftButton("Draw_Playing_btn_wrong", "close")
             {
-                Tapped = () => Decide(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering),
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering),
             },
             new GoodButton("Draw_Playing_btn_right", "check")
             {
-                Tapped = () => Decide(Wolf.PlayerActionID.draw_score, room.roomStatus.answering),
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_score, room.roomStatus.answering),
             });
 
         return [dialog_Vote, dialog_Vote_To, dialog_Give, dialog_Decision, dialog_Answer];
 
-        static Button Cancel(Action close) => new(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = close };
+        static Button CreateCancelButton(Action close) => new(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = close };
     }
 
-    static DialogPanel Ask(TopBar top, string key, Button first, Button second, Widget? extra = null) =>
-        new(key) { Active = false, Extra = extra, Buttons = [first, second], Components = [new OwnsBack(top)] };
+    static DialogPanel CreateQuestion(TopBar top, string key, Button first, Button second, Widget? extra = null) =>
+        new(key) { Active = false, Extra = extra, Buttons = [first, second], Components = [new BackKeyBlocker(top)] };
 
     /// <summary>One that is just closing comes back.</summary>
     static void Open(DialogPanel dialog)
@@ -98,19 +98,19 @@ partial class DrawPlayingComponent
     /// <summary>
     /// Sends what the player has decided. The question stays until the server has the answer, so that it can be given again.
     /// </summary>
-    void Decide(Wolf.PlayerActionID id, string? target = null)
+    void SendDecision(Wolf.PlayerActionID id, string? target = null)
     {
-        if (Clocks.RealTime < restsUntil)
+        if (Clocks.RealTime < buttonsDisabledUntil)
             return;
-        restsUntil = Clocks.RealTime + Patience;
+        buttonsDisabledUntil = Clocks.RealTime + DecisionTimeout;
         room.SetSelfPlayerAction(id, target, WhenOpen(() =>
         {
-            restsUntil = 0;
+            buttonsDisabledUntil = 0;
             foreach (var dialog in AllDialogs)
                 if (dialog.Active && dialog != dialog_Answer)
                     dialog.Close();
             if (id == Wolf.PlayerActionID.draw_skip && room.settings.b_timeAttack && room.roomStatus.state == Wolf.StateID.drawing)
-                f_skip_wait = Clocks.RealTime + SkipWait;
+                f_skip_wait = Clocks.RealTime + SkipInterval;
         }));
     }
 
@@ -132,33 +132,33 @@ partial class DrawPlayingComponent
     void OpenVote(bool mustChoose)
     {
         CloseDialogs();
-        picks.Active = Guessers.Any();
-        dialog_Vote.Label.Key = picks.Active ? "Draw_Playing_vote" : "Draw_Playing_alone";
-        (btn_vote_nobody.Kind, btn_vote_nobody.Label.Key) = picks.Active
+        playerPicks.Active = Guessers.Any();
+        dialog_Vote.Label.Key = playerPicks.Active ? "Draw_Playing_vote" : "Draw_Playing_alone";
+        (btn_vote_nobody.Kind, btn_vote_nobody.Label.Key) = playerPicks.Active
             ? (ButtonKind.Soft, "Draw_Playing_btn_vote_skip")
             : (ButtonKind.Primary, "common_btn_next");
-        picks.Show(Guessers, player =>
+        playerPicks.Show(Guessers, player =>
         {
-            candidate = player.uid;
+            chosenGuesser = player.uid;
             dialog_Vote.Active = false;
             dialog_Vote_To.Arguments = [player.Face()];
             Open(dialog_Vote_To);
         });
 
-        dialog_Vote.Resize(Math.Max(1080, picks.Wide + 150), float.NaN, Theme.Lead);
+        dialog_Vote.Resize(Math.Max(1080, playerPicks.TotalWidth + 150), float.NaN, Theme.Lead);
         btn_vote_close.Active = !mustChoose;
         btn_vote_nobody.Active = mustChoose;
         Open(dialog_Vote);
         if (mustChoose)
-            HoldTaps();
+            IgnoreTaps();
     }
 
     /// <summary>A guesser says the word aloud and waits for the drawer's verdict.</summary>
-    void Answer()
+    void SendAnswer()
     {
-        if (Clocks.RealTime < restsUntil)
+        if (Clocks.RealTime < buttonsDisabledUntil)
             return;
-        restsUntil = Clocks.RealTime + 1;
+        buttonsDisabledUntil = Clocks.RealTime + 1;
         room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_answer);
     }
 
@@ -171,13 +171,13 @@ partial class DrawPlayingComponent
             AudioSet.playSFX("ding");
         lastAnswering = answering;
 
-        var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && rules.IsDrawing();
+        var isAsked = IsBoardShown && room.settings.b_sayAnswer && IsAnswering && rules.IsDrawing();
         if (isAsked && !dialog_Decision.Active && HasDecidedNothing)
         {
             CloseDialogs();
-            dialog_Decision.Arguments = [DrawCrew.Find(room.roomStatus.answering!).Face()];
+            dialog_Decision.Arguments = [KnownPlayers.Find(room.roomStatus.answering!).Face()];
             Open(dialog_Decision);
-            HoldTaps();
+            IgnoreTaps();
         }
         else if (!isAsked && dialog_Decision.Active)
         {
@@ -188,40 +188,40 @@ partial class DrawPlayingComponent
     /// <summary>What the drawer's buttons and clock do while questions are open.</summary>
     void StepAnswers()
     {
-        var rests = Clocks.RealTime < restsUntil;
+        var areButtonsDisabled = Clocks.RealTime < buttonsDisabledUntil;
         foreach (var dialog in AllDialogs)
             if (dialog.Active)
                 foreach (var button in dialog.Buttons)
-                    button.Enabled = !rests || dialog == dialog_Answer;
+                    button.Enabled = !areButtonsDisabled || dialog == dialog_Answer;
 
         UpdateAnswering();
-        var isDrawing = IsOnBoard && rules.IsDrawing();
+        var isDrawing = IsBoardShown && rules.IsDrawing();
         var mustChoose = isDrawing
             && room.roomStatus.state == Wolf.StateID.drawing_timeout
             && !room.settings.b_sayAnswer
             && !room.StateExpired
-            && !rests
+            && !areButtonsDisabled
             && !IsDeciding
             && HasDecidedNothing;
         if (mustChoose)
             OpenVote(mustChoose: true);
-        else if (dialog_Vote.Active && picks.Active != Guessers.Any())
+        else if (dialog_Vote.Active && playerPicks.Active != Guessers.Any())
             OpenVote(mustChoose: btn_vote_nobody.Active);
 
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);
-        ShowWait(btn_skip, SkipKey, f_skip_wait, rests);
-        ShowWait(btn_answer, "Draw_Playing_btn_answer", f_answer_wait, rests || IsAnswering);
-        btn_start.Enabled = btn_score.Enabled = !rests;
+        ShowCountdown(btn_skip, SkipKey, f_skip_wait, areButtonsDisabled);
+        ShowCountdown(btn_answer, "Draw_Playing_btn_answer", f_answer_wait, areButtonsDisabled || IsAnswering);
+        btn_start.Enabled = btn_score.Enabled = !areButtonsDisabled;
     }
 
     /// <summary>Counts down on a button until it can be pressed again.</summary>
-    static void ShowWait(Button button, string key, double until, bool rests)
+    static void ShowCountdown(Button button, string key, double until, bool isDisabled)
     {
-        var left = (int)Math.Ceiling(until - Clocks.RealTime);
-        button.Enabled = left <= 0 && !rests;
-        if (left > 0)
-            button.Label.Text = $"{left}";
+        var secondsLeft = (int)Math.Ceiling(until - Clocks.RealTime);
+        button.Enabled = secondsLeft <= 0 && !isDisabled;
+        if (secondsLeft > 0)
+            button.Label.Text = $"{secondsLeft}";
         else
             button.Label.Key = key;
     }
@@ -234,18 +234,18 @@ partial class DrawPlayingComponent
         {
             AudioSet.playSFX("alert");
             if (roomEvent.target == room.self_uid)
-                f_answer_wait = Clocks.RealTime + AnswerWait;
+                f_answer_wait = Clocks.RealTime + AnswerInterval;
         }
         else if (roomEvent.id == Wolf.EventID.draw_result
             && Json.TryRead(roomEvent.target ?? "", out Wolf.DrawResult_Data? result)
             && result?.answer != null)
         {
-            Reveal(result);
+            ShowAnswer(result);
         }
     }
 
     /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie over it.</summary>
-    void Reveal(Wolf.DrawResult_Data result)
+    void ShowAnswer(Wolf.DrawResult_Data result)
     {
         user.draw.AddPlayed(result.answer!);
         var isScored = result.type == Wolf.DrawResult_Type.SCORE;
@@ -253,14 +253,14 @@ partial class DrawPlayingComponent
 
         if (room.settings.b_timeAttack)
         {
-            if (IsOnBoard && rules.IsDrawing())
+            if (IsBoardShown && rules.IsDrawing())
                 return;
-            var guesser = DrawCrew.Find(result.target ?? "");
-            var note = isScored
-                ? Note("Draw_Playing_note_score", guesser.name, result.answer)
-                : Note("Draw_Playing_answer", result.answer);
+            var guesser = KnownPlayers.Find(result.target ?? "");
+            var toast = isScored
+                ? ShowToast("Draw_Playing_note_score", guesser.name, result.answer)
+                : ShowToast("Draw_Playing_answer", result.answer);
             if (isScored)
-                note.Player = guesser.Face();
+                toast.Player = guesser.Face();
             return;
         }
 

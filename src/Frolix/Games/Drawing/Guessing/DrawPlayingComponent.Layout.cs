@@ -13,18 +13,18 @@ partial class DrawPlayingComponent
 
     readonly TimerChip timer = new() { Active = false };
     readonly RemoteDrawable sheet = new() { Name = "sheet", Anchor = Anchor.Left };
-    readonly CrewWaiting go_loading = new() { Active = false };
-    readonly DrawLeaderboard leaderboard = new() { Anchor = Anchor.Right, Width = 2148 - SheetWidth - Theme.Inside, Height = SheetHeight };
-    readonly DrawWings page_Ready = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
+    readonly WaitingIndicator go_loading = new() { Active = false };
+    readonly DrawLeaderboard leaderboard = new() { Anchor = Anchor.Right, Width = 2148 - SheetWidth - Theme.Gap5, Height = SheetHeight };
+    readonly NextDrawerPanel page_Ready = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
     readonly DrawWinners page_End = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
     readonly WordTag lbl_topic = new() { Anchor = Anchor.Top, X = (SheetWidth - 2148) / 2, Y = -106 };
 
     WolfRoom_BoardController board = null!;
     PenTray pens = null!;
     Widget go_tools = null!, go_watching = null!, go_next = null!;
-    PlayerText lbl_say = null!, lbl_next = null!;
+    PlayerText lbl_status = null!, lbl_next = null!;
     Button btn_start = null!, btn_answer = null!, btn_skip = null!, btn_score = null!, btn_next = null!, btn_go_on = null!;
-    DialogPanel go_exit = null!, go_on = null!;
+    DialogPanel go_exit = null!, dialog_go_on = null!;
 
     protected override Widget Layout()
     {
@@ -32,15 +32,15 @@ partial class DrawPlayingComponent
         pens = new PenTray(board);
         var top = new TopBar(Drawing.Draw.Online.Title)
         {
-            Back = OnBack,
+            BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
 
-        go_on = DialogPanel.OnPurpose(
+        dialog_go_on = DialogPanel.CreateConfirmation(
             "Draw_Playing_go_on", "Room_btn_go_on",
             () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
         // Also when the drawer has come to life.
-        go_on.Moment = () => QuestionMoment is { } now ? (now, btn_go_on.Active) : null;
+        dialog_go_on.GetSubject = () => QuestionSubject is { } subject ? (subject, btn_go_on.Active) : null;
 
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
@@ -54,19 +54,19 @@ partial class DrawPlayingComponent
                 page_End,
                 leaderboard,
             ],
-            Counter = new Counter(Theme.TrayTop) { Children = [go_tools = Tools(), go_watching = Watching()] },
+            Counter = new Counter(Theme.TrayTop) { Children = [go_tools = CreateDrawerTools(), go_watching = CreateWatcherBar()] },
             Children =
             [
                 lbl_topic,
-                .. Dialogs(top),
-                go_on,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
+                .. CreateDialogs(top),
+                dialog_go_on,
+                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
             ],
             Components = [board],
         };
     }
 
-    Row Tools() => new()
+    Row CreateDrawerTools() => new()
     {
         Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0,
         Children =
@@ -86,7 +86,7 @@ partial class DrawPlayingComponent
         ],
     };
 
-    Row Watching() => new()
+    Row CreateWatcherBar() => new()
     {
         Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0,
         Children =
@@ -96,10 +96,10 @@ partial class DrawPlayingComponent
                 Grow = 1, Gap = 0, Align = 0,
                 Children =
                 [
-                    lbl_say = new PlayerText
+                    lbl_status = new PlayerText
                     {
                         Anchor = Anchor.FillMiddle,
-                        FontSize = Theme.H2, LeastSize = Theme.H3, Align = TextAlign.Left,
+                        FontSize = Theme.H2, MinFontSize = Theme.H3, Align = TextAlign.Left,
                     },
                     go_next = lbl_next = new PlayerText("Draw_Playing_next")
                     {
@@ -111,17 +111,17 @@ partial class DrawPlayingComponent
             btn_go_on = new PaperButton("Room_btn_go_on", "play")
             {
                 Height = 112,
-                Tapped = GoOn,
+                Tapped = SkipDrawer,
             },
             btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil")
             {
                 Width = 430, Height = 112,
-                Tapped = () => Decide(Wolf.PlayerActionID.draw_ready),
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_ready),
             },
             btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote")
             {
                 Width = 430, Height = 150,
-                Tapped = Answer,
+                Tapped = SendAnswer,
             },
             btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye")
             {

@@ -17,7 +17,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     (string Room, int Round, Wolf.StateID State, int Day) lastState;
 
     /// <summary>The last drawing, as it was when the board was cleared.</summary>
-    (string Board, SKImage? Picture) finished = ("", null);
+    (string Board, SKImage? Picture) lastDrawing = ("", null);
 
     readonly DrawMusic music = new(Platform.Current.Mixer);
 
@@ -25,8 +25,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     bool playing;
 
     /// <summary>The drawer's last sign of life, and when it was.</summary>
-    ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) seen;
-    double seenAt;
+    ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
+    double lastActivityAt;
 
     static DrawRules rules => new(room);
 
@@ -35,7 +35,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     static string Drawer => room.UID(room.CurrentPID());
 
     /// <summary>Somebody is drawing, or has just stopped.</summary>
-    static bool IsOnBoard => room.roomStatus.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout;
+    static bool IsBoardShown => room.roomStatus.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout;
 
     static bool IsAnswering => room.roomStatus.answering is { Length: > 0 };
 
@@ -47,12 +47,12 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     bool IsAtEnd => lastState.State == Wolf.StateID.draw_end && lastState.Room == room.ID;
 
     /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
-    protected override bool Suits(Wolf.StatusID status) =>
+    protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
 
     protected override bool IsResult => page_End.Active;
 
-    protected override bool HasAll => IsResult && Gallery.IsWhole;
+    protected override bool IsFullyLoaded => IsResult && Gallery.IsLoaded;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -71,7 +71,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         go_exit.Active = false;
         foreach (var dialog in AllDialogs)
             dialog.Active = false;
-        restsUntil = 0;
+        buttonsDisabledUntil = 0;
         f_skip_wait = 0;
         f_answer_wait = 0;
 
@@ -81,20 +81,20 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         pens.Init(.5f);
 
         board.Close();
-        Forget();
+        DiscardDrawing();
         lastState = default;
         Redraw();
         board.RequestBucket(false).Forget();
     }
 
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         if (playing && room.roomStatus.status == Wolf.StatusID.draw_end)
         {
             playing = false;
             user.menu.CountRoomPlay("猜猜畫畫", "play_draw_details", ("players", room.d_players.Count));
         }
-        base.StatusChanged();
+        base.OnStatusChanged();
     }
 
     protected override void Redraw()
@@ -104,7 +104,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             return;
         UpdateBoard();
         UpdateElements();
-        ShowWords();
+        UpdateControls();
     }
 
     void UpdateElements()
@@ -115,10 +115,10 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         var state = (room.ID, status.round, status.state, status.day);
         if (state == lastState)
             return;
-        var isNewPart = lastState.State != status.state;
+        var isNewState = lastState.State != status.state;
         lastState = state;
 
-        sheet.Active = IsOnBoard;
+        sheet.Active = IsBoardShown;
         page_Ready.Active = status.state == Wolf.StateID.draw_start;
         page_End.Active = status.state == Wolf.StateID.draw_end;
         if (page_Ready.Active)
@@ -127,44 +127,44 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             if (rules.IsDrawing())
                 AudioSet.playSFX("rmTurn");
         }
-        if (status.state == Wolf.StateID.drawing && isNewPart)
+        if (status.state == Wolf.StateID.drawing && isNewState)
         {
             CloseDialogs();
             pens.Apply();
         }
         if (page_End.Active)
         {
-            var best = room.d_playerInfos.Keys.Max(rules.DrawScore);
-            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.DrawScore(uid) == best)]);
+            var maxScore = room.d_playerInfos.Keys.Max(rules.DrawScore);
+            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.DrawScore(uid) == maxScore)]);
             Gallery.Init();
         }
     }
 
     /// <summary>Who does what now, and the buttons for it.</summary>
-    void ShowWords()
+    void UpdateControls()
     {
         var state = room.roomStatus.state;
-        var isMine = rules.IsDrawing();
-        var isDrawing = IsOnBoard && isMine;
+        var isMyTurn = rules.IsDrawing();
+        var isDrawing = IsBoardShown && isMyTurn;
         go_tools.Active = isDrawing;
         go_watching.Active = !isDrawing;
         lbl_topic.Active = isDrawing;
         lbl_topic.Topic = isDrawing ? rules.CurrentTopic() : "";
 
         btn_score.Active = !room.settings.b_sayAnswer;
-        btn_start.Active = state == Wolf.StateID.draw_start && isMine;
+        btn_start.Active = state == Wolf.StateID.draw_start && isMyTurn;
         btn_answer.Active = state == Wolf.StateID.drawing && room.settings.b_sayAnswer;
         btn_next.Active = state == Wolf.StateID.draw_end;
 
-        var drawer = DrawCrew.Find(Drawer);
-        var isAway = state != Wolf.StateID.draw_end && !isMine && room.IsAbsent(Drawer);
-        (lbl_say.Key, lbl_say.Arguments) = state switch
+        var drawer = KnownPlayers.Find(Drawer);
+        var isDrawerAbsent = state != Wolf.StateID.draw_end && !isMyTurn && room.IsAbsent(Drawer);
+        (lbl_status.Key, lbl_status.Arguments) = state switch
         {
             Wolf.StateID.draw_end => ("Draw_Playing_over", []),
-            _ when isAway => ("Draw_Playing_away", [drawer.Face()]),
-            Wolf.StateID.draw_start => isMine ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
+            _ when isDrawerAbsent => ("Draw_Playing_away", [drawer.Face()]),
+            Wolf.StateID.draw_start => isMyTurn ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
             _ when IsAnswering && room.roomStatus.answering == room.self_uid => ("Draw_Playing_asking_self", []),
-            _ when IsAnswering => ("Draw_Playing_asking", [DrawCrew.Find(room.roomStatus.answering!).Face()]),
+            _ when IsAnswering => ("Draw_Playing_asking", [KnownPlayers.Find(room.roomStatus.answering!).Face()]),
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
             // Also while the drawer thinks of skipping the word.
             _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
@@ -172,10 +172,10 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
         };
 
-        var next = IsOnBoard ? room.NextPID() : 0;
+        var next = IsBoardShown ? room.NextPID() : 0;
         go_next.Active = next > 0 && !room.IsAbsent(room.UID(next));
         if (go_next.Active)
-            lbl_next.Arguments = [DrawCrew.Find(room.UID(next)).Face()];
+            lbl_next.Arguments = [KnownPlayers.Find(room.UID(next)).Face()];
     }
 
     // ---- the board
@@ -184,31 +184,31 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         var id = rules.CurrentBoardID();
         if (id != board.boardID)
-            Keep();
-        board.SyncBoard(id, IsOnBoard && rules.IsDrawing());
+            SaveDrawing();
+        board.SyncBoard(id, IsBoardShown && rules.IsDrawing());
     }
 
     /// <summary>Remembers the drawing before the board is cleared.</summary>
-    void Keep()
+    void SaveDrawing()
     {
-        if (board.boardID.Length == 0 || sheet.Drawing.steps.Count == 0 || finished.Board == board.boardID)
+        if (board.boardID.Length == 0 || sheet.Drawing.steps.Count == 0 || lastDrawing.Board == board.boardID)
             return;
-        Forget();
-        finished = (board.boardID, sheet.Drawing.Copy());
+        DiscardDrawing();
+        lastDrawing = (board.boardID, sheet.Drawing.Copy());
     }
 
-    void Forget()
+    void DiscardDrawing()
     {
         reveal.Show(null, null);
-        finished.Picture?.Dispose();
-        finished = ("", null);
+        lastDrawing.Picture?.Dispose();
+        lastDrawing = ("", null);
     }
 
     SKImage? PictureOf(string drawing)
     {
         if (drawing == board.boardID)
-            Keep();
-        return finished.Board == drawing ? finished.Picture : null;
+            SaveDrawing();
+        return lastDrawing.Board == drawing ? lastDrawing.Picture : null;
     }
 
     protected override void OnStep()
@@ -216,30 +216,30 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        leaderboard.Step();
+        leaderboard.UpdatePage();
 
         // The last word comes first.
         if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
         {
-            HoldTaps();
-            leaderboard.Begin();
+            IgnoreTaps();
+            leaderboard.StartPaging();
         }
 
         StepAnswers();
         StepIdle();
         StepMusic();
-        if (IsOnBoard && rules.IsDrawing())
+        if (IsBoardShown && rules.IsDrawing())
         {
             sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout
                 || go_exit.Active
                 || AllDialogs.Any(dialog => dialog.Active);
         }
         board.OnUpdate();
-        go_loading.Active = IsOnBoard && board.IsCatchingUp;
+        go_loading.Active = IsBoardShown && board.IsCatchingUp;
 
         // Without a limit there may still be one for a drawer who is gone.
         var isWaiting = room.StateExpired && !room.roomStatus.state_ended && room.roomStatus.state != Wolf.StateID.draw_end;
-        timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsOnBoard;
+        timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsBoardShown;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
             : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0
             : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
@@ -248,28 +248,28 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.</summary>
     void StepIdle()
     {
-        var now = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
-        if (now != seen)
+        var activity = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
+        if (activity != lastActivity)
         {
-            seen = now;
-            seenAt = Clocks.RealTime;
+            lastActivity = activity;
+            lastActivityAt = Clocks.RealTime;
         }
 
         var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
-        var isIdle = !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer;
+        var isIdle = !isTimed && Clocks.RealTime - lastActivityAt > DrawRules.DrawerTimeout;
         btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active && (room.IsAbsent(Drawer) || isIdle);
     }
 
     /// <summary>Who is gone isn't asked for.</summary>
-    void GoOn()
+    void SkipDrawer()
     {
         if (room.IsAbsent(Drawer))
         {
             room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect);
             return;
         }
-        go_on.Arguments = [DrawCrew.Find(Drawer).Face()];
-        go_on.Active = true;
+        dialog_go_on.Arguments = [KnownPlayers.Find(Drawer).Face()];
+        dialog_go_on.Active = true;
     }
 
     /// <summary>Time attack has a music of its own while somebody draws.</summary>
@@ -277,8 +277,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         var isRunning = room.settings.b_timeAttack && !room.IsActionNoTimeLimit && room.roomStatus.state == Wolf.StateID.drawing;
         user.audio.bgm_group = isRunning ? "group_draw" : "group_bgm";
-        double? left = isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null;
-        music.Update(left, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
+        double? secondsLeft = isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null;
+        music.Update(secondsLeft, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
     }
 
     protected override void OnBeginHide()
@@ -292,7 +292,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         base.OnFinishHide();
         music.Stop();
         board.Close();
-        Forget();
+        DiscardDrawing();
         if (page_End.Active && !user.menu.HasView(UIView.Draw_Result))
             Gallery.Clear();
     }
@@ -300,7 +300,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     void OnBack()
     {
         if (IsResult)
-            ToLobby();
+            GoToLobby();
         else
             go_exit.Active = true;
     }

@@ -12,7 +12,7 @@ sealed class DrawReplayController
     const int fps = 30;
 
     volatile int percent = -1;
-    CancellationTokenSource? cancel;
+    CancellationTokenSource? cancellation;
 
     /// <summary>A film is being made, or given up.</summary>
     public bool saving { get; private set; }
@@ -21,61 +21,61 @@ sealed class DrawReplayController
     public int progress => percent;
 
     /// <param name="duration">Seconds for the drawing; 0 for as long as it took.</param>
-    /// <param name="linger">Seconds for which the finished picture is seen.</param>
+    /// <param name="finalPictureTime">Seconds for which the finished picture is seen.</param>
     /// <returns>The film's file, which the caller deletes; null when it was cancelled.</returns>
     /// <exception cref="IOException">It couldn't be made.</exception>
-    public async Task<string?> Save(Wolf.StepBucket drawing, double duration, double linger)
+    public async Task<string?> Save(Wolf.StepBucket drawing, double duration, double finalPictureTime)
     {
         if (saving)
             throw new InvalidOperationException("Another film is being made.");
         saving = true;
-        using var source = cancel = new CancellationTokenSource();
+        using var source = cancellation = new CancellationTokenSource();
         try
         {
             percent = 0;
-            return await Task.Run(() => Render(drawing, duration, linger, source.Token));
+            return await Task.Run(() => Render(drawing, duration, finalPictureTime, source.Token));
         }
         finally
         {
             percent = -1;
             saving = false;
-            cancel = null;
+            cancellation = null;
         }
     }
 
-    public void CancelSave() => cancel?.Cancel();
+    public void CancelSave() => cancellation?.Cancel();
 
-    async Task<string?> Render(Wolf.StepBucket drawing, double duration, double linger, CancellationToken cancelled)
+    async Task<string?> Render(Wolf.StepBucket drawing, double duration, double finalPictureTime, CancellationToken cancellationToken)
     {
-        var format = new FilmFormat(Width, Height) { Rate = fps, Colours = SKColorType.Bgra8888 };
+        var format = new FilmFormat(Width, Height) { FrameRate = fps, PixelFormat = SKColorType.Bgra8888 };
         using var film = new FilmWriter(Path.Combine(Path.GetTempPath(), $"frolix-{Guid.NewGuid():n}.mp4"), format);
-        using var picture = SKSurface.Create(new SKImageInfo(Width, Height, format.Colours, SKAlphaType.Opaque));
+        using var picture = SKSurface.Create(new SKImageInfo(Width, Height, format.PixelFormat, SKAlphaType.Opaque));
         picture.Canvas.Clear(Drawable.Reset_Colour);
         picture.Canvas.Scale((float)Width / Drawable.SheetWidth, (float)Height / Drawable.SheetHeight);
         using var pixels = picture.PeekPixels();
 
         var sheet = new Drawable();
-        sheet.TakeChange();
+        sheet.TakeChangedArea();
         var replay = new DrawingReplay(drawing, duration);
-        var span = drawing.ReplayDurationMS() / 1000;
-        var total = (duration > 0 ? Math.Min(duration, span) : span) + linger;
+        var drawingTime = drawing.ReplayDurationMS() / 1000;
+        var filmTime = (duration > 0 ? Math.Min(duration, drawingTime) : drawingTime) + finalPictureTime;
 
-        double? finished = null;
+        double? finishedAt = null;
         for (var frame = 0; ; frame++)
         {
             var time = frame / (double)fps;
-            if (cancelled.IsCancellationRequested)
+            if (cancellationToken.IsCancellationRequested)
                 return null;
-            if (time >= finished + linger)
+            if (time >= finishedAt + finalPictureTime)
                 return await film.Finish();
 
             sheet.ReplaySteps(replay.TakeUntil(time), skipUndo: false);
-            if (sheet.TakeChange() is { IsEmpty: false } area)
+            if (sheet.TakeChangedArea() is { IsEmpty: false } area)
                 sheet.CopyTo(picture.Canvas, area, smooth: true);
-            film.Frame(pixels.GetPixelSpan(), TimeSpan.FromSeconds(time));
+            film.AddFrame(pixels.GetPixelSpan(), TimeSpan.FromSeconds(time));
             if (replay.IsOver)
-                finished ??= time;
-            percent = (int)Math.Min(100, time / total * 100);
+                finishedAt ??= time;
+            percent = (int)Math.Min(100, time / filmTime * 100);
         }
     }
 }

@@ -9,11 +9,11 @@ namespace Frolix.Games.Drawing.Guessing;
 partial class DrawResultComponent
 {
     /// <summary>Seconds for which a film shows the finished drawing. They count as part of its length.</summary>
-    const double Linger = 1;
+    const double FinalPictureTime = 1;
 
-    readonly DrawReplayController films = new();
-    readonly ProgressBar bar = new() { Anchor = Anchor.FillMiddle, Height = 40 };
-    readonly (int Seconds, Button Button)[] lengths =
+    readonly DrawReplayController filmMaker = new();
+    readonly ProgressBar progressBar = new() { Anchor = Anchor.FillMiddle, Height = 40 };
+    readonly (int Seconds, Button Button)[] lengthButtons =
     [
         .. new[] { 5, 10, 15, 30, 0 }.Select(seconds =>
         (
@@ -29,24 +29,24 @@ partial class DrawResultComponent
     Widget go_lengths = null!;
     bool share;
 
-    DialogPanel FilmDialog(TopBar top)
+    DialogPanel CreateFilmDialog(TopBar top)
     {
-        foreach (var (seconds, button) in lengths)
+        foreach (var (seconds, button) in lengthButtons)
         {
             button.Tapped = () => PermissionChecker.Grant(
                 () => SaveFilm(seconds).Forget(),
                 () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
         }
 
-        go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
+        go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengthButtons.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {
             Active = false,
             Message = { Key = "Draw_Result_mov_desc" },
-            Moment = DialogPanel.Always,
-            Components = [new OwnsBack(top)],
-            Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, bar] },
-            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseFilm }],
+            GetSubject = DialogPanel.NoSubject,
+            Components = [new BackKeyBlocker(top)],
+            Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, progressBar] },
+            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = CloseFilmDialog }],
         };
     }
 
@@ -54,15 +54,15 @@ partial class DrawResultComponent
     {
         this.share = share;
         // One that is made from its beginning to its end takes a moment longer than the drawing.
-        foreach (var (seconds, button) in lengths)
-            button.Enabled = shown!.ReplayDurationMS() >= (seconds - Linger) * 1000;
+        foreach (var (seconds, button) in lengthButtons)
+            button.Enabled = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
         dialog_Film.Message.Key = "Draw_Result_mov_desc";
         dialog_Film.Active = true;
     }
 
-    void CloseFilm()
+    void CloseFilmDialog()
     {
-        films.CancelSave();
+        filmMaker.CancelSave();
         dialog_Film.Close();
     }
 
@@ -70,12 +70,12 @@ partial class DrawResultComponent
     {
         if (!dialog_Film.Active)
             return;
-        var progress = films.progress;
-        go_lengths.Active = !films.saving;
-        bar.Active = films.saving;
+        var progress = filmMaker.progress;
+        go_lengths.Active = !filmMaker.saving;
+        progressBar.Active = filmMaker.saving;
         if (progress < 0)
             return;
-        bar.Value = progress / 100f;
+        progressBar.Value = progress / 100f;
         dialog_Film.Message.Key = "Draw_Result_mov_loading";
         dialog_Film.Message.Arguments = [$"{progress}%"];
     }
@@ -83,18 +83,18 @@ partial class DrawResultComponent
     /// <summary>It is finished also when the player goes on meanwhile, or is taken along by the others.</summary>
     async Task SaveFilm(int seconds)
     {
-        if (films.saving || shown == null)
+        if (filmMaker.saving || openDrawing == null)
             return;
         string? file = null;
-        var isMade = false;
-        var visit = visits;
+        var isSaved = false;
+        var visit = currentVisit;
         try
         {
-            file = await films.Save(shown, seconds == 0 ? 0 : seconds - Linger, Linger);
+            file = await filmMaker.Save(openDrawing, seconds == 0 ? 0 : seconds - FinalPictureTime, FinalPictureTime);
             if (file == null)
                 return;
             var length = seconds == 0 ? "full" : $"{seconds}s";
-            isMade = Platform.Current.Albums.AddFilm($"{Albums.Stamp}_{length}_.mp4", file) != null;
+            isSaved = Platform.Current.Albums.AddFilm($"{Albums.Timestamp}_{length}_.mp4", file) != null;
         }
         catch (IOException e)
         {
@@ -106,42 +106,42 @@ partial class DrawResultComponent
                 File.Delete(file);
         }
 
-        if (visit != visits)
+        if (visit != currentVisit)
         {
             dialog_Film.Message.Key = "Draw_Result_mov_desc";
-            SpeechNote.Say(
-                isMade ? "Draw_Result_mov_saved" : "Draw_Result_mov_failed",
-                Albums.Short(Platform.Current.Albums.Films));
+            Toast.Show(
+                isSaved ? "Draw_Result_mov_saved" : "Draw_Result_mov_failed",
+                Albums.ShortPathOf(Platform.Current.Albums.Films));
             return;
         }
 
-        if (isMade && share)
+        if (isSaved && share)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
-        if (!isMade)
+        if (!isSaved)
         {
             dialog_Film.Message.Key = "Draw_Result_mov_failed";
             return;
         }
         dialog_Film.Close();
-        Tell(
+        ShowStatus(
             share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved",
-            isGood: true,
-            Albums.Short(Platform.Current.Albums.Films));
+            isSuccess: true,
+            Albums.ShortPathOf(Platform.Current.Albums.Films));
     }
 
     sealed class ProgressBar : Widget
     {
-        float done;
+        float progress;
 
         public float Value
         {
-            set => Show(ref done, value);
+            set => SetAndRedraw(ref progress, value);
         }
 
         protected override void Draw(Painter p)
         {
             p.Box(0, 0, Size.X, Size.Y, Size.Y / 2, Theme.Paper2);
-            p.Box(0, 0, Math.Max(Size.Y, Size.X * done), Size.Y, Size.Y / 2, Theme.HueOf(this).Bright);
+            p.Box(0, 0, Math.Max(Size.Y, Size.X * progress), Size.Y, Size.Y / 2, Theme.HueOf(this).Bright);
         }
     }
 }

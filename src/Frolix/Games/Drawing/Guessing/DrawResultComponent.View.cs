@@ -14,29 +14,29 @@ partial class DrawResultComponent
     const double PreviewDelay = .15, PreviewTime = 3;
 
     /// <summary>Of the frame, whose paper is half as high as wide, and of the panel beside it.</summary>
-    const float ViewHeight = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame;
+    const float ViewHeight = (WallWidth - 2 * FramedPicture.FrameWidth) / 2 + 2 * FramedPicture.FrameWidth;
 
     readonly RemoteDrawable item_view = new() { IsFramed = true };
     readonly Label lbl_topic = new()
     {
-        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3,
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, MaxLines = 3,
         Anchor = Anchor.FillMiddle,
     };
     readonly PlayerText lbl_by = new() { FontSize = Theme.Body, Anchor = Anchor.FillMiddle };
     readonly Label lbl_pic_status = new()
     {
-        FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, MayBeCut = true,
+        FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, AllowsTruncation = true,
         Anchor = Anchor.FillMiddle,
     };
 
     /// <summary>Names of files begin with when the drawing was opened.</summary>
     string fileName = "";
 
-    Wolf.StepBucket? shown;
+    Wolf.StepBucket? openDrawing;
     DrawingReplay? replay;
-    double replayStart;
+    double replayStartsAt;
 
-    Panel View() => new()
+    Panel CreateView() => new()
     {
         Children =
         [
@@ -57,10 +57,10 @@ partial class DrawResultComponent
                         Children =
                         [
                             lbl_pic_status,
-                            Action("Draw_Result_btn_pic_save", "save", SavePicture),
-                            Action("Draw_Result_btn_pic_share", "copy", SharePicture),
-                            Action("Draw_Result_btn_mov_save", "film", () => OpenMovDialog(false)),
-                            Action("Draw_Result_btn_mov_share", "share", () => OpenMovDialog(true)),
+                            CreateButton("Draw_Result_btn_pic_save", "save", SavePicture),
+                            CreateButton("Draw_Result_btn_pic_share", "copy", SharePicture),
+                            CreateButton("Draw_Result_btn_mov_save", "film", () => OpenMovDialog(false)),
+                            CreateButton("Draw_Result_btn_mov_share", "share", () => OpenMovDialog(true)),
                         ],
                     },
                 ],
@@ -68,12 +68,12 @@ partial class DrawResultComponent
         ],
     };
 
-    static SoftButton Action(string key, string icon, Action action) =>
+    static SoftButton CreateButton(string key, string icon, Action action) =>
         new(key, icon) { Anchor = Anchor.FillMiddle, Height = 84, Tapped = action };
 
     void OpenView(Wolf.DrawResult_Data answer)
     {
-        if (!d_boardBucket.TryGetValue(answer.id!, out shown))
+        if (!d_boardBucket.TryGetValue(answer.id!, out openDrawing))
             return;
         go_list.Active = false;
         go_hint.Active = false;
@@ -81,75 +81,75 @@ partial class DrawResultComponent
 
         lbl_topic.Text = answer.answer ?? "";
         var isScored = answer.type == Wolf.DrawResult_Type.SCORE;
-        lbl_by.Arguments = isScored ? [DrawCrew.Find(answer.uid ?? "").Face(), DrawCrew.Find(answer.target ?? "").Face()] : [];
+        lbl_by.Arguments = isScored ? [KnownPlayers.Find(answer.uid ?? "").Face(), KnownPlayers.Find(answer.target ?? "").Face()] : [];
         lbl_by.Key = isScored ? "Draw_Playing_answer_score" : "Draw_Playing_answer_empty";
         lbl_pic_status.Text = "";
-        fileName = $"{Albums.Stamp}_{answer.round}_{answer.day}_{answer.turn}_board";
+        fileName = $"{Albums.Timestamp}_{answer.round}_{answer.day}_{answer.turn}_board";
 
         item_view.locked = true;
         item_view.ResetCanvas();
-        item_view.ReplaySteps(shown.steps, skipUndo: true);
+        item_view.ReplaySteps(openDrawing.steps, skipUndo: true);
 
-        replay = new DrawingReplay(shown, PreviewTime);
-        replayStart = Clocks.UnscaledTime + PreviewDelay;
+        replay = new DrawingReplay(openDrawing, PreviewTime);
+        replayStartsAt = Clocks.UnscaledTime + PreviewDelay;
         AudioSet.playSFX("card_flip");
     }
 
     void CloseView()
     {
-        shown = null;
+        openDrawing = null;
         replay = null;
     }
 
     /// <summary>Draws what is due.</summary>
     void StepView()
     {
-        if (replay == null || Clocks.UnscaledTime < replayStart)
+        if (replay == null || Clocks.UnscaledTime < replayStartsAt)
             return;
-        var due = replay.TakeUntil(Clocks.UnscaledTime - replayStart);
-        if (item_view.Drawing.steps.Count == shown!.steps.Count && due.Length > 0 && due[0].Equals(shown.steps[0]))
+        var dueSteps = replay.TakeUntil(Clocks.UnscaledTime - replayStartsAt);
+        if (item_view.Drawing.steps.Count == openDrawing!.steps.Count && dueSteps.Length > 0 && dueSteps[0].Equals(openDrawing.steps[0]))
             item_view.ResetCanvas();
-        if (due.Length > 0)
-            item_view.ReplaySteps(due, skipUndo: false);
+        if (dueSteps.Length > 0)
+            item_view.ReplaySteps(dueSteps, skipUndo: false);
         if (replay.IsOver)
             replay = null;
     }
 
     /// <summary>The whole drawing, however much of it can be seen at the moment.</summary>
-    SKImage Picture()
+    SKImage PaintPicture()
     {
         var sheet = new Drawable();
-        sheet.ReplaySteps(shown!.steps, skipUndo: true);
+        sheet.ReplaySteps(openDrawing!.steps, skipUndo: true);
         return sheet.Copy();
     }
 
     void SavePicture()
     {
-        using var picture = Picture();
+        using var picture = PaintPicture();
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         var name = fileName + ".png";
-        var file = png.ToArray();
-        PermissionChecker.Grant(() => TellSaved(Platform.Current.Albums.AddPicture(name, file) != null), () => TellSaved(false));
+        var bytes = png.ToArray();
+        PermissionChecker.Grant(() => ShowPictureSaved(Platform.Current.Albums.AddPicture(name, bytes) != null), () => ShowPictureSaved(false));
     }
 
-    void TellSaved(bool isSaved) =>
-        Tell(
+    void ShowPictureSaved(bool isSaved) =>
+        ShowStatus(
             isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed",
             isSaved,
-            Albums.Short(Platform.Current.Albums.Pictures));
+            Albums.ShortPathOf(Platform.Current.Albums.Pictures));
 
     /// <param name="folder">Where what was saved can be found.</param>
-    void Tell(string key, bool isGood, string folder)
+    void ShowStatus(string key, bool isSuccess, string folder)
     {
         lbl_pic_status.Arguments = [folder];
         lbl_pic_status.Key = key;
-        lbl_pic_status.Colour = isGood ? Theme.JadeDeep : Theme.RedDeep;
+        lbl_pic_status.Colour = isSuccess ? Theme.JadeDeep : Theme.RedDeep;
     }
 
     void SharePicture()
     {
-        using var picture = Picture();
+        using var picture = PaintPicture();
         Platform.Current.Clipboard.SetImage(picture);
-        SpeechNote.Say("Draw_Result_pic_copied");
+        Toast.Show("Draw_Result_pic_copied");
     }
 }

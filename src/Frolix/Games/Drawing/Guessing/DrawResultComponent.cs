@@ -12,40 +12,40 @@ namespace Frolix.Games.Drawing.Guessing;
 sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 {
     const float WallWidth = 1512, WallHeight = 780;
-    const float SideWidth = 2148 - WallWidth - Theme.Inside;
+    const float SideWidth = 2148 - WallWidth - Theme.Gap5;
 
     /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
 
     /// <summary>Seconds after which a drawing that couldn't be had is asked for again.</summary>
-    const double Again = 1;
+    const double RetryInterval = 1;
 
     /// <summary>Seconds in which the last strokes of the game arrive at the server.</summary>
-    const double LastStrokes = 2;
+    const double LastStrokesDelay = 2;
 
     readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
     readonly DrawLeaderboard leaderboard = new() { Width = SideWidth };
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Inside };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap5 };
     Widget go_list = null!, go_view = null!, go_hint = null!;
     ScrollView wall = null!;
 
     /// <summary>Counts what the wall was used for, so that a late download hangs nothing on the next one's.</summary>
-    int visits;
+    int currentVisit;
 
     /// <summary>The drawings stay until the player leaves them, also when the others are back in the lobby.</summary>
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting;
 
-    internal bool IsWhole => grid.Children.OfType<DrawResultComponent_Item>().All(item => !item.IsLoading);
+    internal bool IsLoaded => grid.Children.OfType<DrawResultComponent_Item>().All(item => !item.IsLoading);
 
     protected override bool IsResult => true;
 
-    protected override bool HasAll => IsWhole;
+    protected override bool IsFullyLoaded => IsLoaded;
 
     protected override Widget Layout()
     {
         var top = new TopBar("Draw_Result_title")
         {
-            Back = OnBack,
+            BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return new StagePanel(Drawing.Draw.Online.Hue)
@@ -62,8 +62,8 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = ToLobby },
-                            new AgainButton(ToLobby) { Width = 430 },
+                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = GoToLobby },
+                            new PlayAgainButton(GoToLobby) { Width = 430 },
                         ],
                     },
                 ],
@@ -83,9 +83,9 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                         leaderboard,
                     ],
                 },
-                go_view = View(),
+                go_view = CreateView(),
             ],
-            Children = [FilmDialog(top)],
+            Children = [CreateFilmDialog(top)],
         };
     }
 
@@ -101,21 +101,21 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         grid.Columns = answers.Length switch { <= 3 => Math.Max(1, answers.Length), 4 => 2, _ => 3 };
         grid.Anchor = answers.Length <= 6 ? Anchor.Centre : Anchor.FillTop;
 
-        var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
+        var width = (WallWidth - (grid.Columns - 1) * Theme.Gap5) / grid.Columns;
         if (answers.Length is 1 or 4)
-            width = DrawResultComponent_Item.WidthOf((WallHeight - Theme.Inside) / grid.Columns);
-        grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
+            width = DrawResultComponent_Item.WidthOf((WallHeight - Theme.Gap5) / grid.Columns);
+        grid.CellSize = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
 
         foreach (var answer in answers)
             grid.Add(new DrawResultComponent_Item(answer.answer ?? "", answers.Length));
-        DownloadAll(visits).Forget();
+        DownloadAll(currentVisit).Forget();
     }
 
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        HoldTaps();
-        leaderboard.Begin();
+        IgnoreTaps();
+        leaderboard.StartPaging();
         OpenList();
         dialog_Film.Active = false;
         wall.ScrollTo(Vector2.Zero, animated: false);
@@ -125,7 +125,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     {
         base.OnBeginHide();
         // The room may be left before the screen is gone.
-        visits++;
+        currentVisit++;
     }
 
     protected override void OnFinishHide()
@@ -137,7 +137,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>Takes everything from the wall.</summary>
     internal void Clear()
     {
-        visits++;
+        currentVisit++;
         CloseView();
         grid.Clear();
         d_boardBucket.Clear();
@@ -146,7 +146,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     protected override void OnDestroy()
     {
         base.OnDestroy();
-        films.CancelSave();
+        filmMaker.CancelSave();
     }
 
     static Wolf.DrawResult_Data[] Answers => [.. room.roomStatus.answers.Where(answer => !string.IsNullOrEmpty(answer.id))];
@@ -159,24 +159,24 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// </summary>
     async Task DownloadAll(int visit)
     {
-        Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> left =
+        Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> pending =
             new(Answers.Zip(grid.Children.OfType<DrawResultComponent_Item>()));
-        List<string>? stored = null;
-        await Clocks.Delay(LastStrokes);
+        List<string>? storedBoards = null;
+        await Clocks.Delay(LastStrokesDelay);
 
-        while (visit == visits && left.TryDequeue(out var next))
+        while (visit == currentVisit && pending.TryDequeue(out var next))
         {
-            stored ??= await room.GetAvailableBuckets();
+            storedBoards ??= await room.GetAvailableBuckets();
             var id = next.Answer.id!;
-            var drawing = stored == null ? null
-                : stored.Contains(id) ? await Download(id)
+            var drawing = storedBoards == null ? null
+                : storedBoards.Contains(id) ? await Download(id)
                 : new();
-            if (visit != visits)
+            if (visit != currentVisit)
                 return;
             if (drawing == null)
             {
-                left.Enqueue(next);
-                await Clocks.Delay(Again);
+                pending.Enqueue(next);
+                await Clocks.Delay(RetryInterval);
                 continue;
             }
 
@@ -207,7 +207,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing)
             return;
-        leaderboard.Step();
+        leaderboard.UpdatePage();
         StepView();
         StepFilm();
     }
@@ -223,11 +223,11 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>The arrow leads from a drawing to all of them, and then out.</summary>
     void OnBack()
     {
-        if (!TakesClick())
+        if (!TryAcceptClick())
             return;
         if (go_view.Active)
             OpenList();
         else
-            ToLobby();
+            GoToLobby();
     }
 }

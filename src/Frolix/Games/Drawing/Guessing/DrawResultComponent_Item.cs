@@ -9,30 +9,30 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>A drawing on the gallery's wall: a small picture of it in a frame, and on a plate the word.</summary>
 sealed class DrawResultComponent_Item : Pressable
 {
-    const float PlateHeight = 70, Plate = 54;
+    const float PlateAreaHeight = 70, PlateHeight = 54;
 
     /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
     const int PictureWidth = 720;
 
     /// <summary>A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.</summary>
-    const int Many = 60;
+    const int MinForSmallPictures = 60;
 
     readonly Texture tex = new() { Anchor = Anchor.Fill };
-    readonly CrewWaiting go_loading = new(3, 64);
+    readonly WaitingIndicator go_loading = new(3, 64);
     readonly Label lbl_nothing = new("Draw_Phone_Result_nothing")
     {
         FontSize = Theme.Small, Colour = Theme.Ink2,
         Active = false,
-        Anchor = Anchor.FillMiddle, Lines = 2,
+        Anchor = Anchor.FillMiddle, MaxLines = 2,
     };
-    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true };
     readonly FramedPicture frame;
     readonly int width;
 
     /// <param name="count">How many drawings hang on the wall.</param>
     public DrawResultComponent_Item(string topic, int count)
     {
-        width = count < Many ? PictureWidth : PictureWidth / 2;
+        width = count < MinForSmallPictures ? PictureWidth : PictureWidth / 2;
         Anchor = Anchor.Fill;
         Add(frame = new FramedPicture { Children = [tex, lbl_nothing] });
         Add(go_loading);
@@ -44,14 +44,14 @@ sealed class DrawResultComponent_Item : Pressable
 
     public bool IsLoading => go_loading.Active;
 
-    public static float HeightOf(float width) => (width - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame + PlateHeight;
+    public static float HeightOf(float width) => (width - 2 * FramedPicture.FrameWidth) / 2 + 2 * FramedPicture.FrameWidth + PlateAreaHeight;
 
-    public static float WidthOf(float height) => (height - 2 * FramedPicture.Frame - PlateHeight) * 2 + 2 * FramedPicture.Frame;
+    public static float WidthOf(float height) => (height - 2 * FramedPicture.FrameWidth - PlateAreaHeight) * 2 + 2 * FramedPicture.FrameWidth;
 
     /// <param name="drawing">Null when nobody drew anything.</param>
     public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
     {
-        var picture = drawing == null ? null : await Platform.Current.Beside(() => Paint(drawing, width));
+        var picture = drawing == null ? null : await Platform.Current.RunInBackground(() => Paint(drawing, width));
         if (IsDestroyed)
         {
             picture?.Dispose();
@@ -63,7 +63,7 @@ sealed class DrawResultComponent_Item : Pressable
         if (picture == null)
             return;
         tex.Image = picture;
-        Add(new Owned(picture));
+        Add(new PictureOwner(picture));
         Tween.Fade(tex, 0, 1).Play();
         Enabled = true;
         Tapped = onClick;
@@ -81,26 +81,26 @@ sealed class DrawResultComponent_Item : Pressable
         return small.Snapshot();
     }
 
-    protected override void FaceMoved() => frame.Shift = lbl_name.Shift = new Vector2(0, -6 * Pressing);
+    protected override void OnAppearanceChanged() => frame.Shift = lbl_name.Shift = new Vector2(0, -6 * PressProgress);
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(frame, new Vector2(0, PlateHeight / 2), new Vector2(Size.X, Size.Y - PlateHeight));
-        HangChild(go_loading, new Vector2(Size.X, Size.Y - PlateHeight), new Vector2(0, PlateHeight / 2));
-        PlaceChild(lbl_name, new Vector2(0, (Plate - Size.Y) / 2), new Vector2(Size.X - 100, Plate));
+        PlaceChild(frame, new Vector2(0, PlateAreaHeight / 2), new Vector2(Size.X, Size.Y - PlateAreaHeight));
+        PlaceChildByAnchor(go_loading, new Vector2(Size.X, Size.Y - PlateAreaHeight), new Vector2(0, PlateAreaHeight / 2));
+        PlaceChild(lbl_name, new Vector2(0, (PlateHeight - Size.Y) / 2), new Vector2(Size.X - 100, PlateHeight));
     }
 
     protected override void Draw(Painter p)
     {
-        if (Pointing > 0)
-            p.Box(-8, -8, Size.X + 16, Size.Y - PlateHeight + 16, FramedPicture.Frame + 8, Colours.Fade(Theme.Yolk, Pointing));
+        if (HoverProgress > 0)
+            p.Box(-8, -8, Size.X + 16, Size.Y - PlateAreaHeight + 16, FramedPicture.FrameWidth + 8, Colours.Fade(Theme.Yolk, HoverProgress));
         var width = Math.Min(Size.X - 60, lbl_name.TextWidth + 48);
-        p.Box((Size.X - width) / 2, Size.Y - Plate + 6 * Pressing, width, Plate, 14, Theme.Paper);
-        DrawFocus(p, FramedPicture.Frame);
+        p.Box((Size.X - width) / 2, Size.Y - PlateHeight + 6 * PressProgress, width, PlateHeight, 14, Theme.Paper);
+        DrawFocus(p, FramedPicture.FrameWidth);
     }
 
     /// <summary>The picture's memory ends with the tile.</summary>
-    sealed class Owned(SKImage picture) : Component
+    sealed class PictureOwner(SKImage picture) : Component
     {
         protected override void OnDestroy()
         {

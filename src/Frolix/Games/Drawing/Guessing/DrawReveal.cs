@@ -11,13 +11,13 @@ sealed class DrawReveal : Widget
 {
     readonly Texture picture = new() { Anchor = Anchor.Fill };
     readonly FramedPicture frame;
-    readonly PlayerText lbl_score = new() { Width = 960, FontSize = Theme.Lead, LeastSize = Theme.Body };
+    readonly PlayerText lbl_score = new() { Width = 960, FontSize = Theme.Lead, MinFontSize = Theme.Body };
 
     public DrawReveal()
     {
         frame = new FramedPicture
         {
-            Width = 720 + 2 * FramedPicture.Frame, Height = 360 + 2 * FramedPicture.Frame,
+            Width = 720 + 2 * FramedPicture.FrameWidth, Height = 360 + 2 * FramedPicture.FrameWidth,
             Children = [picture],
         };
         Add(new Column { Gap = Theme.Gap3, Children = [frame, lbl_score] });
@@ -31,7 +31,7 @@ sealed class DrawReveal : Widget
         frame.Active = drawing != null;
         lbl_score.Arguments = score == null
             ? []
-            : [DrawCrew.Find(score.uid ?? "").Face(), DrawCrew.Find(score.target ?? "").Face()];
+            : [KnownPlayers.Find(score.uid ?? "").Face(), KnownPlayers.Find(score.target ?? "").Face()];
         lbl_score.Key = score == null ? "Draw_Playing_answer_empty" : "Draw_Playing_answer_score";
     }
 }

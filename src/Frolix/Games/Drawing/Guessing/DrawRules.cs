@@ -11,10 +11,10 @@ namespace Frolix.Games.Drawing.Guessing;
 sealed class DrawRules(WolfRoom room) : GameRules(room)
 {
     /// <summary>For how many seconds the others wait for a drawer who is gone, and the host for one who does nothing.</summary>
-    internal const int WaitForDrawer = 15;
+    internal const int DrawerTimeout = 15;
 
     /// <summary>A word's least time in time attack, in milliseconds, and the fewest words for it.</summary>
-    const int WordTime = 3000, LeastWords = 10;
+    const int MinWordMilliseconds = 3000, MinWords = 10;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
@@ -56,8 +56,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         if (roomStatus.topics is not { Count: > 0 } topics)
             return "";
-        var place = settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
-        return topics.ElementAtOrDefault(place) ?? "";
+        var index = settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
+        return topics.ElementAtOrDefault(index) ?? "";
     }
 
     string Drawer => room.UID(room.CurrentPID());
@@ -69,14 +69,14 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         if (roomStatus.day > 1)
             return;
         var seated = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left);
-        roomStatus.pids = [.. FromAny(seated.Select(info => info.pid))];
+        roomStatus.pids = [.. FromRandomStart(seated.Select(info => info.pid))];
         AssignTopic();
     }
 
     void UpdateStateAction_DrawStart(Wolf.PlayerAction action)
     {
-        if (IsGoingOnWithoutDrawer(action))
-            PassOver();
+        if (IsHostSkippingDrawer(action))
+            SkipDrawer();
         else if (!room.StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
             ExpireStateIn(0);
     }
@@ -84,13 +84,13 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     void UpdateState_DrawStart()
     {
         if (HasLostDrawer())
-            PassOver();
+            SkipDrawer();
         else if (room.StateFinished)
             NextStateIn(0);
     }
 
     /// <summary>The turn of this drawer doesn't begin.</summary>
-    void PassOver() => NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
+    void SkipDrawer() => NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
 
     // ---- the drawer draws
 
@@ -104,7 +104,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_Drawing(Wolf.PlayerAction action)
     {
-        if (IsGoingOnWithoutDrawer(action))
+        if (IsHostSkippingDrawer(action))
         {
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
             return;
@@ -114,11 +114,11 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
         if (action.uid != Drawer)
         {
-            TakeAnswer(action);
+            AcceptAnswer(action);
         }
         else if (IsDecision(action))
         {
-            TakeDecision(action);
+            AcceptDecision(action);
         }
         else if (action.id == Wolf.PlayerActionID.draw_answer_wrong
             && settings.b_sayAnswer
@@ -130,7 +130,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         }
     }
 
-    void TakeDecision(Wolf.PlayerAction action)
+    void AcceptDecision(Wolf.PlayerAction action)
     {
         roomStatus.answering = "";
         var result = UploadDecision(action);
@@ -162,10 +162,10 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_DrawingTimeout(Wolf.PlayerAction action)
     {
-        if (IsGoingOnWithoutDrawer(action))
+        if (IsHostSkippingDrawer(action))
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (!room.StateFinished && action.uid == Drawer && IsDecision(action))
-            TakeDecision(action);
+            AcceptDecision(action);
     }
 
     void UpdateState_DrawingTimeout()
@@ -193,7 +193,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     // ---- what the players say
 
     /// <summary>Whoever is first to know the word may say it.</summary>
-    void TakeAnswer(Wolf.PlayerAction action)
+    void AcceptAnswer(Wolf.PlayerAction action)
     {
         if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer)
             return;
@@ -248,33 +248,33 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     /// <summary>
     /// The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.
     /// </summary>
-    bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action)
+    bool IsHostSkippingDrawer(Wolf.PlayerAction action)
     {
         if (action.id != Wolf.PlayerActionID.draw_disconnect || action.uid != roomStatus.host)
             return false;
         if (action.uid == Drawer || roomStatus.state_ended)
             return false;
-        return room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000;
+        return room.IsAbsent(Drawer) || room.TimeElasped >= DrawerTimeout * 1000;
     }
 
     /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
-    bool HasLostDrawer() => room.Player(Drawer).left || HasWaitedForAbsent([room.PlayerInfo(Drawer)], WaitForDrawer);
+    bool HasLostDrawer() => room.Player(Drawer).left || HasWaitedForAbsent([room.PlayerInfo(Drawer)], DrawerTimeout);
 
     // ---- words
 
     void AssignTopic()
     {
         var count = settings.b_timeAttack
-            ? Math.Max(LeastWords, (settings.action_time + WordTime - 1) / WordTime)
+            ? Math.Max(MinWords, (settings.action_time + MinWordMilliseconds - 1) / MinWordMilliseconds)
             : roomStatus.pids!.Count;
         var words = FindWords(count);
 
-        List<string> topics = [], more = [];
+        List<string> topics = [], picked = [];
         // A category may have too few: then they come again.
         while (topics.Count < count)
         {
-            JUtils.PickFromList(words, count - topics.Count, more);
-            topics.AddRange(more);
+            JUtils.PickFromList(words, count - topics.Count, picked);
+            topics.AddRange(picked);
         }
         roomStatus.topics = topics;
     }
@@ -297,13 +297,13 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             categories = [.. draw.map.Keys];
 
         draw.GetPlayed();
-        List<string> fresh = [.. Find().Except(draw.l_played)];
-        if (fresh.Count >= Math.Max(LeastWords, count))
-            return fresh;
+        List<string> unplayed = [.. FindInCategories().Except(draw.l_played)];
+        if (unplayed.Count >= Math.Max(MinWords, count))
+            return unplayed;
         draw.ClearPlayed(categories);
-        return Find();
+        return FindInCategories();
 
-        List<string> Find()
+        List<string> FindInCategories()
         {
             if (categories.Count != 1 && draw.GetPhrasesBalanced(categories, draw.l_played, 100) is { Count: > 0 } words)
                 return words;

@@ -9,20 +9,20 @@ namespace Frolix.Games.Drawing.Guessing;
 sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online)
 {
     /// <summary>Free space round the categories, for the rings of those that are chosen.</summary>
-    const float Around = 14;
+    const float RingMargin = 14;
 
-    const float Top = 372, Below = 28, TimeWidth = 850;
+    const float CategoriesHeight = 372, PanelPadding = 28, TimeWidth = 850;
 
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Margin = new Edges(Around, 0), Y = -Around, Gap = Theme.Gap4 };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Margin = new Edges(RingMargin, 0), Y = -RingMargin, Gap = Theme.Gap4 };
     readonly ScrollView scroll = new()
     {
-        Margin = new Edges(-Around, 74 - Around, -Around, -Below),
-        Padding = new Edges(Around, Around, Around, Below),
+        Margin = new Edges(-RingMargin, 74 - RingMargin, -RingMargin, -PanelPadding),
+        Padding = new Edges(RingMargin, RingMargin, RingMargin, PanelPadding),
     };
     readonly Dictionary<string, DrawSettingComponent_Item> d_items = [];
     readonly Label lbl_empty = new("Draw_Setting_cat_desc") { FontSize = Theme.Small, Colour = Theme.RedDeep, Anchor = Anchor.TopRight };
 
-    protected override IReadOnlyList<Widget> Content()
+    protected override IReadOnlyList<Widget> CreateContent()
     {
         var choices = Drawing.Draw.Online.Choices;
         scroll.Add(grid);
@@ -30,7 +30,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         [
             new PaperPanel
             {
-                Anchor = Anchor.FillTop, Height = Top, Padding = new(Theme.Inside, Below),
+                Anchor = Anchor.FillTop, Height = CategoriesHeight, Padding = new(Theme.Gap5, PanelPadding),
                 Children =
                 [
                     new Label("Draw_Setting_cat")
@@ -44,7 +44,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
             },
             new Panel
             {
-                Margin = new Edges(0, Top + Theme.PanelGap, 0, 0),
+                Margin = new Edges(0, CategoriesHeight + Theme.PanelGap, 0, 0),
                 Children =
                 [
                     new ChoiceCards(choices.Take(1)) { Anchor = Anchor.FillLeft, Width = TimeWidth },
@@ -92,7 +92,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
 
         // More than two lines are lower, so that a part of the third is seen.
-        (grid.Columns, grid.Cell) = d_items.Count switch
+        (grid.Columns, grid.CellSize) = d_items.Count switch
         {
             <= 12 => (6, new Vector2(324, 108)),
             <= 14 => (7, new Vector2(276, 108)),
@@ -107,32 +107,32 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
             item.Select(room.settings.categories.Contains(key));
             item.Enabled = room.isHost;
         }
-        btn_start.Enabled = Chosen.Any();
+        btn_start.Enabled = ChosenCategories.Any();
         lbl_empty.Active = !btn_start.Enabled;
     }
 
     /// <summary>The room may have been set up with words that are gone.</summary>
-    IEnumerable<string> Chosen => room.settings.categories.Where(d_items.ContainsKey);
+    IEnumerable<string> ChosenCategories => room.settings.categories.Where(d_items.ContainsKey);
 
     void OnClickItem(string key)
     {
         if (!room.isHost)
             return;
         room.settings.categories = room.settings.categories.Contains(key)
-            ? [.. Chosen.Where(other => other != key)]
-            : [.. Chosen, key];
+            ? [.. ChosenCategories.Where(other => other != key)]
+            : [.. ChosenCategories, key];
         room.UploadSettings(room.settings);
     }
 
     protected override void StartGame()
     {
-        if (room.isHost && Chosen.Any())
+        if (room.isHost && ChosenCategories.Any())
             base.StartGame();
     }
 
     protected override void Begin()
     {
-        room.settings.categories = [.. Chosen];
+        room.settings.categories = [.. ChosenCategories];
         room.settings.speak_time = -1;
         room.UploadSettings(room.settings);
         base.Begin();

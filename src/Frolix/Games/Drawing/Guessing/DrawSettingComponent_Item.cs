@@ -8,7 +8,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>A category that can be drawn: its picture and its name, with a tick while it is in the game.</summary>
 sealed class DrawSettingComponent_Item : Pressable
 {
-    const float Inset = 8, Ring = 7;
+    const float PicturePadding = 8, RingWidth = 7;
 
     readonly CategoryPicture picture;
     readonly Label lbl_title;
@@ -19,13 +19,13 @@ sealed class DrawSettingComponent_Item : Pressable
     {
         Name = $"category {key}";
         Anchor = Anchor.Fill;
-        Bleed = new Edges(Ring + 12);
+        Bleed = new Edges(RingWidth + 12);
         Add(picture = new CategoryPicture("draw") { Key = key, CornerRadius = 14 });
         Add(lbl_title = new Label
         {
             Text = title,
             FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink,
-            Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f,
+            Align = TextAlign.Left, MaxLines = 2, LineHeight = 1.1f,
         });
         Add(go_selected);
     }
@@ -34,38 +34,38 @@ sealed class DrawSettingComponent_Item : Pressable
     {
         if (isSelected == b)
             return;
-        Show(ref isSelected, b);
+        SetAndRedraw(ref isSelected, b);
         go_selected.Active = b;
         if (b && IsActive)
             Tween.Pop(go_selected, .4f, Motion.Move).Play();
     }
 
-    float Sunk => Pressing * (Theme.Ledge - 2);
+    float PressDepth => PressProgress * (Theme.LedgeHeight - 2);
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
         foreach (var child in Children)
-            child.Shift = new Vector2(0, -Sunk);
+            child.Shift = new Vector2(0, -PressDepth);
     }
 
     protected override void ArrangeChildren()
     {
-        var height = Size.Y - 2 * Inset;
+        var height = Size.Y - 2 * PicturePadding;
         var width = height * 1.15f;
-        PlaceChild(picture, new Vector2(Inset + width / 2 - Size.X / 2, 0), new Vector2(width, height));
-        var room = Size.X - width - 2 * Inset - 20;
-        PlaceChild(lbl_title, new Vector2(Size.X / 2 - 8 - room / 2, 0), new Vector2(room, height));
-        PlaceChild(go_selected, new Vector2(Inset + width - Size.X / 2 - 20, 24 - Size.Y / 2), new Vector2(48));
+        PlaceChild(picture, new Vector2(PicturePadding + width / 2 - Size.X / 2, 0), new Vector2(width, height));
+        var textWidth = Size.X - width - 2 * PicturePadding - 20;
+        PlaceChild(lbl_title, new Vector2(Size.X / 2 - 8 - textWidth / 2, 0), new Vector2(textWidth, height));
+        PlaceChild(go_selected, new Vector2(PicturePadding + width - Size.X / 2 - 20, 24 - Size.Y / 2), new Vector2(48));
     }
 
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
         if (isSelected)
-            p.Box(-Ring, Sunk - Ring, Size.X + 2 * Ring, Size.Y + 2 * Ring, Theme.FieldRadius + Ring, Theme.Yolk);
+            p.Box(-RingWidth, PressDepth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth, Theme.FieldRadius + RingWidth, Theme.Yolk);
         else if (Enabled)
-            p.Ledge(Size.X, Size.Y, Theme.FieldRadius, Theme.Ledge, Theme.PaperLedge);
-        p.Box(0, Sunk, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? hue.Tint : Theme.Paper2, hue.Tint, Pointing));
-        DrawFocus(p, Theme.FieldRadius, Theme.Ledge, isSelected ? Ring : 0);
+            p.Ledge(Size.X, Size.Y, Theme.FieldRadius, Theme.LedgeHeight, Theme.PaperLedge);
+        p.Box(0, PressDepth, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? hue.Tint : Theme.Paper2, hue.Tint, HoverProgress));
+        DrawFocus(p, Theme.FieldRadius, Theme.LedgeHeight, isSelected ? RingWidth : 0);
     }
 }

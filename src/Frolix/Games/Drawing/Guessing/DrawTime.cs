@@ -10,9 +10,9 @@ namespace Frolix.Games.Drawing.Guessing;
 sealed class DrawTime : SettingPicture
 {
     /// <summary>Stands for a time from the wheels; others are milliseconds, -1 without a limit.</summary>
-    public const int Custom = -2, Usual = 30_000;
+    public const int Custom = -2, DefaultMilliseconds = 30_000;
 
-    const int MostSeconds = 199;
+    const int MaxSeconds = 199;
 
     readonly SettingImage clock = new("time", s => s.action_time switch
     {
@@ -30,9 +30,9 @@ sealed class DrawTime : SettingPicture
     public DrawTime()
     {
         Anchor = Anchor.Fill;
-        steps_timer_1 = Wheel(9);
-        steps_timer_2 = Wheel(9);
-        steps_timer_3 = Wheel(1);
+        steps_timer_1 = CreateWheel(9);
+        steps_timer_2 = CreateWheel(9);
+        steps_timer_3 = CreateWheel(1);
         Add(clock);
         Add(go_timer = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] });
     }
@@ -43,7 +43,7 @@ sealed class DrawTime : SettingPicture
         if (time != Custom)
             settings.action_time = time;
         else if (settings.action_time == -1)
-            settings.action_time = Usual;
+            settings.action_time = DefaultMilliseconds;
     }
 
     public override void Show(Wolf.Settings settings)
@@ -52,24 +52,24 @@ sealed class DrawTime : SettingPicture
         go_timer.Active = settings.b_customTime;
         clock.Show(settings);
         foreach (ScrollSteps wheel in go_timer.Children)
-            wheel.ByHand = user.room.isHost;
+            wheel.CanUserTurn = user.room.isHost;
 
-        var seconds = Math.Clamp(settings.action_time / 1000, 0, MostSeconds);
-        Turn(steps_timer_1, 9 - seconds % 10);
-        Turn(steps_timer_2, 9 - seconds / 10 % 10);
-        Turn(steps_timer_3, 1 - seconds / 100);
+        var seconds = Math.Clamp(settings.action_time / 1000, 0, MaxSeconds);
+        SetWheel(steps_timer_1, 9 - seconds % 10);
+        SetWheel(steps_timer_2, 9 - seconds / 10 % 10);
+        SetWheel(steps_timer_3, 1 - seconds / 100);
 
-        static void Turn(ScrollSteps wheel, int step)
+        static void SetWheel(ScrollSteps wheel, int step)
         {
             if (wheel.current() != step)
                 wheel.ScrollTo(step);
         }
     }
 
-    ScrollSteps Wheel(int highest)
+    ScrollSteps CreateWheel(int maxDigit)
     {
-        var wheel = new ScrollSteps { First = 0, Width = 110, per_item = 56, Settled = UpdateCustomTime };
-        wheel.Init(Enumerable.Range(0, highest + 1).Select(i => (highest - i).ToString(CultureInfo.InvariantCulture)), 0);
+        var wheel = new ScrollSteps { FirstStep = 0, Width = 110, per_item = 56, Settled = UpdateCustomTime };
+        wheel.Init(Enumerable.Range(0, maxDigit + 1).Select(i => (maxDigit - i).ToString(CultureInfo.InvariantCulture)), 0);
         return wheel;
     }
 
@@ -79,7 +79,7 @@ sealed class DrawTime : SettingPicture
         var settings = room.settings;
         if (!room.isHost || !settings.b_customTime)
             return;
-        var seconds = MostSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
+        var seconds = MaxSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
         // Nobody draws in no time.
         settings.action_time = 1000 * Math.Max(1, seconds);
         room.UploadSettings(settings);

@@ -13,7 +13,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// </summary>
 sealed class DrawWinners : Widget
 {
-    const float Under = 84, Gap = 56, Largest = 510, TitleRoom = 130;
+    const float SingleRowNameHeight = 84, Gap = 56, MaxPictureSize = 510, TitleHeight = 130;
 
     /// <summary>The picture with everybody in it.</summary>
     const float GroupWidth = 1240, GroupHeight = 580;
@@ -22,10 +22,10 @@ sealed class DrawWinners : Widget
     readonly UIAdvLabel title = new("Draw_Playing_end")
     {
         FontSize = Theme.H1, Heavy = true,
-        effectList = UIAdvLabel.Triumph(Theme.Game("draw")),
+        effectList = UIAdvLabel.WinnerEffects(Theme.Game("draw")),
     };
     readonly List<(FramedPicture Picture, Label Name)> frames = [];
-    bool cheered, areTogether;
+    bool hasCheered, isGroupPicture;
 
     public DrawWinners()
     {
@@ -46,22 +46,22 @@ sealed class DrawWinners : Widget
         }
         frames.Clear();
 
-        cheered = false;
-        areTogether = rules.DrawScore(winners[0]) == 0;
-        title.Key = areTogether ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
-        if (areTogether)
-            HangTogether(winners);
+        hasCheered = false;
+        isGroupPicture = rules.DrawScore(winners[0]) == 0;
+        title.Key = isGroupPicture ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
+        if (isGroupPicture)
+            AddGroupPicture(winners);
         else
-            HangEach(winners);
+            AddSinglePictures(winners);
         Relayout();
-        Platform.Current.Ahead.Need(this);
+        Platform.Current.Prerenderer.Prepare(this);
     }
 
-    void HangEach(IReadOnlyList<string> winners)
+    void AddSinglePictures(IReadOnlyList<string> winners)
     {
         foreach (var uid in winners)
         {
-            var player = DrawCrew.Find(uid);
+            var player = KnownPlayers.Find(uid);
             var face = new PlayerPicture();
             var picture = new FramedPicture { Children = [new Avatar { Radius = 0, Components = [face] }] };
             face.Show(player);
@@ -69,20 +69,20 @@ sealed class DrawWinners : Widget
             var name = new Label
             {
                 Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.DrawScore(uid)}"),
-                FontSize = Theme.H3, Heavy = true, MayBeCut = true,
+                FontSize = Theme.H3, Heavy = true, AllowsTruncation = true,
             };
-            Hang(picture, name);
+            AddPicture(picture, name);
         }
     }
 
     /// <summary>A crowd stands in two rows, so that nobody is hidden.</summary>
-    void HangTogether(IReadOnlyList<string> players)
+    void AddGroupPicture(IReadOnlyList<string> players)
     {
-        CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(DrawCrew.Find(uid).Face()))];
-        var behind = crew.Length > 6 ? (crew.Length - 1) / 2 : 0;
-        Widget[] rows = behind > 0
-            ? [Row(crew[..behind], GroupHeight * .7f, 130), Row(crew[behind..], GroupHeight * .7f, 0)]
-            : [Row(crew, GroupHeight, 0)];
+        CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(KnownPlayers.Find(uid).Face()))];
+        var backRowCount = crew.Length > 6 ? (crew.Length - 1) / 2 : 0;
+        Widget[] rows = backRowCount > 0
+            ? [CreateRow(crew[..backRowCount], GroupHeight * .7f, 130), CreateRow(crew[backRowCount..], GroupHeight * .7f, 0)]
+            : [CreateRow(crew, GroupHeight, 0)];
 
         var picture = new FramedPicture
         {
@@ -95,17 +95,17 @@ sealed class DrawWinners : Widget
                 },
             ],
         };
-        Hang(picture, new Label());
+        AddPicture(picture, new Label());
 
-        static CrewRow Row(CrewMember[] members, float figure, float up)
+        static CrewRow CreateRow(CrewMember[] members, float figureSize, float y)
         {
-            var row = new CrewRow(figure) { Anchor = Anchor.FillBottom, Apart = figure * .52f, Y = up };
+            var row = new CrewRow(figureSize) { Anchor = Anchor.FillBottom, FigureDistance = figureSize * .52f, Y = y };
             row.Show(members);
             return row;
         }
     }
 
-    void Hang(FramedPicture picture, Label name)
+    void AddPicture(FramedPicture picture, Label name)
     {
         frames.Add((picture, name));
         picture.Alpha = name.Alpha = 0;
@@ -116,19 +116,19 @@ sealed class DrawWinners : Widget
     /// <summary>Hangs the pictures, one after another; false when they hang already.</summary>
     public bool Cheer()
     {
-        if (cheered)
+        if (hasCheered)
             return false;
-        cheered = true;
+        hasCheered = true;
         for (var i = 0; i < frames.Count; i++)
         {
             var (picture, name) = frames[i];
-            var lean = i % 2 == 0 ? -1 : 1;
+            var direction = i % 2 == 0 ? -1 : 1;
             // Much larger, its pictures would be painted anew on the way.
             Tween.Scale(picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
             Tween.Fade(picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
             Tween.Fade(name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
-            Tween.Turn(
-                picture, 7 * lean, 1.5f * lean, 1.2f, .5f + .12f * i,
+            Tween.Rotate(
+                picture, 7 * direction, 1.5f * direction, 1.2f, .5f + .12f * i,
                 static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
 
@@ -142,32 +142,32 @@ sealed class DrawWinners : Widget
 
     protected override void ArrangeChildren()
     {
-        HangChild(confetti, Size);
-        PlaceChild(title, new Vector2(0, Size.Y / 2 - TitleRoom / 2), new Vector2(Size.X, TitleRoom));
+        PlaceChildByAnchor(confetti, Size);
+        PlaceChild(title, new Vector2(0, Size.Y / 2 - TitleHeight / 2), new Vector2(Size.X, TitleHeight));
         if (frames.Count == 0)
             return;
-        if (areTogether)
+        if (isGroupPicture)
         {
-            PlaceChild(frames[0].Picture, new Vector2(0, -TitleRoom / 2), new Vector2(GroupWidth, GroupHeight));
+            PlaceChild(frames[0].Picture, new Vector2(0, -TitleHeight / 2), new Vector2(GroupWidth, GroupHeight));
             return;
         }
 
-        var lines = frames.Count switch { <= 4 => 1, <= 12 => 2, _ => 3 };
-        var columns = (frames.Count + lines - 1) / lines;
-        var height = (Size.Y - TitleRoom) / lines;
-        var gap = lines == 1 ? Gap : Gap / 2;
-        var under = lines == 1 ? Under : 52;
-        var side = Math.Min(Largest, Math.Min(height - under - 24, Size.X / columns - gap));
+        var rows = frames.Count switch { <= 4 => 1, <= 12 => 2, _ => 3 };
+        var columns = (frames.Count + rows - 1) / rows;
+        var height = (Size.Y - TitleHeight) / rows;
+        var pictureGap = rows == 1 ? Gap : Gap / 2;
+        var nameHeight = rows == 1 ? SingleRowNameHeight : 52;
+        var pictureSize = Math.Min(MaxPictureSize, Math.Min(height - nameHeight - 24, Size.X / columns - pictureGap));
         for (var i = 0; i < frames.Count; i++)
         {
-            var inRow = Math.Min(columns, frames.Count - i / columns * columns);
-            var x = (i % columns - (inRow - 1) / 2f) * (side + gap);
-            var top = Size.Y / 2 - TitleRoom - i / columns * height - (height - under - 24 - side) / 2;
+            var picturesInRow = Math.Min(columns, frames.Count - i / columns * columns);
+            var x = (i % columns - (picturesInRow - 1) / 2f) * (pictureSize + pictureGap);
+            var top = Size.Y / 2 - TitleHeight - i / columns * height - (height - nameHeight - 24 - pictureSize) / 2;
             frames[i].Name.FontSize = frames.Count <= 2 ? Theme.H2
-                : lines == 1 ? Theme.H3
+                : rows == 1 ? Theme.H3
                 : Theme.Small;
-            PlaceChild(frames[i].Picture, new Vector2(x, top - side / 2 - 8), new Vector2(side));
-            PlaceChild(frames[i].Name, new Vector2(x, top - side - under / 2 - 20), new Vector2(side + gap, under));
+            PlaceChild(frames[i].Picture, new Vector2(x, top - pictureSize / 2 - 8), new Vector2(pictureSize));
+            PlaceChild(frames[i].Name, new Vector2(x, top - pictureSize - nameHeight / 2 - 20), new Vector2(pictureSize + pictureGap, nameHeight));
         }
     }
 }

@@ -9,18 +9,18 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Players to choose from, as many as there may be.</summary>
 sealed class PlayerPicks : Widget
 {
-    const float Gap = 20, Under = 52, Largest = 190, Small = 112;
+    const float Gap = 20, NameHeight = 52, MaxFaceSize = 190, MinFaceSize = 112;
 
     /// <summary>Twelve letters fit below a face.</summary>
-    const float Apart = 216;
+    const float PickDistance = 216;
 
     public PlayerPicks() => Anchor = Anchor.FillMiddle;
 
-    public void Show(IEnumerable<Wolf.Player> players, Action<Wolf.Player> pick)
+    public void Show(IEnumerable<Wolf.Player> players, Action<Wolf.Player> onPicked)
     {
         Clear();
         foreach (var player in players)
-            Add(new Pick(player) { Name = $"pick {player.name}", Tapped = () => pick(player) });
+            Add(new Pick(player) { Name = $"pick {player.name}", Tapped = () => onPicked(player) });
         Relayout();
     }
 
@@ -28,25 +28,25 @@ sealed class PlayerPicks : Widget
 
     int Columns => Math.Max(1, (Children.Count + Rows - 1) / Rows);
 
-    float Side => Rows < 3 ? Largest : Small;
+    float FaceSize => Rows < 3 ? MaxFaceSize : MinFaceSize;
 
     /// <summary>How wide they stand.</summary>
-    public float Wide => Columns * Apart;
+    public float TotalWidth => Columns * PickDistance;
 
-    protected override float HeightFor(float width) => Rows * (Side + Under + Gap) - Gap;
+    protected override float HeightFor(float width) => Rows * (FaceSize + NameHeight + Gap) - Gap;
 
     protected override void ArrangeChildren()
     {
         var columns = Columns;
-        var side = Side;
-        var apart = Math.Min(Apart, Size.X / columns);
+        var faceSize = FaceSize;
+        var distance = Math.Min(PickDistance, Size.X / columns);
         for (var i = 0; i < Children.Count; i++)
         {
-            var inRow = Math.Min(columns, Children.Count - i / columns * columns);
-            var at = new Vector2(
-                (i % columns - (inRow - 1) / 2f) * apart,
-                Size.Y / 2 - i / columns * (side + Under + Gap) - (side + Under) / 2);
-            PlaceChild((Widget)Children[i], at, new Vector2(apart - 6, side + Under));
+            var picksInRow = Math.Min(columns, Children.Count - i / columns * columns);
+            var position = new Vector2(
+                (i % columns - (picksInRow - 1) / 2f) * distance,
+                Size.Y / 2 - i / columns * (faceSize + NameHeight + Gap) - (faceSize + NameHeight) / 2);
+            PlaceChild((Widget)Children[i], position, new Vector2(distance - 6, faceSize + NameHeight));
         }
     }
 
@@ -61,25 +61,25 @@ sealed class PlayerPicks : Widget
             face.Add(picture);
             picture.Show(player);
             Add(face);
-            Add(name = new Label { Text = player.name, FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
+            Add(name = new Label { Text = player.name, FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true });
         }
 
-        float Side => Size.Y - Under;
+        float FaceSize => Size.Y - NameHeight;
 
-        protected override void FaceMoved() => face.Shift = name.Shift = new Vector2(0, -6 * Pressing);
+        protected override void OnAppearanceChanged() => face.Shift = name.Shift = new Vector2(0, -6 * PressProgress);
 
         protected override void ArrangeChildren()
         {
-            PlaceChild(face, new Vector2(0, Under / 2), new Vector2(Side));
-            PlaceChild(name, new Vector2(0, (Under - Size.Y) / 2 - 4), new Vector2(Size.X, Under));
+            PlaceChild(face, new Vector2(0, NameHeight / 2), new Vector2(FaceSize));
+            PlaceChild(name, new Vector2(0, (NameHeight - Size.Y) / 2 - 4), new Vector2(Size.X, NameHeight));
         }
 
         protected override void Draw(Painter p)
         {
-            var left = (Size.X - Side) / 2;
-            p.Box(left, 8, Side, Side, Theme.FieldRadius, Theme.PaperLedge);
-            if (Pointing > 0)
-                p.Box(left - 6, -6 + 6 * Pressing, Side + 12, Side + 12, Theme.FieldRadius + 6, Colours.Fade(Theme.Yolk, Pointing));
+            var left = (Size.X - FaceSize) / 2;
+            p.Box(left, 8, FaceSize, FaceSize, Theme.FieldRadius, Theme.PaperLedge);
+            if (HoverProgress > 0)
+                p.Box(left - 6, -6 + 6 * PressProgress, FaceSize + 12, FaceSize + 12, Theme.FieldRadius + 6, Colours.Fade(Theme.Yolk, HoverProgress));
             DrawFocus(p, Theme.FieldRadius);
         }
     }

@@ -20,11 +20,11 @@ partial class UserDataController
     {
         var s = Settings;
         user.regions.SetDrawEntry(s.locale);
-        List<string> all = [.. user.draw.map.Keys];
-        var last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
-        s.categories = [.. last.Where(all.Contains)];
+        List<string> allCategories = [.. user.draw.map.Keys];
+        var lastCategories = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
+        s.categories = [.. lastCategories.Where(allCategories.Contains)];
         if (s.categories.Count == 0 || GetString("draw_settings_locale", "") != s.locale)
-            s.categories = all;
+            s.categories = allCategories;
 
         s.action_time = Preferences.GetInt("draw_settings_action_time", s.action_time);
         s.b_customTime = IsSet("draw_settings_custom_time");

@@ -15,16 +15,16 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     /// <summary>Seconds between the old page and the new one.</summary>
-    const double Pause = .1;
+    const double PageDelay = .1;
 
     /// <summary>
     /// Seconds for which work stays put aside: at the end of a turn what was handed in is forgotten
     /// a moment before the next turn begins.
     /// </summary>
-    const double Lag = .25;
+    const double DoneHoldTime = .25;
 
     readonly TimerChip timer = new() { Active = false };
-    readonly PhoneCrew crew = new(4, 128);
+    readonly PhonePlayers players = new(4, 128);
     readonly LargeLabel lbl_topic = new() { Colour = Theme.Ink };
     PhoneDesk desk = null!;
     Page_Start page_Start = null!;
@@ -40,29 +40,29 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     public bool WantsBanner => true;
 
     /// <summary>The sheet that somebody draws on keeps its size.</summary>
-    public bool MakesRoom => page != page_Drawing;
+    public bool ShrinksForBanner => page != page_Drawing;
 
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Turn) lastState;
 
     /// <summary>The player's work is handed in, and shown so until then.</summary>
-    bool isDone, isTakenBack;
+    bool isShownAsDone, isTakenBack;
     double doneUntil;
 
     /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
-    bool playing, isPassing;
+    bool playing, isChangingPage;
 
     static PhoneRules rules => new(room);
 
     PhonePage[] Pages => [page_Start, page_Topic, page_Drawing, page_Late];
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
     protected override Widget Layout()
     {
         var top = new TopBar(Draw.Phone.Title)
         {
-            Back = () => go_exit.Active = true,
+            BackTapped = () => go_exit.Active = true,
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
 
@@ -71,8 +71,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         page_Topic = new Page_Topic(Submit);
         page_Drawing = new Page_Drawing();
         page_Late = new Page_Late();
-        foreach (var each in Pages)
-            desk.Put(each.Work);
+        foreach (var phonePage in Pages)
+            desk.AddWork(phonePage.Work);
 
         btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit };
         // The keyboard is for the text: no click keeps it on the button, not the second of a double one either.
@@ -87,7 +87,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                 desk,
                 new PaperPanel
                 {
-                    Anchor = Anchor.Right, Width = 2148 - 1512 - Theme.Inside, Height = desk.Height,
+                    Anchor = Anchor.Right, Width = 2148 - 1512 - Theme.Gap5, Height = desk.Height,
                     Children =
                     [
                         new Column
@@ -98,7 +98,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                                 lbl_task = new Label
                                 {
                                     Anchor = Anchor.FillMiddle,
-                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
                                 },
                                 new Panel { Grow = 1, Children = [lbl_topic] },
                                 go_ready = new Column
@@ -107,7 +107,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                                     Children =
                                     [
                                         lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left },
-                                        crew,
+                                        players,
                                     ],
                                 },
                             ],
@@ -115,8 +115,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                     ],
                 },
             ],
-            Counter = new Counter(Theme.TrayTop) { Children = [.. Pages.Select(each => each.Tools), btn_submit] },
-            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
+            Counter = new Counter(Theme.TrayTop) { Children = [.. Pages.Select(phonePage => phonePage.Tools), btn_submit] },
+            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }
 
@@ -133,14 +133,14 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         if (playing && room.roomStatus.status == Wolf.StatusID.draw_phone_end)
         {
             playing = false;
             user.menu.CountRoomPlay("猜猜畫畫 傳聲筒", "play_draw_details", ("players", room.d_players.Count));
         }
-        base.StatusChanged();
+        base.OnStatusChanged();
     }
 
     protected override void addListeners()
@@ -149,8 +149,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         room.OnPlayerActionsChanged += WhenOpen(ShowReady);
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
         // Also from the album: a server that has died may not know that the last turn is over.
-        foreach (var each in Pages)
-            room.OnJoined += each.RepeatLostWork;
+        foreach (var phonePage in Pages)
+            room.OnJoined += phonePage.RepeatLostWork;
     }
 
     protected override void Redraw()
@@ -165,7 +165,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         var status = room.roomStatus;
         var state = (room.ID, status.round, status.state, status.turn);
         // The seats arrive a moment after a rejoin.
-        if (state == lastState || !room.IsInGame || !Suits(status.status))
+        if (state == lastState || !room.IsInGame || !AcceptsStatus(status.status))
             return;
 
         lastState = state;
@@ -174,25 +174,25 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         Platform.Current.Scene.Sequences.Kill(this);
         if (immediate || page == null)
         {
-            Open(isBack: true);
+            Open(isReturning: true);
             desk.Shift = default;
             return;
         }
 
-        isPassing = true;
-        page.PassOn();
+        isChangingPage = true;
+        page.OnTurnEnded();
         AudioSet.playSFX("card_push");
         new Sequence(this, unscaled: true)
-            .Run(Motion.Scene, desk.PassOn)
-            .Wait(Pause)
-            .Call(() => Open(isBack: false))
-            .Run(Motion.Scene, desk.Receive);
+            .Run(Motion.Scene, desk.MoveOut)
+            .Wait(PageDelay)
+            .Call(() => Open(isReturning: false))
+            .Run(Motion.Scene, desk.MoveIn);
     }
 
-    void Open(bool isBack)
+    void Open(bool isReturning)
     {
         ClosePages();
-        isPassing = false;
+        isChangingPage = false;
         // A line that has broken meanwhile took the seats along. They come back with it, and then the page is opened.
         if (!room.IsInGame)
         {
@@ -211,7 +211,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         desk.Reset();
         doneUntil = 0;
         page.Work.Active = true;
-        page.Open(isBack);
+        page.Open(isReturning);
         ShowReady();
     }
 
@@ -219,41 +219,41 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         page?.Close();
         page = null;
-        foreach (var each in Pages)
-            each.Work.Active = each.Tools.Active = false;
+        foreach (var phonePage in Pages)
+            phonePage.Work.Active = phonePage.Tools.Active = false;
     }
 
     /// <summary>What there is to do; once that is done, what the player has made of it.</summary>
     void ShowTask()
     {
-        var topic = isDone && room.selfPlayerAction.target is { Length: > 0 } text ? text : page!.Topic;
+        var topic = isShownAsDone && room.selfPlayerAction.target is { Length: > 0 } text ? text : page!.Topic;
         lbl_task.Active = topic.Length > 0;
-        lbl_task.Key = page!.Task;
+        lbl_task.Key = page!.TaskTextKey;
         if (lbl_task.Active)
             lbl_topic.Text = topic;
         else
-            lbl_topic.Key = page.Task;
+            lbl_topic.Key = page.TaskTextKey;
         lbl_topic.Fit();
     }
 
     void ShowReady()
     {
-        crew.Show();
-        if (page == null || isPassing)
+        players.Show();
+        if (page == null || isChangingPage)
             return;
-        isDone = IsDone;
-        isTakenBack &= isDone;
+        isShownAsDone = IsDone;
+        isTakenBack &= isShownAsDone;
 
-        desk.ShowCrew();
-        desk.IsCovered = isDone;
-        go_ready.Active = !isDone;
+        desk.ShowPlayers();
+        desk.IsHandedIn = isShownAsDone;
+        go_ready.Active = !isShownAsDone;
         ShowTask();
-        page.Tools.Active = !isDone;
+        page.Tools.Active = !isShownAsDone;
 
         btn_submit.Active = page != page_Late;
-        (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone
+        (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isShownAsDone
             ? (ButtonKind.Paper, "pencil", "DrawPhone_edit")
-            : (ButtonKind.Primary, "check", page.DoneKey);
+            : (ButtonKind.Primary, "check", page.SubmitTextKey);
         var ready = room.d_playerInfos.Keys.Count(rules.HasFinished);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {ready}/{room.ActivePlayerCount()}";
     }
@@ -262,28 +262,28 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     void Submit()
     {
-        if (isPassing || page is not { IsTimeUp: false } || !TakesClick())
+        if (isChangingPage || page is not { IsTimeUp: false } || !TryAcceptClick())
             return;
-        isTakenBack = isDone;
+        isTakenBack = isShownAsDone;
         page.Submit();
     }
 
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || page == null || room.HasLeft() || !Suits(room.roomStatus.status))
+        if (!isShowing || page == null || room.HasLeft() || !AcceptsStatus(room.roomStatus.status))
             return;
 
-        page.Step(isFree: !isPassing && !go_exit.Active && !isDone);
-        if (isTakenBack || isPassing)
+        page.Step(canWork: !isChangingPage && !go_exit.Active && !isShownAsDone);
+        if (isTakenBack || isChangingPage)
             doneUntil = 0;
         else if (rules.HasFinished(room.self_uid))
-            doneUntil = Clocks.RealTime + Lag;
-        if (isDone != IsDone)
+            doneUntil = Clocks.RealTime + DoneHoldTime;
+        if (isShownAsDone != IsDone)
             ShowReady();
 
-        timer.Active = page.Limit != -1;
-        if (timer.Active && !isPassing)
+        timer.Active = page.LimitMilliseconds != -1;
+        if (timer.Active && !isChangingPage)
             timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);
         btn_submit.Enabled = !page.IsTimeUp;
     }

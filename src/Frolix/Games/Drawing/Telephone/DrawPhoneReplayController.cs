@@ -12,24 +12,24 @@ static class DrawPhoneReplayController
     const int PixelWidth = 750, Quality = 75;
 
     /// <summary>Seconds for which photos of the players may arrive; they are mostly here already.</summary>
-    const double Photos = .1;
+    const double PhotoDelay = .1;
 
     /// <summary>The chain's drawings must have been fetched. The caller disposes the picture.</summary>
     public static async Task<SKImage> Screenshot(PhoneChain chain)
     {
-        var sheet = new PhoneSheet(chain);
+        var sheet = new ChainPicture(chain);
         // In the scene, or nothing would be laid out; but not to be seen.
-        var aside = new Widget { Visible = false, Children = [sheet] };
-        Platform.Current.Scene.Root.Add(aside);
+        var hiddenParent = new Widget { Visible = false, Children = [sheet] };
+        Platform.Current.Scene.Root.Add(hiddenParent);
         try
         {
-            await Clocks.Delay(Photos);
+            await Clocks.Delay(PhotoDelay);
             sheet.Finish();
-            return SceneRenderer.Picture(sheet, PixelWidth / sheet.Size.X);
+            return SceneRenderer.CreatePicture(sheet, PixelWidth / sheet.Size.X);
         }
         finally
         {
-            aside.Destroy();
+            hiddenParent.Destroy();
         }
     }
 
@@ -40,14 +40,14 @@ static class DrawPhoneReplayController
     }
 
     /// <summary>The chain under the game's own awning.</summary>
-    sealed class PhoneSheet : Widget, IHued
+    sealed class ChainPicture : Widget, IHued
     {
-        const float Header = 132, Fringe = 52, Below = 40, Beside = 40;
+        const float HeaderHeight = 132, FringeHeight = 52, BottomPadding = 40, SidePadding = 40;
 
         readonly PhonePageView page;
         readonly Label title = new(Drawing.Draw.Phone.Title) { FontSize = Theme.H2, Heavy = true };
 
-        public PhoneSheet(PhoneChain chain)
+        public ChainPicture(PhoneChain chain)
         {
             Add(page = new PhonePageView(chain));
             Add(title);
@@ -65,20 +65,20 @@ static class DrawPhoneReplayController
         protected override Vector2 MeasureContent()
         {
             var size = page.Measure();
-            return new Vector2(size.X + 2 * Beside, size.Y + Header + Fringe + Below + Theme.Gap4);
+            return new Vector2(size.X + 2 * SidePadding, size.Y + HeaderHeight + FringeHeight + BottomPadding + Theme.Gap4);
         }
 
         protected override void ArrangeChildren()
         {
-            PlaceChild(title, new Vector2(0, (Size.Y - Header) / 2), new Vector2(Size.X, Header));
-            PlaceChild(page, new Vector2(0, (Below - Header - Fringe - Theme.Gap4) / 2), page.Measure());
+            PlaceChild(title, new Vector2(0, (Size.Y - HeaderHeight) / 2), new Vector2(Size.X, HeaderHeight));
+            PlaceChild(page, new Vector2(0, (BottomPadding - HeaderHeight - FringeHeight - Theme.Gap4) / 2), page.Measure());
         }
 
         protected override void Draw(Painter p)
         {
             p.Box(0, 0, Size.X, Size.Y, 0, Hue.Field);
-            Awning.Paint(p, 0, Header, Size.X, Fringe, 21, Hue.Bright);
-            p.Box(0, 0, Size.X, Header, 0, Hue.Deep);
+            Awning.Paint(p, 0, HeaderHeight, Size.X, FringeHeight, 21, Hue.Bright);
+            p.Box(0, 0, Size.X, HeaderHeight, 0, Hue.Deep);
         }
     }
 }

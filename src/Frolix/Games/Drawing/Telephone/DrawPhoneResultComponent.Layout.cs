@@ -12,8 +12,8 @@ partial class DrawPhoneResultComponent
     const float SideWidth = 584;
 
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
-    readonly PhoneChains chains = new() { Margin = new Edges(0, 72, 0, 0) };
-    readonly ScrollView panel = new() { Margin = new Edges(SideWidth + Theme.Inside, -28, 0, -24) };
+    readonly PhoneChainList chains = new() { Margin = new Edges(0, 72, 0, 0) };
+    readonly ScrollView panel = new() { Margin = new Edges(SideWidth + Theme.Gap5, -28, 0, -24) };
 
     Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
     Label lbl_loading = null!, lbl_pending = null!;
@@ -25,13 +25,13 @@ partial class DrawPhoneResultComponent
     {
         var top = new TopBar(Draw.Phone.Title)
         {
-            Back = OnBack,
+            BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(310, 560),
-            Behind = [confetti],
+            BehindContent = [confetti],
             Top = top,
             Content =
             [
@@ -51,7 +51,7 @@ partial class DrawPhoneResultComponent
                 panel,
                 go_cover = new PaperPanel
                 {
-                    Anchor = Anchor.Fill, Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
+                    Anchor = Anchor.Fill, Margin = new Edges(SideWidth + Theme.Gap5, 0, 0, 0),
                     Children =
                     [
                         new Column
@@ -67,13 +67,13 @@ partial class DrawPhoneResultComponent
                 },
                 go_loadingPage = new Panel
                 {
-                    Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
+                    Margin = new Edges(SideWidth + Theme.Gap5, 0, 0, 0),
                     Children =
                     [
                         new Column
                         {
-                            Gap = Theme.Inside,
-                            Children = [new CrewWaiting(5, 200), lbl_loading = new Label { FontSize = Theme.H1, Heavy = true }],
+                            Gap = Theme.Gap5,
+                            Children = [new WaitingIndicator(5, 200), lbl_loading = new Label { FontSize = Theme.H1, Heavy = true }],
                         },
                     ],
                 },
@@ -82,7 +82,7 @@ partial class DrawPhoneResultComponent
             {
                 Children =
                 [
-                    go_audience = new CrewWaiting(9, 112),
+                    go_audience = new WaitingIndicator(9, 112),
                     lbl_pending = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
                     btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play")
                     {
@@ -107,19 +107,19 @@ partial class DrawPhoneResultComponent
                             btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy")
                             {
                                 Height = 112,
-                                Tapped = () => Allow(Share),
+                                Tapped = () => RunWithPermission(Share),
                             },
                             btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save")
                             {
                                 Width = 330, Height = 112,
-                                Tapped = () => Allow(ShareAll),
+                                Tapped = () => RunWithPermission(ShareAll),
                             },
-                            new AgainButton(OnBack) { Width = 430 },
+                            new PlayAgainButton(OnBack) { Width = 430 },
                         ],
                     },
                 ],
             },
-            Children = [go_exit = LeaveDialog.Make(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc")],
+            Children = [go_exit = LeaveDialog.Create(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc")],
         };
     }
 
@@ -130,20 +130,20 @@ partial class DrawPhoneResultComponent
         var state = Status.state;
         var isFinished = FinishedPlaying;
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
-        var isReadying = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
-        go_loadingPage.Active = isReadying || page == null && !go_cover.Active;
-        var loading = user.loc("Draw_Phone_Result_loading");
-        lbl_loading.Text = isReadying
-            ? $"{loading} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}"
-            : loading;
+        var isPreparing = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
+        go_loadingPage.Active = isPreparing || page == null && !go_cover.Active;
+        var loadingText = user.loc("Draw_Phone_Result_loading");
+        lbl_loading.Text = isPreparing
+            ? $"{loadingText} {rules.SeatedPlayers.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}"
+            : loadingText;
 
         btn_start.Active = go_cover.Active && room.isHost;
-        var isTold = page == null || current?.WasPlayed == true;
+        var isPagePlayed = page == null || current?.WasPlayed == true;
         btn_next.Active = !isFinished
             && !playing
             && room.isHost
             && state == Wolf.StateID.draw_phone_result_watch
-            && isTold
+            && isPagePlayed
             && Status.turn < album?.Chains.Count;
 
         go_audience.Active = playing;
@@ -151,11 +151,11 @@ partial class DrawPhoneResultComponent
         lbl_pending.Key = "Draw_Phone_Result_pending";
 
         go_finished.Active = isFinished;
-        btn_retry_page.Enabled = !IsKept && Clocks.RealTime > f_retry_time_next;
+        btn_retry_page.Enabled = !IsKeptWithoutRoom && Clocks.RealTime > f_retry_time_next;
         btn_share.Enabled = !sharing && current != null;
         btn_sharea.Enabled = !sharing_all;
 
-        panel.ByHand = !playing;
+        panel.UserCanScroll = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);
     }
 }

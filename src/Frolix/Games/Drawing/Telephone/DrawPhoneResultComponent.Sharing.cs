@@ -11,22 +11,22 @@ partial class DrawPhoneResultComponent
     /// <summary>One chain, or every chain, is being made into pictures.</summary>
     bool sharing, sharing_all;
 
-    static void Allow(Func<Task> share) =>
-        PermissionChecker.Grant(() => share().Forget(), static () => SpeechNote.Say("Draw_Result_pic_failed"));
+    static void RunWithPermission(Func<Task> share) =>
+        PermissionChecker.Grant(() => share().Forget(), static () => Toast.Show("Draw_Result_pic_failed"));
 
     /// <summary>The chain that is shown: ready to be pasted into a chat, and kept among the player's pictures.</summary>
     async Task Share()
     {
-        if (sharing || current is not { } chain || album is not { } here)
+        if (sharing || current is not { } chain || album is not { } sharedAlbum)
             return;
         sharing = true;
         try
         {
-            using var picture = await MakePicture(here, chain);
+            using var picture = await MakePicture(sharedAlbum, chain);
             if (picture != null)
                 Platform.Current.Clipboard.SetImage(picture);
-            var isSaved = picture != null && await Save(picture, $"{Albums.Stamp}.jpg");
-            SpeechNote.Say(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+            var isSaved = picture != null && await Save(picture, $"{Albums.Timestamp}.jpg");
+            Toast.Show(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
         }
         finally
         {
@@ -37,25 +37,25 @@ partial class DrawPhoneResultComponent
     /// <summary>All chains, in the folder that opens at the end. Who has gone on meanwhile reads where they are.</summary>
     async Task ShareAll()
     {
-        if (sharing_all || album is not { } here)
+        if (sharing_all || album is not { } sharedAlbum)
             return;
         sharing_all = true;
         try
         {
-            var stamp = Albums.Stamp;
-            foreach (var chain in here.Chains)
+            var timestamp = Albums.Timestamp;
+            foreach (var chain in sharedAlbum.Chains)
             {
-                btn_sharea.Text = $"{chain.Number}/{here.Chains.Count}";
-                using var picture = await MakePicture(here, chain);
-                if (picture == null || !await Save(picture, $"{stamp}{chain.Number}.jpg"))
+                btn_sharea.Text = $"{chain.Number}/{sharedAlbum.Chains.Count}";
+                using var picture = await MakePicture(sharedAlbum, chain);
+                if (picture == null || !await Save(picture, $"{timestamp}{chain.Number}.jpg"))
                 {
-                    SpeechNote.Say("Draw_Result_pic_failed");
+                    Toast.Show("Draw_Result_pic_failed");
                     return;
                 }
             }
 
-            if (here.IsClosed)
-                SpeechNote.Say("Draw_Result_pic_saved", Albums.Short(Platform.Current.Albums.Pictures));
+            if (sharedAlbum.IsClosed)
+                Toast.Show("Draw_Result_pic_saved", Albums.ShortPathOf(Platform.Current.Albums.Pictures));
             else
                 Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Pictures).AbsoluteUri);
         }
@@ -76,6 +76,6 @@ partial class DrawPhoneResultComponent
     static async Task<bool> Save(SKImage picture, string name)
     {
         var albums = Platform.Current.Albums;
-        return await Platform.Current.Beside(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
+        return await Platform.Current.RunInBackground(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
     }
 }

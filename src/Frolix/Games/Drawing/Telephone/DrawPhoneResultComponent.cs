@@ -12,27 +12,27 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 {
     /// <summary>Seconds until a message that the server has not confirmed is sent again.</summary>
-    const double Again = .5;
+    const double ResendInterval = .5;
 
     /// <summary>Seconds until a page can be reloaded once more.</summary>
-    const double Rest = 5;
+    const double ReloadInterval = 5;
 
     /// <summary>Seconds that the page takes to move on to the next item.</summary>
     const double f_scrollDuration = .45;
 
     /// <summary>Milliseconds in which the longest chain has been told everywhere.</summary>
-    const long LongestShow = 40_000;
+    const long MaxShowMilliseconds = 40_000;
 
     PhoneAlbum? album;
     PhoneChain? current;
     PhonePageView? page;
-    double reported, f_retry_time_next;
+    double reportedAt, f_retry_time_next;
 
     /// <summary>Its items are being played one after another.</summary>
     bool playing;
 
     /// <summary>This player has lost the room and reads the album alone, also when the others are found again and still tell it.</summary>
-    bool readsAlone;
+    bool browsesAlone;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
@@ -45,7 +45,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         {
             if (playing)
                 return false;
-            if (IsKept || readsAlone && !room.isHost)
+            if (IsKeptWithoutRoom || browsesAlone && !room.isHost)
                 return true;
             if (Status.status == Wolf.StatusID.waiting)
                 return true;
@@ -54,18 +54,18 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         }
     }
 
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
 
     protected override bool IsResult => FinishedPlaying;
 
-    protected override bool HasAll => album?.Chains.All(chain => chain.Drawings != null) == true;
+    protected override bool IsFullyLoaded => album?.Chains.All(chain => chain.Drawings != null) == true;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     public void Init()
     {
         Close();
-        readsAlone = false;
+        browsesAlone = false;
         go_exit.Active = false;
         album = new PhoneAlbum(room);
         chains.Init(album, SeePage);
@@ -77,28 +77,28 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || album == null || room.HasLeft() && !IsKept)
+        if (!isShowing || album == null || room.HasLeft() && !IsKeptWithoutRoom)
             return;
-        Follow();
+        FollowRoom();
         UpdateBtns();
     }
 
     /// <summary>Does what the room's state asks for.</summary>
-    void Follow()
+    void FollowRoom()
     {
         if (current == null || !FinishedPlaying && Status.status == Wolf.StatusID.draw_phone_end)
         {
-            var told = album!.Chains.ElementAtOrDefault(Math.Max(1, Status.turn) - 1);
-            if (told != current)
-                Turn(told);
+            var roomChain = album!.Chains.ElementAtOrDefault(Math.Max(1, Status.turn) - 1);
+            if (roomChain != current)
+                SelectChain(roomChain);
         }
         if (current == null)
             return;
 
         album!.Fetch(current).Forget();
-        if (current.Drawings != null && page == null && (IsKept || Status.state != Wolf.StateID.draw_phone_result))
-            Lay(current);
-        if (IsKept)
+        if (current.Drawings != null && page == null && (IsKeptWithoutRoom || Status.state != Wolf.StateID.draw_phone_result))
+            ShowPage(current);
+        if (IsKeptWithoutRoom)
             return;
 
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
@@ -118,7 +118,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         if (room.isHost
             && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true }
             && Status.turn >= album.Chains.Count
-            && (current.WasPlayed || page == null && room.TimeElasped > LongestShow))
+            && (current.WasPlayed || page == null && room.TimeElasped > MaxShowMilliseconds))
         {
             Status.watching = false;
             room.UploadRoomStatus(Status);
@@ -130,9 +130,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     void ReportReady()
     {
-        if (current!.Drawings == null || rules.HasChain(room.self_uid) || Clocks.RealTime - reported < Again)
+        if (current!.Drawings == null || rules.HasChain(room.self_uid) || Clocks.RealTime - reportedAt < ResendInterval)
             return;
-        reported = Clocks.RealTime;
+        reportedAt = Clocks.RealTime;
         room.SetSelfPlayerAction(new Wolf.PlayerAction
         {
             id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded,
@@ -141,7 +141,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>Goes to another chain, or to none.</summary>
-    void Turn(PhoneChain? chain)
+    void SelectChain(PhoneChain? chain)
     {
         Platform.Current.Scene.Sequences.Kill(this);
         playing = false;
@@ -152,7 +152,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>Puts a chain's page on the screen: whole when the show is over, else still hidden.</summary>
-    void Lay(PhoneChain chain)
+    void ShowPage(PhoneChain chain)
     {
         panel.Add(page = new PhonePageView(chain));
         if (!FinishedPlaying && !chain.WasPlayed)
@@ -165,23 +165,23 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     void PlayPage()
     {
         playing = true;
-        var missed = room.TimeElasped * .001;
-        var show = new Sequence(this, unscaled: true);
+        var missedSeconds = room.TimeElasped * .001;
+        var sequence = new Sequence(this, unscaled: true);
         foreach (var item in page!.Items)
         {
-            var scroll = item == page.Items[0] ? 0 : f_scrollDuration;
-            var length = scroll + item.duration;
-            if (missed >= length)
+            var scrollTime = item == page.Items[0] ? 0 : f_scrollDuration;
+            var length = scrollTime + item.duration;
+            if (missedSeconds >= length)
             {
                 item.Finish();
-                missed -= length;
+                missedSeconds -= length;
                 continue;
             }
 
-            missed = 0;
-            show
+            missedSeconds = 0;
+            sequence
                 .Call(() => panel.Reveal(item))
-                .Wait(scroll)
+                .Wait(scrollTime)
                 .Call(() =>
                 {
                     item.Play();
@@ -189,7 +189,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
                 })
                 .Wait(item.duration);
         }
-        show.Call(() => panel.Reveal(page.Items[^1])).Call(OnPlayed);
+        sequence.Call(() => panel.Reveal(page.Items[^1])).Call(OnPlayed);
     }
 
     void OnPlayed()
@@ -200,7 +200,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         AudioSet.playSFX(isLast ? "prize" : "correct");
         if (!isLast)
             return;
-        HoldTaps();
+        IgnoreTaps();
         confetti.Burst();
     }
 
@@ -209,31 +209,31 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     {
         if (!FinishedPlaying || chain == current)
             return;
-        Turn(chain);
+        SelectChain(chain);
     }
 
     void Reload()
     {
         if (current is not { } chain)
             return;
-        f_retry_time_next = Clocks.RealTime + Rest;
-        Turn(null);
+        f_retry_time_next = Clocks.RealTime + ReloadInterval;
+        SelectChain(null);
         chain.Drawings = null;
-        Turn(chain);
+        SelectChain(chain);
     }
 
     /// <summary>Whoever doesn't go on with the others turns the pages without the host.</summary>
-    protected override void Stay()
+    protected override void StayWithoutRoom()
     {
-        readsAlone = true;
-        base.Stay();
-        Turn(current);
+        browsesAlone = true;
+        base.StayWithoutRoom();
+        SelectChain(current);
     }
 
     void OnBack()
     {
         if (FinishedPlaying)
-            ToLobby();
+            GoToLobby();
         else
             go_exit.Active = true;
     }
@@ -248,7 +248,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     void Close()
     {
-        Turn(null);
+        SelectChain(null);
         album?.IsClosed = true;
         album = null;
         confetti.Stop();

@@ -13,28 +13,28 @@ namespace Frolix.Games.Drawing.Telephone;
 abstract class DrawPhoneResultItem : Widget
 {
     /// <summary>How wide all of them are, and their paper.</summary>
-    public const float Wide = PaperWidth + Theme.Gap4 + AuthorWidth;
+    public const float ItemWidth = PaperWidth + Theme.Gap4 + AuthorWidth;
 
     protected const float PaperWidth = 1180;
 
-    protected const double Delay = .35, AfterDelay = 1;
+    protected const double StartDelay = .35, NextItemDelay = 1;
 
-    const float AuthorWidth = 196, LeastFace = 116, LargestFace = 168, NameHeight = 42, VerbHeight = 34;
+    const float AuthorWidth = 196, MinFaceSize = 116, MaxFaceSize = 168, NameHeight = 42, VerbHeight = 34;
 
     /// <summary>What the author needs.</summary>
-    protected const float Least = LeastFace + NameHeight + VerbHeight;
+    protected const float MinAuthorHeight = MinFaceSize + NameHeight + VerbHeight;
 
     readonly Avatar face = new();
     readonly Label name, verb;
 
     protected DrawPhoneResultItem(Wolf.Player player, string verb)
     {
-        Width = Wide;
+        Width = ItemWidth;
         var picture = new PlayerPicture();
         face.Add(picture);
         picture.Show(player);
         Add(face);
-        Add(name = new Label { Text = player.name, FontSize = Theme.Body, Heavy = true, MayBeCut = true });
+        Add(name = new Label { Text = player.name, FontSize = Theme.Body, Heavy = true, AllowsTruncation = true });
         Add(this.verb = new Label(verb) { FontSize = Theme.Small, Colour = Theme.WhiteText2 });
     }
 
@@ -42,19 +42,19 @@ abstract class DrawPhoneResultItem : Widget
     public abstract double duration { get; }
 
     /// <summary>The author is at the right of the paper, not at the left.</summary>
-    protected abstract bool IsTurned { get; }
+    protected abstract bool IsAuthorOnRight { get; }
 
     public virtual void Play()
     {
-        Begin();
+        Appear();
         Tween.Pop(this, .8f).Play();
         Tween.Fade(this, 0, 1, Motion.Quick).Play();
     }
 
     /// <summary>Shows all of it at once.</summary>
-    public virtual void Finish() => Begin();
+    public virtual void Finish() => Appear();
 
-    void Begin()
+    void Appear()
     {
         Platform.Current.Scene.Sequences.Kill(this);
         Alpha = 1;
@@ -67,18 +67,18 @@ abstract class DrawPhoneResultItem : Widget
 
     protected void PlacePaper(Widget paper)
     {
-        var x = (IsTurned ? -1 : 1) * (Wide - PaperWidth) / 2;
+        var x = (IsAuthorOnRight ? -1 : 1) * (ItemWidth - PaperWidth) / 2;
         PlaceChild(paper, new Vector2(x, 0), new Vector2(PaperWidth, Size.Y));
     }
 
     protected override void ArrangeChildren()
     {
-        var x = (IsTurned ? 1 : -1) * (Wide - AuthorWidth) / 2;
-        var side = Math.Min(LargestFace, Size.Y - NameHeight - VerbHeight);
-        var top = (side + NameHeight + VerbHeight) / 2;
-        face.Radius = side * .26f;
-        PlaceChild(face, new Vector2(x, top - side / 2), new Vector2(side));
-        PlaceChild(name, new Vector2(x, top - side - NameHeight / 2), new Vector2(AuthorWidth + Theme.Gap4, NameHeight));
+        var x = (IsAuthorOnRight ? 1 : -1) * (ItemWidth - AuthorWidth) / 2;
+        var faceSize = Math.Min(MaxFaceSize, Size.Y - NameHeight - VerbHeight);
+        var top = (faceSize + NameHeight + VerbHeight) / 2;
+        face.Radius = faceSize * .26f;
+        PlaceChild(face, new Vector2(x, top - faceSize / 2), new Vector2(faceSize));
+        PlaceChild(name, new Vector2(x, top - faceSize - NameHeight / 2), new Vector2(AuthorWidth + Theme.Gap4, NameHeight));
         PlaceChild(verb, new Vector2(x, VerbHeight / 2 - top), new Vector2(AuthorWidth, VerbHeight));
     }
 }

@@ -9,7 +9,7 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
 {
     /// <summary>Seconds that a replay lasts at most, and at least.</summary>
-    const double playDuration = 4, Shortest = 1;
+    const double playDuration = 4, MinPlayDuration = 1;
 
     readonly RemoteDrawable drawable = new();
     readonly Wolf.StepBucket bucket;
@@ -27,32 +27,32 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         else
         {
             drawable.Active = false;
-            Add(new InTurn());
+            Add(new DrawWhenInView());
         }
     }
 
-    protected override bool IsTurned => true;
+    protected override bool IsAuthorOnRight => true;
 
-    double Span => bucket.ReplayDurationMS() / 1000;
+    double DrawingTime => bucket.ReplayDurationMS() / 1000;
 
-    public override double duration => Delay + Math.Clamp(Span, Shortest, playDuration) + AfterDelay;
+    public override double duration => StartDelay + Math.Clamp(DrawingTime, MinPlayDuration, playDuration) + NextItemDelay;
 
     public override void Play()
     {
         base.Play();
         AudioSet.playSFX("card_push");
-        if (Span <= 0)
+        if (DrawingTime <= 0)
         {
             Finish();
             return;
         }
 
-        Open();
+        ShowSheet();
         drawable.ResetCanvas();
         var replay = new DrawingReplay(bucket, playDuration);
-        var seconds = Math.Min(Span, playDuration);
+        var seconds = Math.Min(DrawingTime, playDuration);
         new Sequence(this, unscaled: true)
-            .Wait(Delay)
+            .Wait(StartDelay)
             .Run(seconds, t => drawable.ReplaySteps(replay.TakeUntil(t * seconds), skipUndo: false))
             .Call(Finish);
     }
@@ -60,28 +60,28 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
     public override void Finish()
     {
         base.Finish();
-        Open();
+        ShowSheet();
         if (drawable.Drawing.steps.Count == bucket.steps.Count)
             return;
         drawable.ResetCanvas();
         drawable.ReplaySteps(bucket.steps, skipUndo: true);
     }
 
-    void Open()
+    void ShowSheet()
     {
-        Get<InTurn>()?.Destroy();
+        Get<DrawWhenInView>()?.Destroy();
         drawable.Active = true;
     }
 
     /// <summary>Draws each sheet when it comes into view, and one a frame: all at once would hold everything up.</summary>
-    sealed class InTurn : Component
+    sealed class DrawWhenInView : Component
     {
         protected override void OnStep()
         {
             var page = (PhonePageView)Object.Parent!;
-            if (Object.Alpha == 0 || page.LastDrawing == Clocks.Frame || MathF.Abs(Object.WorldPosition.Y) > Scene.Height)
+            if (Object.Alpha == 0 || page.LastDrawnFrame == Clocks.Frame || MathF.Abs(Object.WorldPosition.Y) > Scene.Height)
                 return;
-            page.LastDrawing = Clocks.Frame;
+            page.LastDrawnFrame = Clocks.Frame;
             var item = (DrawPhoneResultItem_Draw)Object;
             if (item.drawable.Active)
                 item.Finish();

@@ -11,8 +11,8 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
     /// <summary>Seconds a letter.</summary>
     const double playDuration = .06;
 
-    const float Side = 56, Top = 24;
-    const float TextWidth = PaperWidth - 2 * Side;
+    const float SidePadding = 56, TopPadding = 24;
+    const float TextWidth = PaperWidth - 2 * SidePadding;
 
     readonly TypedLabel lbl;
     readonly PaperPanel paper;
@@ -26,7 +26,7 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         {
             Anchor = Anchor.FillMiddle,
             FontSize = Theme.H2, Heavy = !isEmpty, Colour = isEmpty ? Theme.Ink2 : Theme.Ink,
-            Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
+            Align = TextAlign.Left, MaxLines = 3, LineHeight = 1.2f, AllowsTruncation = true,
         };
         if (isEmpty)
         {
@@ -37,35 +37,35 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         {
             lbl.Text = text;
             // One line can be larger.
-            if (Fonts.Width(text, Theme.H1, true) <= TextWidth)
+            if (Fonts.MeasureWidth(text, Theme.H1, true) <= TextWidth)
                 lbl.FontSize = Theme.H1;
         }
 
-        Add(paper = new PaperPanel { Anchor = Anchor.FillMiddle, Padding = new(Side, Top), Children = [lbl] });
+        Add(paper = new PaperPanel { Anchor = Anchor.FillMiddle, Padding = new(SidePadding, TopPadding), Children = [lbl] });
     }
 
-    protected override bool IsTurned => false;
+    protected override bool IsAuthorOnRight => false;
 
-    public override double duration => Delay + playDuration * lbl.Text.Length + AfterDelay;
+    public override double duration => StartDelay + playDuration * lbl.Text.Length + NextItemDelay;
 
     public override void Play()
     {
         base.Play();
         AudioSet.playSFX("card_flip");
-        lbl.Typed = 0;
+        lbl.VisibleLetterCount = 0;
         new Sequence(this, unscaled: true)
-            .Wait(Delay)
-            .Run(playDuration * lbl.Text.Length, t => lbl.Typed = (int)(t * lbl.Text.Length))
+            .Wait(StartDelay)
+            .Run(playDuration * lbl.Text.Length, t => lbl.VisibleLetterCount = (int)(t * lbl.Text.Length))
             .Call(Finish);
     }
 
     public override void Finish()
     {
         base.Finish();
-        lbl.Typed = int.MaxValue;
+        lbl.VisibleLetterCount = int.MaxValue;
     }
 
-    protected override float HeightFor(float width) => Math.Max(Least, MeasureChild(paper, PaperWidth).Y);
+    protected override float HeightFor(float width) => Math.Max(MinAuthorHeight, MeasureChild(paper, PaperWidth).Y);
 
     protected override void ArrangeChildren()
     {

@@ -8,7 +8,7 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class Page_Drawing : PhonePage
 {
     readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
-    readonly CrewWaiting go_loading = new() { Active = false };
+    readonly WaitingIndicator go_loading = new() { Active = false };
     readonly WolfRoom_BoardController board;
     readonly PenTray pens;
 
@@ -23,39 +23,39 @@ sealed class Page_Drawing : PhonePage
 
     public override Widget Tools => pens;
 
-    public override string DoneKey => "DrawPhone_draw_finish";
+    public override string SubmitTextKey => "DrawPhone_draw_finish";
 
-    public override string Task => "Draw_Phone_Playing_draw";
+    public override string TaskTextKey => "Draw_Phone_Playing_draw";
 
     public override string Topic => rules.DrawPhoneTopic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic
         ? topic
         : user.loc("DrawPhone_anything");
 
-    public override int Limit => room.settings.draw_phone_draw_time;
+    public override int LimitMilliseconds => room.settings.draw_phone_draw_time;
 
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_draw_finish;
 
     /// <summary>A game begins with the first pen; what is chosen then stays for its other drawings.</summary>
     public void Init() => pens.Init(.25f);
 
-    public override void Open(bool isBack)
+    public override void Open(bool isReturning)
     {
         var turn = room.roomStatus.turn;
         var chain = rules.DrawPhoneGroup(room.self_pid, turn);
         board.SyncBoard(rules.DrawPhoneBoardID(chain, turn), drawing: true);
         pens.Apply();
-        if (isBack)
+        if (isReturning)
             board.RequestBucket(false).Forget();
     }
 
-    public override void PassOn() => board.SendBucket();
+    public override void OnTurnEnded() => board.SendBucket();
 
     public override void Close() => board.Close();
 
-    public override void Step(bool isFree)
+    public override void Step(bool canWork)
     {
-        base.Step(isFree);
-        sheet.locked = !isFree || IsTimeUp;
+        base.Step(canWork);
+        sheet.locked = !canWork || IsTimeUp;
         board.OnUpdate();
         go_loading.Active = board.IsCatchingUp;
     }

@@ -13,11 +13,11 @@ sealed class Page_Late : PhonePage
         Children = [new Sprite("guide/relay-4") { Width = 1160 }],
     };
 
-    public override Widget Tools { get; } = new CrewWaiting(9, 112);
+    public override Widget Tools { get; } = new WaitingIndicator(9, 112);
 
-    public override string DoneKey => "";
+    public override string SubmitTextKey => "";
 
-    public override string Task => "Room_sits_out";
+    public override string TaskTextKey => "Room_sits_out";
 
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.none;
 }

@@ -7,7 +7,7 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>Everybody begins a chain with something to draw.</summary>
 sealed class Page_Start : PhonePage
 {
-    const int Samples = 3;
+    const int SampleCount = 3;
 
     readonly TopicField input_topic;
     readonly Label lbl_eg = new() { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Y = 20 };
@@ -26,27 +26,27 @@ sealed class Page_Start : PhonePage
 
     public override Widget Tools => input_topic;
 
-    public override string DoneKey => "DrawPhone_topic_finish";
+    public override string SubmitTextKey => "DrawPhone_topic_finish";
 
-    public override string Task => "Draw_Phone_Playing_start";
+    public override string TaskTextKey => "Draw_Phone_Playing_start";
 
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_topic_assign;
 
     protected override string Text => input_topic.Text.Trim();
 
-    public override void Open(bool isBack)
+    public override void Open(bool isReturning)
     {
-        lbl_eg.Key = $"DrawPhone_sample_{JUtils.Random.Next(1, Samples + 1)}";
+        lbl_eg.Key = $"DrawPhone_sample_{JUtils.Random.Next(1, SampleCount + 1)}";
         input_topic.Open();
     }
 
     public override void Close() => input_topic.Close();
 
-    public override void Step(bool isFree)
+    public override void Step(bool canWork)
     {
-        base.Step(isFree);
-        input_topic.Step(isFree);
-        lbl_eg.Active = isFree;
+        base.Step(canWork);
+        input_topic.Step(canWork);
+        lbl_eg.Active = canWork;
     }
 
     protected override void Send(bool confirmed)

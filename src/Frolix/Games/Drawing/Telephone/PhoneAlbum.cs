@@ -30,24 +30,24 @@ sealed class PhoneAlbum
     const double replayBucketMaxInterval = 2000;
 
     /// <summary>Seconds after which a chain that couldn't be had is asked for again.</summary>
-    const double Again = 1;
+    const double RetryInterval = 1;
 
     readonly WolfRoom room;
-    readonly string id;
+    readonly string roomID;
     readonly int round;
-    readonly Dictionary<PhoneChain, Task> fetching = [];
+    readonly Dictionary<PhoneChain, Task> downloads = [];
 
     public PhoneAlbum(WolfRoom room)
     {
         this.room = room;
-        id = room.ID;
+        roomID = room.ID;
         round = room.roomStatus.round;
-        Chains = [.. Enumerable.Range(1, room.roomStatus.totalPlayers).Select(Chain)];
+        Chains = [.. Enumerable.Range(1, room.roomStatus.totalPlayers).Select(CreateChain)];
 
-        PhoneChain Chain(int number)
+        PhoneChain CreateChain(int number)
         {
             var turns = Enumerable.Range(1, room.roomStatus.totalTurns);
-            return new PhoneChain(number, [.. turns.Select(turn => Step(number, turn))]);
+            return new PhoneChain(number, [.. turns.Select(turn => CreateStep(number, turn))]);
         }
     }
 
@@ -56,7 +56,7 @@ sealed class PhoneAlbum
     /// <summary>Nobody looks at it any more.</summary>
     public bool IsClosed { get; set; }
 
-    PhoneStep Step(int chain, int turn)
+    PhoneStep CreateStep(int chain, int turn)
     {
         var rules = new PhoneRules(room);
         var pid = rules.DrawPhonePID(chain, turn);
@@ -71,26 +71,26 @@ sealed class PhoneAlbum
     {
         if (chain.Drawings != null)
             return Task.CompletedTask;
-        if (!fetching.TryGetValue(chain, out var task) || task.IsCompleted)
-            fetching[chain] = task = Download();
+        if (!downloads.TryGetValue(chain, out var task) || task.IsCompleted)
+            downloads[chain] = task = Download();
         return task;
 
         async Task Download()
         {
             while (true)
             {
-                chain.Drawings = await Drawings(chain);
+                chain.Drawings = await FetchDrawings(chain);
                 if (chain.Drawings != null || IsClosed)
                     return;
-                await Clocks.Delay(Again);
+                await Clocks.Delay(RetryInterval);
             }
         }
     }
 
     /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
-    async Task<Dictionary<string, Wolf.StepBucket>?> Drawings(PhoneChain chain)
+    async Task<Dictionary<string, Wolf.StepBucket>?> FetchDrawings(PhoneChain chain)
     {
-        var response = await room.DownloadPlayerBucketAll(round, chain.Number, id, retry: false);
+        var response = await room.DownloadPlayerBucketAll(round, chain.Number, roomID, retry: false);
         if (response is not
             {
                 failed: false,

@@ -11,14 +11,14 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class PhoneDesk : Widget
 {
     /// <summary>What is left of the size of work that is put aside; less where many faces need room below it.</summary>
-    const float Aside = .6f, AsideForMany = .5f;
+    const float AsideScale = .6f, AsideScaleForMany = .5f;
 
-    const float Away = 2400;
+    const float OffscreenDistance = 2400;
 
     readonly Panel go_work = new();
     readonly Widget go_cover;
-    readonly PhoneCrew crew = new(9, 184, isLively: true);
-    bool isCovered;
+    readonly PhonePlayers players = new(9, 184, isLarge: true);
+    bool isHandedIn;
 
     public PhoneDesk()
     {
@@ -30,19 +30,19 @@ sealed class PhoneDesk : Widget
         Add(go_cover = new Column
         {
             Anchor = Anchor.FillBottom, Gap = Theme.Gap4, Y = 4, Active = false,
-            Children = [new Label("Draw_Phone_Playing_cover") { FontSize = Theme.H2, Heavy = true }, crew],
+            Children = [new Label("Draw_Phone_Playing_cover") { FontSize = Theme.H2, Heavy = true }, players],
         });
     }
 
     /// <summary>The player has handed the work in.</summary>
-    public bool IsCovered
+    public bool IsHandedIn
     {
-        get => isCovered;
+        get => isHandedIn;
         set
         {
-            if (isCovered == value)
+            if (isHandedIn == value)
                 return;
-            isCovered = go_cover.Active = value;
+            isHandedIn = go_cover.Active = value;
             go_work.Tweens.StopAll();
             go_work.Tweens.Play(value ? "aside" : "back");
             if (value)
@@ -53,28 +53,28 @@ sealed class PhoneDesk : Widget
     /// <param name="t">0 in the middle of the desk, 1 aside.</param>
     void PutAside(float t)
     {
-        var size = 1 - t * (1 - (crew.IsMany ? AsideForMany : Aside));
-        go_work.Scale = new Vector2(size);
-        go_work.Shift = new Vector2(0, Height * (1 - size) / 2);
+        var scale = 1 - t * (1 - (players.NeedsTwoRows ? AsideScaleForMany : AsideScale));
+        go_work.Scale = new Vector2(scale);
+        go_work.Shift = new Vector2(0, Height * (1 - scale) / 2);
     }
 
-    public void ShowCrew() => crew.Show();
+    public void ShowPlayers() => players.Show();
 
-    public void Put(Widget work)
+    public void AddWork(Widget work)
     {
         work.Active = false;
         go_work.Add(work);
     }
 
     /// <summary>The work goes on to the neighbour at the right.</summary>
-    public void PassOn(float t) => Shift = new Vector2(Away * Ease.In(t), 0);
+    public void MoveOut(float t) => Shift = new Vector2(OffscreenDistance * Ease.In(t), 0);
 
     /// <summary>The next one comes in from the left.</summary>
-    public void Receive(float t) => Shift = new Vector2(-Away * (1 - Ease.Out(t)), 0);
+    public void MoveIn(float t) => Shift = new Vector2(-OffscreenDistance * (1 - Ease.Out(t)), 0);
 
     public void Reset()
     {
-        isCovered = go_cover.Active = false;
+        isHandedIn = go_cover.Active = false;
         go_work.Tweens.StopAll();
         PutAside(0);
     }

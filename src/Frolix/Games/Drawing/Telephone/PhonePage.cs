@@ -7,12 +7,12 @@ namespace Frolix.Games.Drawing.Telephone;
 abstract class PhonePage
 {
     /// <summary>Seconds until work that nobody has confirmed is sent again.</summary>
-    const double Again = .5;
+    const double ResendInterval = .5;
 
-    double submitted;
+    double submittedAt;
 
     /// <summary>What was sent last, and to which room.</summary>
-    (string Room, Wolf.PlayerAction Work) sent = ("", new());
+    (string Room, Wolf.PlayerAction Work) lastSent = ("", new());
 
     protected static WolfRoom room => user.room;
 
@@ -23,37 +23,37 @@ abstract class PhonePage
     public abstract Widget Tools { get; }
 
     /// <summary>Key of what hands the work in.</summary>
-    public abstract string DoneKey { get; }
+    public abstract string SubmitTextKey { get; }
 
     /// <summary>Key of what the player is asked to do, and below it what that is about.</summary>
-    public abstract string Task { get; }
+    public abstract string TaskTextKey { get; }
 
     public virtual string Topic => "";
 
     protected abstract Wolf.PlayerActionID Action { get; }
 
     /// <summary>Milliseconds that the turn lasts; -1 without a limit.</summary>
-    public virtual int Limit => -1;
+    public virtual int LimitMilliseconds => -1;
 
     /// <summary>Seconds until the work is taken away. The turn ends a little later, so that everything arrives.</summary>
-    public double SecondsLeft => Math.Min(Limit * .001, room.TimeLeftFor(Limit) * .001 - WolfRoom.k_submit_time);
+    public double SecondsLeft => Math.Min(LimitMilliseconds * .001, room.TimeLeftFor(LimitMilliseconds) * .001 - WolfRoom.k_submit_time);
 
-    public bool IsTimeUp => Limit != -1 && SecondsLeft <= 0;
+    public bool IsTimeUp => LimitMilliseconds != -1 && SecondsLeft <= 0;
 
     protected virtual string Text => "";
 
-    /// <param name="isBack">The player may have begun with it before.</param>
-    public virtual void Open(bool isBack) { }
+    /// <param name="isReturning">The player may have begun with it before.</param>
+    public virtual void Open(bool isReturning) { }
 
     /// <summary>The turn is over, but the work is still seen.</summary>
-    public virtual void PassOn() { }
+    public virtual void OnTurnEnded() { }
 
     public virtual void Close() { }
 
-    /// <param name="isFree">The player may go on with the work.</param>
-    public virtual void Step(bool isFree)
+    /// <param name="canWork">The player may go on with the work.</param>
+    public virtual void Step(bool canWork)
     {
-        if (IsTimeUp && !rules.HasFinished(room.self_uid) && Clocks.RealTime - submitted > Again)
+        if (IsTimeUp && !rules.HasFinished(room.self_uid) && Clocks.RealTime - submittedAt > ResendInterval)
             Send(confirmed: true);
     }
 
@@ -62,9 +62,9 @@ abstract class PhonePage
 
     protected virtual void Send(bool confirmed)
     {
-        submitted = Clocks.RealTime;
-        sent = (room.ID, new() { id = Action, target = Text, confirmed = confirmed });
-        room.SetSelfPlayerAction(sent.Work);
+        submittedAt = Clocks.RealTime;
+        lastSent = (room.ID, new() { id = Action, target = Text, confirmed = confirmed });
+        room.SetSelfPlayerAction(lastSent.Work);
     }
 
     /// <summary>
@@ -73,11 +73,11 @@ abstract class PhonePage
     /// </summary>
     public void RepeatLostWork()
     {
-        if (sent.Room == room.ID
-            && sent.Work.call == room.roomStatus.call
+        if (lastSent.Room == room.ID
+            && lastSent.Work.call == room.roomStatus.call
             && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
         {
-            room.UploadPlayerAction(sent.Work);
+            room.UploadPlayerAction(lastSent.Work);
         }
     }
 }

@@ -7,12 +7,12 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, each thing beside its author.</summary>
 sealed class PhonePageView : Widget
 {
-    const float Gap = 44, Edge = 16, Line = 6;
+    const float Gap = 44, VerticalPadding = 16, LineWidth = 6;
 
     public PhonePageView(PhoneChain chain)
     {
         Anchor = Anchor.Top;
-        Width = DrawPhoneResultItem.Wide;
+        Width = DrawPhoneResultItem.ItemWidth;
         Items =
         [
             .. chain.Steps.Select((step, i) => (DrawPhoneResultItem)(step.Board == null
@@ -26,22 +26,22 @@ sealed class PhonePageView : Widget
     public IReadOnlyList<DrawPhoneResultItem> Items { get; }
 
     /// <summary>The frame in which a sheet was drawn last.</summary>
-    public long LastDrawing { get; set; }
+    public long LastDrawnFrame { get; set; }
 
-    float HeightOf(Widget item) => MeasureChild(item, DrawPhoneResultItem.Wide).Y;
+    float HeightOf(Widget item) => MeasureChild(item, DrawPhoneResultItem.ItemWidth).Y;
 
     protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));
 
     protected override float HeightFor(float width) =>
-        Items.Sum(HeightOf) + Gap * (Items.Count - 1) + 2 * Edge + Theme.PanelLedgeHeight;
+        Items.Sum(HeightOf) + Gap * (Items.Count - 1) + 2 * VerticalPadding + Theme.PanelLedgeHeight;
 
     protected override void ArrangeChildren()
     {
-        var top = Size.Y / 2 - Edge;
+        var top = Size.Y / 2 - VerticalPadding;
         for (var i = 0; i < Items.Count; i++)
         {
             var height = HeightOf(Items[i]);
-            PlaceChild(Items[i], new Vector2(0, top - height / 2), new Vector2(DrawPhoneResultItem.Wide, height));
+            PlaceChild(Items[i], new Vector2(0, top - height / 2), new Vector2(DrawPhoneResultItem.ItemWidth, height));
             top -= height + Gap;
         }
     }
@@ -51,7 +51,7 @@ sealed class PhonePageView : Widget
     {
         if (Items.LastOrDefault(item => item.Alpha > 0) is not { } last)
             return;
-        var length = Math.Max(0, (Size.Y - last.Size.Y) / 2 - last.Position.Y - Edge - 40);
-        p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, length, 0, Theme.WhiteText2);
+        var length = Math.Max(0, (Size.Y - last.Size.Y) / 2 - last.Position.Y - VerticalPadding - 40);
+        p.Box(Size.X / 2 - LineWidth / 2, VerticalPadding + 40, LineWidth, length, 0, Theme.WhiteText2);
     }
 }

@@ -11,30 +11,30 @@ namespace Frolix.Games.Drawing.Telephone;
 /// </summary>
 sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {
-    const int MostTurns = 7;
+    const int MaxTurns = 7;
 
     /// <summary>Seconds that those who are done wait for somebody who is gone.</summary>
-    const int WaitForChain = 5;
+    const int PlayerReturnTime = 5;
 
     /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>
-    const long WaitForAlbum = 10_000;
+    const long DownloadTimeoutMilliseconds = 10_000;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         // Who has left while the host was choosing gets no chain,
         // or somebody would have to go on with an empty page in every turn.
-        var gone = room.d_players.Values
+        var leftPlayers = room.d_players.Values
             .Where(player => player is { left: true, disconnected: true })
             .Select(player => player.uid)
             .ToArray();
         SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid")
-            .OrderBy(gone.Contains)
+            .OrderBy(leftPlayers.Contains)
             .Select(uid => room.d_players[uid]));
-        foreach (var uid in gone)
+        foreach (var uid in leftPlayers)
             room.UploadPlayerInfo(new() { uid = uid });
 
         roomStatus.totalPlayers = room.ActivePlayerCount();
-        roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
+        roomStatus.totalTurns = Math.Min(MaxTurns, roomStatus.totalPlayers);
         roomStatus.draw_phone_topics = [];
         roomStatus.watching = false;
         PlanChains();
@@ -53,7 +53,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>Those with a chain. Who comes back too late for one looks on from seat 0.</summary>
-    public IEnumerable<Wolf.PlayerInfo> Crew => room.d_playerInfos.Values.Where(info => info.pid > 0);
+    public IEnumerable<Wolf.PlayerInfo> SeatedPlayers => room.d_playerInfos.Values.Where(info => info.pid > 0);
 
     /// <summary>The chain that a seat works on in a turn.</summary>
     public int DrawPhoneGroup(int pid, int turn) =>
@@ -91,7 +91,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
         // There are never more turns than players, whatever a host says.
-        for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--)
+        for (turn = Math.Min(turn, Wolf.MaxPlayers); turn > 0; turn--)
         {
             var id = DrawPhoneBoardID(group, turn);
             if (avail.Contains(id))
@@ -106,10 +106,10 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     /// <summary>The player has handed in the text or the drawing of this turn.</summary>
     public bool HasFinished(string uid) =>
-        room.PlayerAction(uid) is { confirmed: true } action && action.id == TurnsTask && action.turn == roomStatus.turn;
+        room.PlayerAction(uid) is { confirmed: true } action && action.id == SubmitAction && action.turn == roomStatus.turn;
 
     /// <summary>What hands in this turn's work.</summary>
-    Wolf.PlayerActionID TurnsTask => roomStatus.state == Wolf.StateID.draw_phone_draw
+    Wolf.PlayerActionID SubmitAction => roomStatus.state == Wolf.StateID.draw_phone_draw
         ? Wolf.PlayerActionID.draw_phone_draw_finish
         : Wolf.PlayerActionID.draw_phone_topic_assign;
 
@@ -117,7 +117,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     static string PlanKey(int pid, int turn) => string.Create(CultureInfo.InvariantCulture, $"{pid},{turn}");
 
-    void AddTime(string extra) => roomStatus.extra_round_time = k(extra) + k("draw_phone_finish_extra");
+    void AddTime(string extraKey) => roomStatus.extra_round_time = k(extraKey) + k("draw_phone_finish_extra");
 
     /// <summary>
     /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so
@@ -126,20 +126,20 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     void PlanChains()
     {
         var seats = roomStatus.totalPlayers;
-        List<int> left = [.. Enumerable.Range(1, Math.Max(0, seats - 1))];
-        List<int> order = [0];
-        for (var i = 0; i < roomStatus.totalTurns && i < left.Count; i++)
+        List<int> unusedOffsets = [.. Enumerable.Range(1, Math.Max(0, seats - 1))];
+        List<int> offsets = [0];
+        for (var i = 0; i < roomStatus.totalTurns && i < unusedOffsets.Count; i++)
         {
-            order.Add(left[i]);
-            left.RemoveAt(i);
+            offsets.Add(unusedOffsets[i]);
+            unusedOffsets.RemoveAt(i);
         }
-        JUtils.Shuffle(left);
-        order.AddRange(left);
+        JUtils.Shuffle(unusedOffsets);
+        offsets.AddRange(unusedOffsets);
 
         roomStatus.draw_phone_group_from_pid_turn = [];
         for (var turn = 1; turn <= roomStatus.totalTurns; turn++)
             for (var chain = 0; chain < seats; chain++)
-                roomStatus.draw_phone_group_from_pid_turn[PlanKey((order[turn - 1] + chain) % seats + 1, turn)] = chain + 1;
+                roomStatus.draw_phone_group_from_pid_turn[PlanKey((offsets[turn - 1] + chain) % seats + 1, turn)] = chain + 1;
     }
 
     void EnterState_DrawPhoneTopic() => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra");
@@ -162,13 +162,13 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
                 roomStatus.draw_phone_topics[chain] = topics = [];
             topics.Add(text);
         }
-        HandOn();
+        StartNextTurn();
     }
 
     void UpdateState_DrawPhoneDraw()
     {
         if (IsTurnOver(settings.draw_phone_draw_time))
-            HandOn();
+            StartNextTurn();
     }
 
     /// <summary>
@@ -180,12 +180,12 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     {
         if (limit != -1 && room.TimeLeftFor(limit) <= 0)
             return true;
-        var missing = Crew.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
-        return missing.Length == 0 || HasWaitedForAbsent(missing, WaitForChain, limit);
+        var missing = SeatedPlayers.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
+        return missing.Length == 0 || HasWaitedForAbsent(missing, PlayerReturnTime, limit);
     }
 
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
-    void HandOn()
+    void StartNextTurn()
     {
         roomStatus.turn++;
         if (roomStatus.turn <= roomStatus.totalTurns)
@@ -204,13 +204,13 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_DrawPhoneResult(Wolf.PlayerAction action)
     {
-        if (IsHostsMove(action, Wolf.PlayerActionID.draw_phone_result_start))
+        if (IsSentByHost(action, Wolf.PlayerActionID.draw_phone_result_start))
             ShowChain(1);
     }
 
     void UpdateState_DrawPhoneResultReady()
     {
-        if (room.TimeElasped < WaitForAlbum && !Crew.All(info => room.IsAbsent(info.uid) || HasChain(info.uid)))
+        if (room.TimeElasped < DownloadTimeoutMilliseconds && !SeatedPlayers.All(info => room.IsAbsent(info.uid) || HasChain(info.uid)))
             return;
         roomStatus.watching = true;
         EnterState(Wolf.StateID.draw_phone_result_watch);
@@ -223,11 +223,11 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_DrawPhoneResultWatch(Wolf.PlayerAction action)
     {
-        if (IsHostsMove(action, Wolf.PlayerActionID.draw_phone_result_next) && roomStatus.turn < roomStatus.totalPlayers)
+        if (IsSentByHost(action, Wolf.PlayerActionID.draw_phone_result_next) && roomStatus.turn < roomStatus.totalPlayers)
             ShowChain(roomStatus.turn + 1);
     }
 
-    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) =>
+    bool IsSentByHost(Wolf.PlayerAction action, Wolf.PlayerActionID id) =>
         !room.StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
 
     void ShowChain(int chain)

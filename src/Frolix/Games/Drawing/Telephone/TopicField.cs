@@ -8,13 +8,13 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class TopicField : Widget
 {
     /// <summary>What fits a strip of the album.</summary>
-    const int Most = 60;
+    const int MaxTopicLength = 60;
 
     /// <summary>From here on the field says how many letters are left.</summary>
-    const int Few = 15;
+    const int MaxShownLettersLeft = 15;
 
     readonly InputField input;
-    readonly Label left = new()
+    readonly Label lbl_lettersLeft = new()
     {
         Name = "letters left",
         Anchor = Anchor.Right, X = -28,
@@ -23,7 +23,7 @@ sealed class TopicField : Widget
     };
 
     /// <summary>It is to get the keyboard as soon as it is seen.</summary>
-    bool isWaiting;
+    bool needsFocus;
 
     public TopicField(string hint, Action submit)
     {
@@ -33,46 +33,46 @@ sealed class TopicField : Widget
         Add(input = new InputField(hint)
         {
             Anchor = Anchor.FillMiddle, Height = 112,
-            FontSize = Theme.H3, MostLength = Most, Inset = new Edges(28, 0, 100, 0),
+            FontSize = Theme.H3, MaxLength = MaxTopicLength, Padding = new Edges(28, 0, 100, 0),
             Submitted = _ => submit(),
         });
-        Add(left);
+        Add(lbl_lettersLeft);
         input.Placeholder.FontSize = Theme.H3;
 
         // The keyboard comes back by itself, so Escape is meant for the screen.
         // The question that it opens takes the keyboard too.
-        var escaped = -1L;
+        var escapeFrame = -1L;
         input.FocusChanged = focused =>
         {
-            if (focused || escaped == Clocks.Frame || !Platform.Current.Input.IsPressed(Key.Escape))
+            if (focused || escapeFrame == Clocks.Frame || !Platform.Current.Input.IsPressed(Key.Escape))
                 return;
-            escaped = Clocks.Frame;
+            escapeFrame = Clocks.Frame;
             Platform.Current.Input.Back();
         };
     }
 
     public string Text => input.Text;
 
-    /// <param name="isFree">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
-    public void Step(bool isFree)
+    /// <param name="canWrite">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
+    public void Step(bool canWrite)
     {
-        var letters = Most - input.Text.Length;
-        left.Active = letters <= Few;
-        left.Text = $"{letters}";
-        left.Colour = letters == 0 ? Theme.Red : Theme.Ink2;
+        var lettersLeft = MaxTopicLength - input.Text.Length;
+        lbl_lettersLeft.Active = lettersLeft <= MaxShownLettersLeft;
+        lbl_lettersLeft.Text = $"{lettersLeft}";
+        lbl_lettersLeft.Colour = lettersLeft == 0 ? Theme.Red : Theme.Ink2;
 
-        isWaiting |= isFree && !input.Touchable;
-        input.Touchable = isFree;
-        if (!isFree)
+        needsFocus |= canWrite && !input.Touchable;
+        input.Touchable = canWrite;
+        if (!canWrite)
             Close();
-        else if (isWaiting || Platform.Current.Input.Focused == null)
+        else if (needsFocus || Platform.Current.Input.Focused == null)
             Focus();
     }
 
     public void Focus()
     {
-        isWaiting = !input.IsActive;
-        if (!isWaiting)
+        needsFocus = !input.IsActive;
+        if (!needsFocus)
             input.Focus();
     }
 
@@ -82,7 +82,7 @@ sealed class TopicField : Widget
         var sent = user.room.selfPlayerAction;
         var isOfThisTurn = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn;
         input.Text = isOfThisTurn ? sent.target ?? "" : "";
-        isWaiting = true;
+        needsFocus = true;
     }
 
     public void Close()

@@ -9,12 +9,12 @@ static class CoverOnline
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.spy, "undercover", "spy")
     {
-        Key = "誰是臥底online",
-        Rules = room => new CoverOnlineRules(room),
-        Greeting = "cover",
+        StatisticsKey = "誰是臥底online",
+        CreateRules = room => new CoverOnlineRules(room),
+        GreetingPrefix = "cover",
         Main = UIView.Cover_Online_Main,
         Lobby = UIView.Cover_Online_Lobby,
-        Route = static room => (room.roomStatus.status, room.roomStatus.state) switch
+        ChooseView = static room => (room.roomStatus.status, room.roomStatus.state) switch
         {
             (Wolf.StatusID.waiting or Wolf.StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
             (Wolf.StatusID.setting, _) => UIView.Cover_Online_Setting,
@@ -24,14 +24,14 @@ static class CoverOnline
                 or Wolf.StateID.spy_resolve or Wolf.StateID.spy_end) => UIView.Cover_Online_Playing,
             _ => UIView.None,
         },
-        Back = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],
-        Guide = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
-        Ended = Wolf.StatusID.spy_end,
+        BackSteps = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],
+        CreateGuidePages = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
+        EndedStatus = Wolf.StatusID.spy_end,
         EndState = Wolf.StateID.spy_end,
-        LeastPlayers = CoverOnlineRules.Least,
+        MinPlayers = CoverOnlineRules.MinPlayers,
         LoadSettings = () => user.data.LoadSettings_Cover(),
         SaveSettings = () => user.data.SaveSettings_Cover(),
-        SettingsFit = room => room.settings.civs == room.playerCount,
+        AreSettingsSuitable = room => room.settings.civs == room.playerCount,
     };
 
     /// <summary>The side of a role; null for what is no role of this game.</summary>

@@ -8,9 +8,9 @@ namespace Frolix.Games.Undercover;
 sealed class CoverOnlineCard : Pressable, ISurface
 {
     /// <summary>Its height by its width.</summary>
-    public const float Tall = 1.36f;
+    public const float HeightRatio = 1.36f;
 
-    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, Most = 112, Active = false };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, MaxFontSize = 112, Active = false };
     readonly RoleSign blank = new(CoverGame.Role.White, 0) { Active = false };
     bool isOpen;
 
@@ -35,7 +35,7 @@ sealed class CoverOnlineCard : Pressable, ISurface
         get => isOpen;
         set
         {
-            Show(ref isOpen, value);
+            SetAndRedraw(ref isOpen, value);
             lbl_word.Text = value ? Word : "";
             lbl_word.Active = value && Word.Length > 0;
             blank.Active = value && Word.Length == 0;
@@ -44,7 +44,7 @@ sealed class CoverOnlineCard : Pressable, ISurface
 
     public bool IsPaper => isOpen;
 
-    protected override void FaceMoved() => Zoom = 1 + .07f * Pointing - .05f * Pressing;
+    protected override void OnAppearanceChanged() => Zoom = 1 + .07f * HoverProgress - .05f * PressProgress;
 
     protected override void ArrangeChildren()
     {
@@ -56,17 +56,17 @@ sealed class CoverOnlineCard : Pressable, ISurface
     {
         var hue = Theme.HueOf(this);
         var radius = Size.X * .1f;
-        var inset = Size.X * .045f;
-        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
+        var padding = Size.X * .045f;
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedgeColour);
         p.Box(0, 0, Size.X, Size.Y, radius, Theme.Paper);
         if (isOpen)
         {
-            p.Frame(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Tint, inset / 2);
+            p.Frame(padding, padding, Size.X - 2 * padding, Size.Y - 2 * padding, radius - padding / 2, hue.Tint, padding / 2);
         }
         else
         {
-            p.Box(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Field);
-            p.Frame(2.2f * inset, 2.2f * inset, Size.X - 4.4f * inset, Size.Y - 4.4f * inset, radius - inset, hue.Bright, inset / 2);
+            p.Box(padding, padding, Size.X - 2 * padding, Size.Y - 2 * padding, radius - padding / 2, hue.Field);
+            p.Frame(2.2f * padding, 2.2f * padding, Size.X - 4.4f * padding, Size.Y - 4.4f * padding, radius - padding, hue.Bright, padding / 2);
             p.Icon("eye-off", Size.X / 2, Size.Y / 2, Size.X * .5f, Theme.White);
         }
         DrawFocus(p, radius, Theme.PanelLedgeHeight);

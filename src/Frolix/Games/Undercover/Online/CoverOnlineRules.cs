@@ -11,13 +11,13 @@ namespace Frolix.Games.Undercover;
 sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 {
     /// <summary>Of two, each would know who the other is.</summary>
-    public const int Least = 3;
+    public const int MinPlayers = 3;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         if (!CanStart())
             return;
-        if (FitSettings(Players().Length))
+        if (FitSettings(ConnectedPlayers().Length))
             room.UploadSettings(settings);
 
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
@@ -36,9 +36,9 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
-    public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected)];
+    public Wolf.Player[] ConnectedPlayers() => [.. room.d_players.Values.Where(player => !player.disconnected)];
 
-    public bool CanStart() => Players().Length >= Least;
+    public bool CanStart() => ConnectedPlayers().Length >= MinPlayers;
 
     public bool HasCard(string uid) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
 
@@ -62,17 +62,17 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     /// <returns>Whether anything has changed.</returns>
     public bool FitSettings(int players)
     {
-        var before = (settings.civs, settings.spies, settings.whites);
+        var oldCounts = (settings.civs, settings.spies, settings.whites);
         // In spite of its name it is the number of all players.
         settings.civs = players;
         settings.whites = Math.Clamp(settings.whites, 0, 1);
-        settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MostUndercover(settings.civs) - settings.whites);
-        return before != (settings.civs, settings.spies, settings.whites);
+        settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MaxUndercoverFor(settings.civs) - settings.whites);
+        return oldCounts != (settings.civs, settings.spies, settings.whites);
     }
 
     void AssignJobs()
     {
-        var players = Players();
+        var players = ConnectedPlayers();
         var jobs = JUtils.ShuffleFromMemory<Wolf.JobID>(
         [
             .. Enumerable.Repeat(Wolf.JobID.spy_civ, players.Length - settings.spies - settings.whites),
@@ -92,16 +92,16 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Who opens the first day. The blank may be spared that, as long as there is somebody else.</summary>
-    string? FirstSpeaker() => SpeakerOf(settings.b_white_no_first ? info => info.job != Wolf.JobID.spy_white : _ => true);
+    string? FirstSpeaker() => RandomSpeaker(settings.b_white_no_first ? info => info.job != Wolf.JobID.spy_white : _ => true);
 
     /// <summary>One of the living by chance: of those who may if there are any, and of these one who is there.</summary>
-    string? SpeakerOf(Predicate<Wolf.PlayerInfo> may)
+    string? RandomSpeaker(Predicate<Wolf.PlayerInfo> isAllowed)
     {
         var alive = room.Alive();
-        if (alive.FindAll(may) is { Count: > 0 } allowed)
+        if (alive.FindAll(isAllowed) is { Count: > 0 } allowed)
             alive = allowed;
-        if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } here)
-            alive = here;
+        if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } present)
+            alive = present;
         return alive.Count > 0 ? alive[JUtils.Random.Next(0, alive.Count)].uid : null;
     }
 
@@ -126,9 +126,9 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         info.job = jobs[card];
         room.UploadPlayerInfo(info);
 
-        var given = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
-        room.roomEvents.Add(given);
-        room.UploadRoomEvent(given);
+        var cardEvent = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
+        room.roomEvents.Add(cardEvent);
+        room.UploadRoomEvent(cardEvent);
     }
 
     bool IsTaken(int card) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
@@ -148,7 +148,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             DealLate(uid);
 
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
-        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
+        if (!HaveAllLeft(missing) && !HasWaitedForAbsent(missing))
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
@@ -159,10 +159,10 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_Spy_Vote()
     {
-        if (room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } gone)
+        if (room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } eliminated)
         {
             // The former host dropped out before telling what follows.
-            GoOnWithout(gone);
+            ContinueWithout(eliminated);
             return;
         }
 
@@ -171,7 +171,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
         if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
-        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
+        if (!HaveAllLeft(missing) && !HasWaitedForAbsent(missing))
             return;
 
         if (votes.Count == 0)
@@ -184,13 +184,13 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Nobody waits for who has left on purpose or missed a whole vote, until they are back.</summary>
-    bool IsLongGone(Wolf.PlayerInfo[] missing) =>
+    bool HaveAllLeft(Wolf.PlayerInfo[] missing) =>
         missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {
         var isRunOff = roomStatus.state == Wolf.StateID.spy_resolve;
-        var leaders = Leaders(votes.Select(vote => vote.target!));
+        var leaders = MostVoted(votes.Select(vote => vote.target!));
         var id = (leaders.Length == 1, isRunOff) switch
         {
             (true, false) => Wolf.EventID.spy_kill,
@@ -206,11 +206,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             info.is_dead = true;
             info.trigger = result;
             room.UploadPlayerInfo(info);
-            GoOnWithout(info);
+            ContinueWithout(info);
         }
         else if (isRunOff)
         {
-            NextVote(result);
+            StartNextVote(result);
         }
         else
         {
@@ -219,18 +219,18 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         }
     }
 
-    void GoOnWithout(Wolf.PlayerInfo info)
+    void ContinueWithout(Wolf.PlayerInfo info)
     {
         roomStatus.dead_sequence.Add(info.uid);
         roomStatus.trigger = info.trigger;
         if (!CheckWinCondition())
-            NextVote(info.trigger);
+            StartNextVote(info.trigger);
     }
 
-    void NextVote(Wolf.RoomEvent? result)
+    void StartNextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        EnterState(Wolf.StateID.spy_vote, result, target: SpeakerOf(_ => true));
+        EnterState(Wolf.StateID.spy_vote, result, target: RandomSpeaker(_ => true));
     }
 
     // ---- the end
@@ -251,6 +251,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         // Everybody may play the next one.
         foreach (var uid in room.d_players.Keys.ToArray())
-            room.MarkLeft(uid, false);
+            room.SetLeft(uid, false);
     }
 }

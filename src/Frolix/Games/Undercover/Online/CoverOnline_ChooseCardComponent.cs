@@ -11,12 +11,12 @@ namespace Frolix.Games.Undercover;
 sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 {
     readonly CardTable table = new() { Margin = new Edges(0, 120, 0, 170) };
-    readonly CrewRow crew = new(270) { Anchor = Anchor.FillBottom, Y = -56, Apart = 240 };
+    readonly CrewRow crew = new(270) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 240 };
     readonly Label go_choose = new("Cover_Online_ChooseCard_desc") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top };
     readonly LampRow lamps = new() { Anchor = Anchor.Top, Y = 8 };
     DialogPanel go_exit = null!;
 
-    static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
+    static CoverOnline_GetCardComponent OwnCardLayer => user.menu.Layer<CoverOnline_GetCardComponent>();
 
     static CoverOnlineRules rules => new(room);
 
@@ -26,7 +26,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     {
         var top = new TopBar(CoverOnline.Online.Title)
         {
-            Back = () => go_exit.Active = true,
+            BackTapped = () => go_exit.Active = true,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return new StagePanel(CoverOnline.Online.Hue)
@@ -35,11 +35,11 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             Top = top,
             Counter = new Counter { Children = [lamps] },
             Content = [go_choose, crew, table],
-            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
+            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -52,8 +52,8 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         go_exit.Active = false;
-        Card.Reset();
-        LayTable();
+        OwnCardLayer.Reset();
+        ResetTable();
         Redraw();
     }
 
@@ -63,31 +63,31 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         table.Deal();
     }
 
-    void LayTable()
+    void ResetTable()
     {
-        var taken = Taken.ToArray();
-        table.Lay(room.d_playerInfos.Count, Take, isDealt: taken.Length > 0);
-        foreach (var given in taken)
-            if (CardOf(given) is { } card)
+        var cardEvents = CardEvents.ToArray();
+        table.SetCards(room.d_playerInfos.Count, RequestCard, isDealt: cardEvents.Length > 0);
+        foreach (var cardEvent in cardEvents)
+            if (CardOf(cardEvent) is { } card)
                 card.Active = false;
     }
 
-    static IEnumerable<Wolf.RoomEvent> Taken => room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card);
+    static IEnumerable<Wolf.RoomEvent> CardEvents => room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card);
 
-    CoverOnlineCard? CardOf(Wolf.RoomEvent given) => table.Cards.FirstOrDefault(card => card.id == given.param_int);
+    CoverOnlineCard? CardOf(Wolf.RoomEvent cardEvent) => table.Cards.FirstOrDefault(card => card.id == cardEvent.param_int);
 
     protected override void Redraw()
     {
         // Some may have been taken while this player was away.
-        foreach (var given in Taken)
-            if (given.target != room.self_uid && CardOf(given) is { Active: true, Enabled: true } card)
-                CardTable.Remove(card);
+        foreach (var cardEvent in CardEvents)
+            if (cardEvent.target != room.self_uid && CardOf(cardEvent) is { Active: true, Enabled: true } card)
+                CardTable.FlyAway(card);
 
         lamps.Show([.. room.d_playerInfos.Keys.Select(rules.HasCard)]);
         go_choose.Active = !HasCard;
-        crew.Show([.. room.d_playerInfos.Keys.Select(Member)], atOnce: !hasFinishedShowing);
+        crew.Show([.. room.d_playerInfos.Keys.Select(CreateMember)], instantly: !hasFinishedShowing);
 
-        static CrewMember Member(string uid) => CrewMember.Of(room.Player(uid).Face()) with
+        static CrewMember CreateMember(string uid) => CrewMember.Of(room.Player(uid).Face()) with
         {
             Sign = rules.HasCard(uid) ? "eye-off" : "",
             SignColour = CoverOnline.Online.Hue.Field,
@@ -95,36 +95,36 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
-        if (!Suits(room.roomStatus.status) || HasCard && !Card.IsOpen)
+        if (!AcceptsStatus(room.roomStatus.status) || HasCard && !OwnCardLayer.IsOpen)
             user.menu.Refresh();
         else
             Redraw();
     }
 
-    void Take(CoverOnlineCard card)
+    void RequestCard(CoverOnlineCard card)
     {
         if (!HasCard)
             room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.spy_choose_card, param_int = card.id });
     }
 
-    void OnRoomEvent(Wolf.RoomEvent given)
+    void OnRoomEvent(Wolf.RoomEvent roomEvent)
     {
-        if (given.id != Wolf.EventID.spy_assign_card)
+        if (roomEvent.id != Wolf.EventID.spy_assign_card)
             return;
         Redraw();
-        if (given.target != room.self_uid || CardOf(given) is not { } card)
+        if (roomEvent.target != room.self_uid || CardOf(roomEvent) is not { } card)
             return;
 
         var jobs = room.roomStatus.jobs;
-        var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;
+        var job = jobs is { Count: > 0 } && roomEvent.param_int < jobs.Count ? jobs[roomEvent.param_int] : room.selfPlayerInfo.job;
         card.Active = false;
-        Card.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
-        Card.Closed = () =>
+        OwnCardLayer.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
+        OwnCardLayer.Closed = () =>
         {
             user.menu.GoTo(UIView.Cover_Online_Playing, showcard: false);
-            Card.FlipHide(user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card, Motion.Scene);
+            OwnCardLayer.FlipHide(user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card, Motion.Scene);
         };
     }
 }

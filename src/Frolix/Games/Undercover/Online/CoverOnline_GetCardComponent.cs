@@ -10,19 +10,19 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 {
-    const float Wide = 560;
-    const float FirstFlight = 1, Flight = .5f;
+    const float CardWidth = 560;
+    const float FirstFlightTime = 1, FlightTime = .5f;
 
-    readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = Wide, Height = Wide * CoverOnlineCard.Tall };
+    readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = CardWidth, Height = CardWidth * CoverOnlineCard.HeightRatio };
 
     /// <summary>Stands on the card, where it covers nobody.</summary>
     readonly Label lbl_desc = new()
     {
-        FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3,
-        Anchor = Anchor.Centre, Y = 110 - Wide * CoverOnlineCard.Tall / 2 + 116, Width = Wide - 100,
+        FontSize = Theme.Body, Colour = Theme.Ink2, MaxLines = 3,
+        Anchor = Anchor.Centre, Y = 110 - CardWidth * CoverOnlineCard.HeightRatio / 2 + 116, Width = CardWidth - 100,
     };
 
-    readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", back: true)
+    readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", takesBackKey: true)
     {
         Anchor = Anchor.Bottom, Y = 64, Width = 430, Height = 112,
     };
@@ -63,10 +63,10 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 
     /// <summary>The card has just been taken from the table.</summary>
     /// <param name="word">Empty for a blank.</param>
-    public void FlipShow(Widget from, string word) => Open(from, word, FirstFlight);
+    public void FlipShow(Widget from, string word) => Open(from, word, FirstFlightTime);
 
     /// <summary>Once more, from where it is kept.</summary>
-    public void FlipShowFast(Widget from, string word) => Open(from, word, Flight);
+    public void FlipShowFast(Widget from, string word) => Open(from, word, FlightTime);
 
     void Open(Widget from, string word, float seconds)
     {
@@ -78,35 +78,35 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 
         user.frame.AddAnimation("card_flip", seconds);
         new Sequence(this, unscaled: true).Wait(.4 * seconds).Call(() => AudioSet.playSFX("card_flip"));
-        new Sequence(this, unscaled: true).Run(seconds, t => Pose(from, t));
+        new Sequence(this, unscaled: true).Run(seconds, t => SetPose(from, t));
     }
 
     /// <summary>The card flies to where it is kept.</summary>
     public void FlipHide(Widget to, float delay)
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        user.frame.AddAnimation("card_flip", delay + Flight);
+        user.frame.AddAnimation("card_flip", delay + FlightTime);
         // Nobody else is to read it on the way.
         new Sequence(this, unscaled: true)
             .Wait(delay)
             .Call(() => AudioSet.playSFX("card_flip"))
-            .Run(Flight, t => Pose(to, 1 - t))
+            .Run(FlightTime, t => SetPose(to, 1 - t))
             .Call(Reset);
     }
 
     /// <param name="t">0 where it lies, 1 before the eyes.</param>
-    void Pose(Widget place, float t)
+    void SetPose(Widget source, float t)
     {
-        var way = t * t * (3 - 2 * t);
-        var turn = Math.Clamp((t - .3f) / .5f, 0, 1);
+        var flightProgress = t * t * (3 - 2 * t);
+        var flipProgress = Math.Clamp((t - .3f) / .5f, 0, 1);
         dimmer.Alpha = Math.Min(1, 2 * t);
         lbl_desc.Alpha = btn_close.Alpha = Math.Max(0, 4 * t - 3);
         card_real.Alpha = 1;
-        card_real.IsOpen = turn >= .5f;
-        card_real.Shift = (1 - way) * (go_card_desc.FromWorld(place.WorldPosition) - card_real.Position);
-        card_real.Rotation = (1 - way) * place.Rotation;
-        var fitting = Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y);
-        card_real.Scale = (way + (1 - way) * fitting) * Motion.Turn(turn);
+        card_real.IsOpen = flipProgress >= .5f;
+        card_real.Shift = (1 - flightProgress) * (go_card_desc.FromWorld(source.WorldPosition) - card_real.Position);
+        card_real.Rotation = (1 - flightProgress) * source.Rotation;
+        var sourceScale = Math.Min(source.Size.X / card_real.Size.X, source.Size.Y / card_real.Size.Y);
+        card_real.Scale = (flightProgress + (1 - flightProgress) * sourceScale) * Motion.FlipScale(flipProgress);
     }
 
     sealed class CardLayer : Panel, IHued

@@ -10,7 +10,7 @@ sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Onl
         var words = user.cover;
         if (!words.HasWords)
         {
-            Note("common_no_words");
+            ShowToast("common_no_words");
             return;
         }
         var index = words.GetNewIndex();

@@ -11,12 +11,12 @@ namespace Frolix.Games.Undercover;
 partial class CoverOnline_PlayingComponent
 {
     readonly PhasePanel phase = new() { Anchor = Anchor.FillLeft, Width = 584 };
-    readonly PlayerBoard grid_players = new()
+    readonly PlayerGrid grid_players = new()
     {
-        Tile = new Vector2(760, 1000), Widest = 1.95f,
+        MaxTileSize = new Vector2(760, 1000), MaxAspectRatio = 1.95f,
         Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0),
     };
-    readonly VoteCount count = new();
+    readonly VoteCountAnimation voteCountAnimation = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
     readonly Label lbl_title = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
     readonly Label lbl_sub = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
@@ -37,24 +37,24 @@ partial class CoverOnline_PlayingComponent
         btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
         btn_ads_jobs.Pressed = ShowAdJobs;
 
-        go_confirm = DialogPanel.OnPurpose("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, harms: true);
+        go_confirm = DialogPanel.CreateConfirmation("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, isHarmful: true);
         // At once: the dialog may be gone before it has closed.
         go_confirm.Buttons[^1].Tapped = () =>
         {
-            Vote();
+            SendVote();
             go_confirm.Close();
         };
 
         var top = new TopBar(CoverOnline.Online.Title)
         {
-            Back = () => go_exit.Active = true,
+            BackTapped = () => go_exit.Active = true,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(300, 600),
             Top = top,
-            Behind = [confetti],
+            BehindContent = [confetti],
             Content = [phase, grid_players],
             Counter = new Counter
             {
@@ -74,9 +74,9 @@ partial class CoverOnline_PlayingComponent
             },
             Children =
             [
-                count,
+                voteCountAnimation,
                 go_confirm,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
+                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
             ],
         };
     }
@@ -84,7 +84,7 @@ partial class CoverOnline_PlayingComponent
     /// <summary>Everything that the player is told below the table.</summary>
     void UpdateControls()
     {
-        var isPlaying = Own is { IsDead: false };
+        var isPlaying = OwnTile is { IsDead: false };
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
@@ -92,7 +92,7 @@ partial class CoverOnline_PlayingComponent
         var onlyWatches = !isPlaying && !isCounting && !hasEnded;
         var meanwhile = room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub";
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
-        (lbl_title.Key, lbl_sub.Key) = onlyWatches && Own == null ? ("Room_sits_out", "")
+        (lbl_title.Key, lbl_sub.Key) = onlyWatches && OwnTile == null ? ("Room_sits_out", "")
             : onlyWatches ? ("Cover_Online_Playing_elim_self", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
@@ -102,8 +102,8 @@ partial class CoverOnline_PlayingComponent
         lbl_sub.Active = lbl_sub.Key.Length > 0;
 
         // Whose line was dead when the words were dealt gets one here.
-        go_card.Active |= Own != null && !btn_card.Active;
-        btn_card.Active = Own != null;
+        go_card.Active |= OwnTile != null && !btn_card.Active;
+        btn_card.Active = OwnTile != null;
         btn_next.Active = result != null && !isCounting && isPlaying;
         UpdateDead();
     }

@@ -13,7 +13,7 @@ partial class CoverOnline_PlayingComponent
     /// <summary>
     /// Seconds after which the screen goes on by itself: for those who only watch, and for those whose vote the others need.
     /// </summary>
-    const double Look = 3, LongLook = 30;
+    const double WatcherResultTime = 3, VoterResultTime = 30;
 
     /// <summary>The outcome that is shown, and its votes; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
@@ -22,30 +22,30 @@ partial class CoverOnline_PlayingComponent
     /// <summary>The votes are being counted, or a role is about to be told.</summary>
     bool isCounting;
 
-    static (string Room, int Round, int? Day, Wolf.EventID? ID) Outcome(Wolf.RoomEvent? ev) =>
-        (room.ID, room.roomStatus.round, ev?.day, ev?.id);
+    static (string Room, int Round, int? Day, Wolf.EventID? ID) OutcomeKey(Wolf.RoomEvent? resultEvent) =>
+        (room.ID, room.roomStatus.round, resultEvent?.day, resultEvent?.id);
 
     /// <summary>Who died of it; null after a tie.</summary>
-    static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent ev) => ev.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
-        ? room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.id == ev.id && info.trigger.day == ev.day)
+    static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent resultEvent) => resultEvent.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
+        ? room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.id == resultEvent.id && info.trigger.day == resultEvent.day)
         : null;
 
     /// <param name="animate">Counts the votes one after another.</param>
-    void ShowResult(Wolf.RoomEvent ev, bool animate)
+    void ShowResult(Wolf.RoomEvent resultEvent, bool animate)
     {
-        if (isCounting && result?.id == ev.id && result.day == ev.day)
+        if (isCounting && result?.id == resultEvent.id && result.day == resultEvent.day)
             return;
 
-        result = ev;
+        result = resultEvent;
         isCounting = true;
-        shown = Outcome(ev);
-        result_votes = Json.TryRead<List<Wolf.PlayerAction>>(ev.target ?? "", out var read)
+        lastOutcome = OutcomeKey(resultEvent);
+        result_votes = Json.TryRead<List<Wolf.PlayerAction>>(resultEvent.target ?? "", out var read)
             ? [.. read.Where(vote => vote.target != null)]
             : [];
         go_confirm.Active = go_card.Active = false;
         UpdatePlayers();
 
-        var killed = KilledBy(ev);
+        var killed = KilledBy(resultEvent);
         foreach (var tile in d_players.Values)
         {
             tile.HideVotes();
@@ -53,16 +53,16 @@ partial class CoverOnline_PlayingComponent
             tile.Reveal(tile.uid != killed?.uid && room.PlayerInfo(tile.uid).is_dead);
         }
 
-        count.Stop();
+        voteCountAnimation.Stop();
         if (animate)
         {
-            phase.Wait("CoverOnline_Playing_vote");
-            count.Play(result_votes, d_players, ShowLeader, () => Tell(ev, killed, animate));
+            phase.ShowWaiting("CoverOnline_Playing_vote");
+            voteCountAnimation.Play(result_votes, d_players, ShowLeader, () => ShowOutcome(resultEvent, killed, animate));
         }
         else
         {
-            VoteCount.Show(result_votes, d_players);
-            Tell(ev, killed, animate);
+            VoteCountAnimation.Show(result_votes, d_players);
+            ShowOutcome(resultEvent, killed, animate);
         }
         UpdateControls();
     }
@@ -77,18 +77,18 @@ partial class CoverOnline_PlayingComponent
     void ShowLeader(CoverOnline_Playing_Item tile)
     {
         if (d_players.Values.All(other => other == tile || other.Votes < tile.Votes))
-            phase.ShowLeader(Face(tile.uid));
+            phase.ShowLeader(FaceOf(tile.uid));
     }
 
-    void Tell(Wolf.RoomEvent ev, Wolf.PlayerInfo? killed, bool animate)
+    void ShowOutcome(Wolf.RoomEvent resultEvent, Wolf.PlayerInfo? killed, bool animate)
     {
         if (killed != null)
         {
             var role = CoverOnline.RoleOf(killed.job) ?? CoverGame.Role.Normal;
-            phase.ShowVerdict(Face(killed.uid), role, animate, () =>
+            phase.ShowVerdict(FaceOf(killed.uid), role, animate, () =>
             {
                 if (d_players.TryGetValue(killed.uid, out var tile))
-                    tile.Reveal(true, slams: true);
+                    tile.Reveal(true, animate: true);
                 if (role == CoverGame.Role.Normal)
                     Motion.Shake(phase);
                 else
@@ -99,8 +99,8 @@ partial class CoverOnline_PlayingComponent
             return;
         }
 
-        var tie = ev.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie";
-        phase.ShowPlayers(tie, CoverOnlineRules.Leaders(result_votes.Select(vote => vote.target!)).Select(Face));
+        var tieKey = resultEvent.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie";
+        phase.ShowPlayers(tieKey, CoverOnlineRules.MostVoted(result_votes.Select(vote => vote.target!)).Select(FaceOf));
         AudioSet.playSFX("ding");
         EndCount();
     }
@@ -108,14 +108,14 @@ partial class CoverOnline_PlayingComponent
     void EndCount()
     {
         isCounting = false;
-        HoldTaps();
+        IgnoreTaps();
         UpdateControls();
-        new Sequence(count, unscaled: true).Wait(Own is { IsDead: false } ? LongLook : Look).Call(Next);
+        new Sequence(voteCountAnimation, unscaled: true).Wait(OwnTile is { IsDead: false } ? VoterResultTime : WatcherResultTime).Call(Next);
     }
 
-    protected override void Stay()
+    protected override void StayWithoutRoom()
     {
-        base.Stay();
+        base.StayWithoutRoom();
         Next();
     }
 
@@ -127,7 +127,7 @@ partial class CoverOnline_PlayingComponent
         go_exit.Active = false;
         if (hasEnded)
         {
-            user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
+            user.menu.AddViewOver(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
             user.menu.CountRoomPlay(
                 "誰是臥底 online", "play_cover_details",
@@ -142,13 +142,13 @@ partial class CoverOnline_PlayingComponent
 
     // ---- those who are out
 
-    bool IsOut => Own is { IsDead: true } && !isCounting;
+    bool IsOut => OwnTile is { IsDead: true } && !isCounting;
 
     void UpdateDead()
     {
-        var mayLook = JobAds.MayLook;
-        btn_ads.Active = IsOut && !mayLook;
-        btn_ads_jobs.Active = IsOut && mayLook;
+        var canSeeRoles = JobAds.CanSeeRoles;
+        btn_ads.Active = IsOut && !canSeeRoles;
+        btn_ads_jobs.Active = IsOut && canSeeRoles;
         if (!IsOut)
             ShowAdJobs(false);
     }

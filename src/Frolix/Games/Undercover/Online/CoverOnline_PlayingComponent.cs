@@ -20,15 +20,15 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     bool hasEnded;
 
     /// <summary>The speaker who was drawn before this player's eyes.</summary>
-    (string Room, int Round, int Day, string? Speaker) drawn;
+    (string Room, int Round, int Day, string? Speaker) lastSpeaker;
 
     /// <summary>The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.</summary>
-    (string Room, int Round, int? Day, Wolf.EventID? ID) shown;
+    (string Room, int Round, int? Day, Wolf.EventID? ID) lastOutcome;
 
     /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
-    (string Room, int Call, Wolf.StateID State) sent;
+    (string Room, int Call, Wolf.StateID State) sentVote;
 
-    static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
+    static CoverOnline_GetCardComponent OwnCardLayer => user.menu.Layer<CoverOnline_GetCardComponent>();
 
     static CoverOnlineRules rules => new(room);
 
@@ -36,18 +36,18 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     static bool IsAtResult => user.menu.HasView(UIView.Cover_Online_Result);
 
     /// <summary>This player's tile knows what they were also while the room is in its lobby; null for who came later.</summary>
-    CoverOnline_Playing_Item? Own => d_players.GetValueOrDefault(room.self_uid);
+    CoverOnline_Playing_Item? OwnTile => d_players.GetValueOrDefault(room.self_uid);
 
     bool HasVoted =>
         room.selfPlayerAction is var action && action.id == rules.VoteID && action.param_int == room.roomStatus.day
-        || sent == (room.ID, room.roomStatus.call, room.roomStatus.state);
+        || sentVote == (room.ID, room.roomStatus.call, room.roomStatus.state);
 
-    protected override bool Suits(Wolf.StatusID status) =>
+    protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
 
     protected override bool IsResult => IsAtResult;
 
-    protected override bool HasAll => hasEnded;
+    protected override bool IsFullyLoaded => hasEnded;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -61,21 +61,21 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     {
         grid_players.Clear();
         d_players.Clear();
-        count.Stop();
+        voteCountAnimation.Stop();
         confetti.Stop();
 
         round = room.roomStatus.round;
         result = null;
         hasEnded = false;
         isCounting = false;
-        sent = default;
-        shown = Outcome(room.roomStatus.trigger);
+        sentVote = default;
+        lastOutcome = OutcomeKey(room.roomStatus.trigger);
 
         go_exit.Active = go_confirm.Active = false;
         ShowPhase();
         go_card.Active = showcard && btn_card.Active;
         if (showcard)
-            Card.Reset();
+            OwnCardLayer.Reset();
     }
 
     /// <summary>Somebody came, went or voted. Who is out stays as it is: that is told with the votes.</summary>
@@ -88,12 +88,12 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     }
 
     /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         var status = room.roomStatus;
-        if (!Suits(status.status))
+        if (!AcceptsStatus(status.status))
         {
-            base.StatusChanged();
+            base.OnStatusChanged();
             return;
         }
         if (status.status == Wolf.StatusID.waiting || status.status == Wolf.StatusID.spy_end && IsAtResult)
@@ -113,7 +113,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             user.menu.Screen<CoverOnline_ResultComponent>(UIView.Cover_Online_Result).Init();
         }
 
-        var isNew = shown != Outcome(status.trigger);
+        var isNew = lastOutcome != OutcomeKey(status.trigger);
         if ((isNew || result != null)
             && status.trigger is { } trigger
             && trigger.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve
@@ -143,23 +143,23 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     protected override void OnDisconnected()
     {
-        sent = default;
+        sentVote = default;
         base.OnDisconnected();
     }
 
-    protected override void Sleep(bool asleep)
+    protected override void Sleep(bool isAsleep)
     {
-        sent = default;
-        base.Sleep(asleep);
+        sentVote = default;
+        base.Sleep(isAsleep);
     }
 
     // ---- the table
 
     void UpdatePlayers()
     {
-        foreach (var gone in d_players.Keys.Except(room.d_playerInfos.Keys).ToArray())
+        foreach (var uid in d_players.Keys.Except(room.d_playerInfos.Keys).ToArray())
         {
-            d_players.Remove(gone, out var tile);
+            d_players.Remove(uid, out var tile);
             tile!.Destroy();
         }
 
@@ -168,7 +168,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         {
             if (!d_players.TryGetValue(info.uid, out var tile))
             {
-                tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) };
+                tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => AskToConfirm(info.uid) };
                 d_players[info.uid] = tile;
                 grid_players.Add(tile);
                 tile.Name = info.uid;
@@ -184,7 +184,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>What the room is at now.</summary>
     void ShowPhase()
     {
-        count.Stop();
+        voteCountAnimation.Stop();
         confetti.Stop();
         result = null;
         isCounting = false;
@@ -194,7 +194,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
         UpdatePlayers();
         var status = room.roomStatus;
-        var tied = status.state == Wolf.StateID.spy_resolve ? Tied : null;
+        var tied = status.state == Wolf.StateID.spy_resolve ? TiedPlayers : null;
         foreach (var tile in d_players.Values)
         {
             tile.HideVotes();
@@ -203,28 +203,28 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         }
 
         if (tied != null)
-            phase.ShowPlayers("Cover_Online_Playing_resolving", tied.Select(Face));
+            phase.ShowPlayers("Cover_Online_Playing_resolving", tied.Select(FaceOf));
         else if (status.state == Wolf.StateID.spy_choose_card)
-            phase.Wait("Cover_Online_Playing_waiting");
+            phase.ShowWaiting("Cover_Online_Playing_waiting");
         else if (room.d_playerInfos.ContainsKey(status.target ?? ""))
             ShowSpeaker(status.target!);
         else
-            phase.Wait("CoverOnline_Playing_vote");
+            phase.ShowWaiting("CoverOnline_Playing_vote");
         UpdateControls();
     }
 
     void ShowSpeaker(string speaker)
     {
-        var now = (room.ID, room.roomStatus.round, room.roomStatus.day, speaker);
-        phase.ShowSpeaker(Face(speaker), now == drawn ? [] : [.. room.Alive().Select(info => Face(info.uid))]);
-        drawn = now;
+        var currentSpeaker = (room.ID, room.roomStatus.round, room.roomStatus.day, speaker);
+        phase.ShowSpeaker(FaceOf(speaker), currentSpeaker == lastSpeaker ? [] : [.. room.Alive().Select(info => FaceOf(info.uid))]);
+        lastSpeaker = currentSpeaker;
     }
 
     /// <summary>The tiles know everybody also while the line is gone.</summary>
-    PlayerFace Face(string uid) => d_players.GetValueOrDefault(uid)?.Face ?? room.Player(uid).Face();
+    PlayerFace FaceOf(string uid) => d_players.GetValueOrDefault(uid)?.Face ?? room.Player(uid).Face();
 
     /// <summary>Those between whom the run-off decides. Seats count from 0.</summary>
-    static string[] Tied =>
+    static string[] TiedPlayers =>
     [
         .. (room.roomStatus.target ?? "").Split(',')
             .Where(seat => seat.Length > 0)
@@ -233,41 +233,41 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     // ---- the own vote and card
 
-    bool MayVoteFor(string uid)
+    bool CanVoteFor(string uid)
     {
         if (result != null || HasVoted || !room.IsAlive(room.self_uid) || !room.IsAlive(uid))
             return false;
         var state = room.roomStatus.state;
-        return state == Wolf.StateID.spy_vote || state == Wolf.StateID.spy_resolve && Tied.Contains(uid);
+        return state == Wolf.StateID.spy_vote || state == Wolf.StateID.spy_resolve && TiedPlayers.Contains(uid);
     }
 
-    void Ask(string uid)
+    void AskToConfirm(string uid)
     {
-        if (!MayVoteFor(uid))
+        if (!CanVoteFor(uid))
             return;
-        asked = uid;
-        go_confirm.Arguments = [Face(uid)];
+        candidate = uid;
+        go_confirm.Arguments = [FaceOf(uid)];
         go_confirm.Active = true;
     }
 
-    string asked = "";
+    string candidate = "";
 
     /// <summary>The room may have gone on while the player was thinking.</summary>
-    void Vote()
+    void SendVote()
     {
-        if (!MayVoteFor(asked))
+        if (!CanVoteFor(candidate))
             return;
-        sent = (room.ID, room.roomStatus.call, room.roomStatus.state);
-        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = rules.VoteID, target = asked, param_int = room.roomStatus.day });
+        sentVote = (room.ID, room.roomStatus.call, room.roomStatus.state);
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = rules.VoteID, target = candidate, param_int = room.roomStatus.day });
         UpdateControls();
     }
 
     void OpenCard()
     {
-        if (Own is not { } own)
+        if (OwnTile is not { } tile)
             return;
         go_card.Active = false;
-        Card.FlipShowFast(btn_card, CoverOnline.WordOf(CoverOnline.RoleOf(own.job)));
-        Card.Closed = () => Card.FlipHide(btn_card, 0);
+        OwnCardLayer.FlipShowFast(btn_card, CoverOnline.WordOf(CoverOnline.RoleOf(tile.job)));
+        OwnCardLayer.Closed = () => OwnCardLayer.FlipHide(btn_card, 0);
     }
 }

@@ -10,7 +10,7 @@ namespace Frolix.Games.Undercover;
 sealed class CoverOnline_Playing_Item : CoverTile
 {
     readonly PlayerPicture picture = new();
-    readonly Badge mark = new(60) { Active = false };
+    readonly Badge statusBadge = new(60) { Active = false };
     readonly Chip go_votes = new(ChipKind.Alarm, "", "vote", Theme.Body) { Active = false, Label = { Heavy = true } };
     readonly VotedTo go_voted_to = new() { Active = false };
     Wolf.Player player = new();
@@ -21,7 +21,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
     {
         this.uid = uid;
         Picture.Add(picture);
-        Add(mark);
+        Add(statusBadge);
         Add(go_voted_to);
         Add(go_votes);
     }
@@ -48,11 +48,11 @@ sealed class CoverOnline_Playing_Item : CoverTile
     }
 
     /// <summary>Everybody may know the role, because the player is out.</summary>
-    public void Reveal(bool on, bool slams = false)
+    public void Reveal(bool on, bool animate = false)
     {
         IsOut = on;
         reveal_normal = on;
-        ShowRole(slams);
+        ShowRole(animate);
     }
 
     /// <summary>Somebody who is out looks at all roles.</summary>
@@ -62,16 +62,16 @@ sealed class CoverOnline_Playing_Item : CoverTile
         ShowRole(false);
     }
 
-    void ShowRole(bool slams) => SetRole(reveal_normal || reveal_ads ? CoverOnline.RoleOf(job) : null, slams);
+    void ShowRole(bool animate) => SetRole(reveal_normal || reveal_ads ? CoverOnline.RoleOf(job) : null, animate);
 
     /// <summary>Whether the player has voted, or is gone.</summary>
     public void SetMark(bool hasVoted, bool isAbsent)
     {
-        var arrives = hasVoted && !isAbsent && !mark.Active;
-        mark.Active = hasVoted || isAbsent;
-        (mark.Icon, mark.Fill) = isAbsent ? ("offline", Theme.RedDeep) : ("check", Theme.Jade);
+        var arrives = hasVoted && !isAbsent && !statusBadge.Active;
+        statusBadge.Active = hasVoted || isAbsent;
+        (statusBadge.Icon, statusBadge.Fill) = isAbsent ? ("offline", Theme.RedDeep) : ("check", Theme.Jade);
         if (arrives && IsActive)
-            Tween.Pop(mark).Play();
+            Tween.Pop(statusBadge).Play();
     }
 
     /// <summary>Can't be voted for.</summary>
@@ -110,19 +110,19 @@ sealed class CoverOnline_Playing_Item : CoverTile
     protected override void ArrangeChildren()
     {
         base.ArrangeChildren();
-        var (middle, room) = Window;
-        var right = middle + room / 2;
-        var left = middle - room / 2;
-        PlaceChild(mark, new Vector2(left.X + 26, right.Y - 26), new Vector2(60));
+        var (middle, pictureSize) = PictureArea;
+        var topRight = middle + pictureSize / 2;
+        var bottomLeft = middle - pictureSize / 2;
+        PlaceChild(statusBadge, new Vector2(bottomLeft.X + 26, topRight.Y - 26), new Vector2(60));
 
-        var count = go_votes.Measure();
-        PlaceChild(go_votes, new Vector2(right.X + 10 - count.X / 2, right.Y - 14), count);
+        var votesSize = go_votes.Measure();
+        PlaceChild(go_votes, new Vector2(topRight.X + 10 - votesSize.X / 2, topRight.Y - 14), votesSize);
 
-        var size = Math.Clamp(room.Y * .4f, 64, 140);
+        var size = Math.Clamp(pictureSize.Y * .4f, 64, 140);
         // Below is the stamp of who is out.
         var corner = Role == null
-            ? new Vector2(right.X + 8 - size * .74f, left.Y + size * .4f)
-            : new Vector2(left.X - 8 + size * .74f, right.Y + 12 - size / 2);
+            ? new Vector2(topRight.X + 8 - size * .74f, bottomLeft.Y + size * .4f)
+            : new Vector2(bottomLeft.X - 8 + size * .74f, topRight.Y + 12 - size / 2);
         PlaceChild(go_voted_to, corner, new Vector2(size * 1.48f, size));
     }
 
@@ -133,7 +133,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
 
         public VotedTo() => Add(face);
 
-        public void Show(PlayerFace whom) => face.Wear(whom);
+        public void Show(PlayerFace whom) => face.ShowFace(whom);
 
         protected override void ArrangeChildren()
         {

@@ -8,13 +8,13 @@ namespace Frolix.Games.Undercover;
 /// <summary>The end of an online game, from which everybody goes back to the lobby when they like.</summary>
 sealed class CoverOnline_ResultComponent : ResultScreen
 {
-    readonly AgainButton btn_quit = new(ToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
+    readonly PlayAgainButton btn_quit = new(ToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 
-    protected override TopBar Top() => new(CoverOnline.Online.Title)
+    protected override TopBar CreateTopBar() => new(CoverOnline.Online.Title)
     {
-        Back = ToLobby,
+        BackTapped = ToLobby,
         Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
     };
 

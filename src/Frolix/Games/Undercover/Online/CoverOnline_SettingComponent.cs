@@ -11,15 +11,15 @@ namespace Frolix.Games.Undercover;
 sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Online)
 {
     /// <summary>Height of the panel.</summary>
-    const float First = 124;
+    const float WhiteFirstHeight = 124;
 
     readonly RoleCounts roles = new(Change);
     readonly Toggle btn_white_first = new();
     readonly AnswerPill white_first = new();
     readonly CrewRow crew = new(440)
     {
-        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + First + Theme.PanelGap),
-        Apart = 300,
+        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + WhiteFirstHeight + Theme.PanelGap),
+        FigureDistance = 300,
     };
     Widget wid_white_first = null!;
 
@@ -32,7 +32,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         return stage;
     }
 
-    protected override IReadOnlyList<Widget> Content()
+    protected override IReadOnlyList<Widget> CreateContent()
     {
         btn_white_first.Tapped = ToggleWhiteFirst;
         return
@@ -40,7 +40,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
             crew,
             new PaperPanel
             {
-                Anchor = Anchor.FillBottom, Height = First, Y = RoleCounts.PanelHeight + Theme.PanelGap,
+                Anchor = Anchor.FillBottom, Height = WhiteFirstHeight, Y = RoleCounts.PanelHeight + Theme.PanelGap,
                 Children =
                 [
                     wid_white_first = new Panel
@@ -87,7 +87,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         roles.Show(settings.civs, settings.spies, settings.whites, crew, atOnce: !hasFinishedShowing, isHost);
 
         btn_white_first.Active = isHost;
-        btn_white_first.On = !settings.b_white_no_first;
+        btn_white_first.IsOn = !settings.b_white_no_first;
         white_first.Active = !isHost;
         white_first.Label.Key = settings.b_white_no_first ? "common_off" : "common_on";
         wid_white_first.Alpha = settings.whites > 0 ? 1 : .33f;

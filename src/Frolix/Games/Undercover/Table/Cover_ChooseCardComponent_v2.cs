@@ -43,7 +43,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
             UseIcon(look);
             profile_selector.Reinit();
         };
-        crew.AnyChosen = () =>
+        crew.RandomChosen = () =>
         {
             RandomIcon();
             crew.Chosen(Player.Look);
@@ -62,7 +62,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        stage.Light(i_player);
+        stage.LightLamps(i_player);
     }
 
     /// <summary>A name is ready to be typed over, unless its owner is there for sure.</summary>
@@ -89,7 +89,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         RandomIcon();
         Player.s_name = DefaultName(i);
         Player.tex = null;
-        Bind(known: false);
+        Bind(isKnown: false);
     }
 
     /// <summary>Greets somebody who has a name and an animal already.</summary>
@@ -98,13 +98,13 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         i_player = i;
         if (Player.i_spr_head == -1)
             RandomIcon();
-        Bind(known: true);
+        Bind(isKnown: true);
     }
 
-    void Bind(bool known)
+    void Bind(bool isKnown)
     {
         title.Arguments = [Player.s_name];
-        (title.Key, desc.Key) = known
+        (title.Key, desc.Key) = isKnown
             ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc")
             : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
         profile_selector.Init(
@@ -129,8 +129,8 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     /// <summary>An animal that nobody else at the table is: they are told apart by it.</summary>
     void RandomIcon()
     {
-        var free = Enumerable.Range(0, AvatarLook.Heads.Count).Except(Others.Select(p => p.i_spr_head)).ToArray();
-        Player.i_spr_head = free[JUtils.Random.Next(0, free.Length)];
+        var freeHeads = Enumerable.Range(0, AvatarLook.Heads.Count).Except(Others.Select(p => p.i_spr_head)).ToArray();
+        Player.i_spr_head = freeHeads[JUtils.Random.Next(0, freeHeads.Length)];
         Player.i_spr_body = JUtils.Random.Next(0, AvatarLook.Bodies.Count);
         Player.i_spr_bg = JUtils.Random.Next(0, AvatarLook.Backs.Count);
     }

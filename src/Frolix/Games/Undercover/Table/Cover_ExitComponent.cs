@@ -17,7 +17,7 @@ public sealed class Cover_ExitComponent : GenericMenuViewComponent
                 Buttons =
                 [
                     new SoftButton("common_btn_leave", "leave") { Type = nameof(UIBtn.Cover_Exit_Confirm) },
-                    new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Type = nameof(UIBtn.Cover_Exit_Cancel) },
+                    new Button(ButtonKind.Primary, "common_btn_stay", takesBackKey: true) { Type = nameof(UIBtn.Cover_Exit_Cancel) },
                 ],
             },
         ],

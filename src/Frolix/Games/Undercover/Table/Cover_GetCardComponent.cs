@@ -9,19 +9,19 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 public sealed class Cover_GetCardComponent : GenericMenuViewComponent
 {
-    readonly HugeLabel lbl_word = new() { Most = 1.3f * Theme.Mega, Colour = Theme.Ink, Lines = 2, Margin = new Edges(64, 40) };
+    readonly HugeLabel lbl_word = new() { MaxFontSize = 1.3f * Theme.Mega, Colour = Theme.Ink, MaxLines = 2, Margin = new Edges(64, 40) };
     readonly Column go_white = new()
     {
         Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Gap = Theme.Gap3,
         Children =
         [
             new RoleSign(CoverGame.Role.White, 130),
-            new Label("Cover_GetCard_white") { FontSize = Theme.H2, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle },
+            new Label("Cover_GetCard_white") { FontSize = Theme.H2, Colour = Theme.Ink, MaxLines = 3, Anchor = Anchor.FillMiddle },
         ],
     };
     readonly Label lbl_player = new() { FontSize = Theme.H2, Heavy = true };
     readonly Avatar picture = new(112);
-    readonly CrewRow crew = new(330) { Anchor = Anchor.FillBottom, Y = -56, Apart = 250, Gap = 1060 };
+    readonly CrewRow crew = new(330) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 250, ExtraMiddleGap = 1060 };
     HandOverStage stage = null!;
     WordCard card = null!;
     Button btn_next = null!;
@@ -48,7 +48,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         lbl_word.Active = role != CoverGame.Role.White;
         go_white.Active = role == CoverGame.Role.White;
         var owner = CoverGame.Instance.GetPlayer(player);
-        picture.Wear(owner.Face);
+        picture.ShowFace(owner.Face);
         lbl_player.Text = owner.s_name;
     }
 
@@ -57,7 +57,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         base.OnBeginShow();
         btn_next.Tapped = user.menu.Cover_GetCard_Next;
         btn_next.Enabled = false;
-        stage.Light(i_player);
+        stage.LightLamps(i_player);
         crew.CoversEyes = false;
         crew.Show(Neighbours());
     }
@@ -65,11 +65,11 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     /// <summary>Two at each side: those who have had their turn, filled up with others of the crew.</summary>
     CrewMember[] Neighbours()
     {
-        var own = CoverGame.Instance.GetPlayer(i_player);
+        var owner = CoverGame.Instance.GetPlayer(i_player);
         var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(p => CrewMember.Of(p.Face));
-        var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1)
+        var otherAnimals = Enumerable.Range(owner.i_spr_head + 1, AvatarLook.Heads.Count - 1)
             .Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
-        return [.. others.Concat(rest).DistinctBy(m => m.Look.Head).Take(4)];
+        return [.. others.Concat(otherAnimals).DistinctBy(m => m.Look.Head).Take(4)];
     }
 
     void OnTurned(bool open)

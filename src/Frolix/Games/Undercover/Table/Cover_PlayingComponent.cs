@@ -10,16 +10,16 @@ namespace Frolix.Games.Undercover;
 public sealed class Cover_PlayingComponent : CoverScreen
 {
     /// <summary>Time for a revealed role to sink in.</summary>
-    const float Gasp = 1;
+    const float SpeakerDelay = 1;
 
-    readonly PlayerBoard grid = new()
+    readonly PlayerGrid grid = new()
     {
-        Tile = new Vector2(760, 1000), Widest = 1.95f,
+        MaxTileSize = new Vector2(760, 1000), MaxAspectRatio = 1.95f,
         Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0),
     };
     readonly Label lbl_desc = new()
     {
-        FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right,
+        FontSize = Theme.Body, Colour = Theme.WhiteText2, MaxLines = 0, Align = TextAlign.Right,
         Anchor = Anchor.Right,
     };
     readonly List<Item_Cover_Playing> l_items = [];
@@ -32,7 +32,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     protected override Widget Layout()
     {
-        go_confirm = DialogPanel.OnPurpose("Cover_Playing_confirm", "Cover_Playing_btn_confirm", Confirm, harms: true);
+        go_confirm = DialogPanel.CreateConfirmation("Cover_Playing_confirm", "Cover_Playing_btn_confirm", Confirm, isHarmful: true);
         return new StagePanel(Theme.Game("undercover"))
         {
             Glow = new(300, 600),
@@ -63,8 +63,8 @@ public sealed class Cover_PlayingComponent : CoverScreen
     {
         base.OnBeginShow();
         var game = CoverGame.Instance;
-        var side = game.i_cover + game.i_white;
-        lbl_desc.Arguments = [side, game.i_total - 2 * side];
+        var undercoverCount = game.i_cover + game.i_white;
+        lbl_desc.Arguments = [undercoverCount, game.i_total - 2 * undercoverCount];
         lbl_desc.Key = "Cover_Playing_cond";
         if (i_first >= 0)
             AnnounceSpeaker(0);
@@ -103,11 +103,11 @@ public sealed class Cover_PlayingComponent : CoverScreen
             candidates.RemoveAll(p => p.role == CoverGame.Role.White);
         i_first = game.l_players.IndexOf(candidates[JUtils.Random.Next(0, candidates.Count)]);
         if (isShowing)
-            AnnounceSpeaker(Gasp);
+            AnnounceSpeaker(SpeakerDelay);
     }
 
     void AnnounceSpeaker(float delay) =>
-        speaker.Draw(CoverGame.Instance.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
+        speaker.ShowSpeaker(CoverGame.Instance.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
 
     void Item_OnClick(int index)
     {

@@ -6,7 +6,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>The end of a game at one machine. The same players may go on with new words.</summary>
 public sealed class Cover_ResultComponent : ResultScreen
 {
-    readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", back: true)
+    readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", takesBackKey: true)
     {
         Anchor = Anchor.Left, Height = 112,
     };
@@ -15,7 +15,7 @@ public sealed class Cover_ResultComponent : ResultScreen
         Anchor = Anchor.Right, Width = 480, Height = 112,
     };
 
-    protected override float Gasp => 1.4f;
+    protected override float EntranceDelay => 1.4f;
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit, btn_restart];
 

@@ -7,12 +7,12 @@ namespace Frolix.Games.Undercover;
 /// <summary>Who plays: how many, how many of them undercover, and whether one has no word at all.</summary>
 public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 {
-    const int Least = 4, Most = 15;
+    const int MinPlayers = 4, MaxPlayers = 15;
 
     /// <summary>Height of the panel.</summary>
-    const float Count = 164;
+    const float TotalPanelHeight = 164;
 
-    readonly CountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
+    readonly CountSlider sld_total = new(MinPlayers, MaxPlayers) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
     readonly RoleCounts roles;
     readonly Checkbox btn_white_first = new("Cover_Settings_white_first")
     {
@@ -26,8 +26,8 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     };
     readonly CrewRow crew = new(440)
     {
-        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + Count + Theme.PanelGap),
-        Apart = 300,
+        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + TotalPanelHeight + Theme.PanelGap),
+        FigureDistance = 300,
     };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
@@ -63,7 +63,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
                 crew,
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillBottom, Height = Count, Y = RoleCounts.PanelHeight + Theme.PanelGap,
+                    Anchor = Anchor.FillBottom, Height = TotalPanelHeight, Y = RoleCounts.PanelHeight + Theme.PanelGap,
                     Children =
                     [
                         new Label("Cover_Settings_total") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left },
@@ -97,7 +97,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
         if (user.cover.HasWords)
             user.menu.Cover_Settings_Next(i_total, i_under, i_white, b_white_first);
         else
-            SpeechNote.Say("common_no_words");
+            Toast.Show("common_no_words");
     }
 
     void UpdateSlider()
@@ -118,7 +118,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     void Refresh(bool atOnce = false)
     {
         roles.Show(i_total, i_under, i_white, crew, atOnce);
-        btn_white_first.On = !b_white_first;
+        btn_white_first.IsOn = !b_white_first;
         btn_white_first.Alpha = white_first_desc.Alpha = i_white > 0 ? 1 : .33f;
     }
 }

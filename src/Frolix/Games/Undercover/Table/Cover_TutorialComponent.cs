@@ -22,7 +22,7 @@ public sealed class Cover_TutorialComponent : CoverScreen
         var cards = new Row
         {
             Anchor = Anchor.Fill, Margin = new Edges(0, 150, 0, 0), Gap = Theme.PanelGap,
-            Children = [.. Scenes.Select(Step)],
+            Children = [.. Scenes.Select(CreateCard)],
         };
         return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_Tutorial_btn_next", "play"))
         {
@@ -31,10 +31,10 @@ public sealed class Cover_TutorialComponent : CoverScreen
         };
     }
 
-    static Widget Step((string Head, string Body, string Sign)[] scene, int index)
+    static Widget CreateCard((string Head, string Body, string Sign)[] scene, int index)
     {
         var hue = Theme.Game("undercover");
-        var crew = new CrewRow(300) { Anchor = Anchor.FillBottom, Apart = 190 };
+        var crew = new CrewRow(300) { Anchor = Anchor.FillBottom, FigureDistance = 190 };
         crew.Show([.. scene.Select(m => new CrewMember(AvatarLook.Of(m.Head, m.Body), Sign: m.Sign, SignColour: hue.Field))]);
         return new PaperPanel
         {
@@ -48,7 +48,7 @@ public sealed class Cover_TutorialComponent : CoverScreen
                 },
                 new Label($"Cover_Tutorial_{index + 1}")
                 {
-                    FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0,
+                    FontSize = Theme.Lead, Colour = Theme.Ink, MaxLines = 0,
                     Anchor = Anchor.FillBottom, Height = 260,
                 },
             ],
@@ -59,6 +59,6 @@ public sealed class Cover_TutorialComponent : CoverScreen
     {
         base.OnBeginShow();
         btn_next.Tapped = user.menu.Cover_Tutorial_Next;
-        stage.Light(CoverGame.Instance.l_players.Count);
+        stage.LightLamps(CoverGame.Instance.l_players.Count);
     }
 }

@@ -4,27 +4,27 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The whole crew, dressed and ready: one tap, and a player is one of them. Who is taken stands aside.</summary>
-sealed class CrewWall : PlayerBoard
+sealed class CrewWall : PlayerGrid
 {
     /// <summary>By the number of the head.</summary>
     readonly CrewTile[] tiles = [.. AvatarLook.Heads.Select(_ => new CrewTile())];
 
     public CrewWall()
     {
-        Tile = new(300, 300);
+        MaxTileSize = new(300, 300);
         Gap = Theme.Gap3;
         foreach (var tile in tiles)
         {
             tile.Tapped = () => Chosen?.Invoke(tile.Look);
             Add(tile);
         }
-        Add(new Button(ButtonKind.Ghost, icon: "random") { FontSize = Theme.H1, Tapped = () => AnyChosen?.Invoke() });
+        Add(new Button(ButtonKind.Ghost, icon: "random") { FontSize = Theme.H1, Tapped = () => RandomChosen?.Invoke() });
     }
 
     public Action<AvatarLook>? Chosen { get; set; }
 
     /// <summary>Let chance decide.</summary>
-    public Action? AnyChosen { get; set; }
+    public Action? RandomChosen { get; set; }
 
     /// <summary>Puts clothes on everybody whom nobody plays.</summary>
     public void Dress()
@@ -39,22 +39,22 @@ sealed class CrewWall : PlayerBoard
     }
 
     /// <summary>Marks who somebody is already.</summary>
-    /// <param name="own">The look of the player who chooses; null while a photo stands for them.</param>
-    public void Mark(AvatarLook? own, IEnumerable<AvatarLook> taken)
+    /// <param name="ownLook">The look of the player who chooses; null while a photo stands for them.</param>
+    public void Mark(AvatarLook? ownLook, IEnumerable<AvatarLook> takenLooks)
     {
         foreach (var tile in tiles)
         {
-            tile.IsOwn = tile.Look.Head == own?.Head;
+            tile.IsOwn = tile.Look.Head == ownLook?.Head;
             tile.Enabled = true;
         }
-        foreach (var look in taken)
+        foreach (var look in takenLooks)
         {
-            if (look.Head < 0 || look.Head == own?.Head)
+            if (look.Head < 0 || look.Head == ownLook?.Head)
                 continue;
             tiles[look.Head].Look = look;
             tiles[look.Head].Enabled = false;
         }
-        if (own is { } shown)
+        if (ownLook is { } shown)
             tiles[shown.Head].Look = shown;
     }
 }
@@ -79,17 +79,17 @@ sealed class CrewTile : Pressable
         get => isOwn;
         set
         {
-            Show(ref isOwn, value);
-            FaceMoved();
+            SetAndRedraw(ref isOwn, value);
+            OnAppearanceChanged();
         }
     }
 
-    protected override void FaceMoved()
+    protected override void OnAppearanceChanged()
     {
         picture.Alpha = Enabled ? 1 : .25f;
-        picture.Grey = !Enabled;
+        picture.IsGrey = !Enabled;
         // Who is chosen doesn't grow over the ring.
-        picture.Zoom = 1 + (isOwn ? 0 : .04f * Pointing) - .06f * Pressing;
+        picture.Zoom = 1 + (isOwn ? 0 : .04f * HoverProgress) - .06f * PressProgress;
     }
 
     protected override void Draw(Painter p)

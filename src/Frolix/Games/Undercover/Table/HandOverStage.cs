@@ -12,17 +12,17 @@ sealed class HandOverStage : StagePanel
 {
     readonly Row lamps;
 
-    public HandOverStage(Button next) : base(Theme.Game("undercover"))
+    public HandOverStage(Button nextButton) : base(Theme.Game("undercover"))
     {
-        next.Anchor = Anchor.Right;
-        next.Width = 480;
-        next.Height = 112;
+        nextButton.Anchor = Anchor.Right;
+        nextButton.Width = 480;
+        nextButton.Height = 112;
         Top = new TopBar("ChooseGame_cover") { BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true } };
-        Counter = new Counter { Children = [lamps = new Row { Anchor = Anchor.TopLeft, Y = 8 }, next] };
+        Counter = new Counter { Children = [lamps = new Row { Anchor = Anchor.TopLeft, Y = 8 }, nextButton] };
     }
 
     /// <summary>Lights the lamps of those who have had their turn.</summary>
-    public void Light(int seats)
+    public void LightLamps(int count)
     {
         var players = CoverGame.Instance.l_players.Count;
         if (lamps.Children.Count != players)
@@ -33,6 +33,6 @@ sealed class HandOverStage : StagePanel
                 lamps.Add(new Lamp(players > 11 ? 72 : 88) { Margin = new Edges(4, 0) });
         }
         for (var i = 0; i < players; i++)
-            ((Lamp)lamps.Children[i]).On = i < seats;
+            ((Lamp)lamps.Children[i]).IsOn = i < count;
     }
 }

@@ -11,6 +11,6 @@ sealed class HandOverText : Widget
         Anchor = Anchor.FillTop;
         Height = 300;
         Add(new Label(title) { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop });
-        Add(new Label(description) { FontSize = Theme.H3, Lines = 2, Anchor = Anchor.Top, Y = -190, MostWidth = 1400 });
+        Add(new Label(description) { FontSize = Theme.H3, MaxLines = 2, Anchor = Anchor.Top, Y = -190, MaxWidth = 1400 });
     }
 }

@@ -8,7 +8,7 @@ public sealed class Item_Cover_Playing : CoverTile
     public void Init(int index, Action onClick)
     {
         var player = CoverGame.Instance.GetPlayer(index).Face;
-        Picture.Wear(player);
+        Picture.ShowFace(player);
         PlayerName = player.Name;
         Tapped = onClick;
     }
@@ -16,6 +16,6 @@ public sealed class Item_Cover_Playing : CoverTile
     public void Reveal(CoverGame.Role role)
     {
         IsOut = true;
-        SetRole(role, slams: true);
+        SetRole(role, animate: true);
     }
 }

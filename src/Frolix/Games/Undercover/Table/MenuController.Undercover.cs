@@ -90,7 +90,7 @@ public sealed partial class MenuController
 
     public void Cover_ChooseCard_Next()
     {
-        Cover.KeepPlayers();
+        Cover.SavePlayers();
         var role = Cover.GetPlayer(i_cover_choosing).role;
         Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(Cover.GetWord(role), i_cover_choosing, role);
         SwitchView(UIView.Cover_GetCard);

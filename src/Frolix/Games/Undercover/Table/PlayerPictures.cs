@@ -7,7 +7,7 @@ static class PlayerPictures
     extension(Avatar picture)
     {
         /// <summary>Shows a player's photo, or else the animal.</summary>
-        public void Wear(PlayerFace player)
+        public void ShowFace(PlayerFace player)
         {
             picture.Photo = player.Photo;
             picture.Look = player.Look;

@@ -12,24 +12,24 @@ sealed class Portrait : Widget
 
     public Portrait(PlayerFace player)
     {
-        picture.Wear(player);
+        picture.ShowFace(player);
         Add(picture);
-        Add(name = new Label { Text = player.Name, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
+        Add(name = new Label { Text = player.Name, Heavy = true, Colour = Theme.Ink, AllowsTruncation = true });
     }
 
     protected override bool IsDrawn => false;
 
     protected override void ArrangeChildren()
     {
-        var isLying = Size.X > Size.Y;
-        var side = Math.Min(Size.X, Size.Y);
+        var isHorizontal = Size.X > Size.Y;
+        var pictureSize = Math.Min(Size.X, Size.Y);
         // In a list, a long name keeps away from the next picture.
-        var rest = isLying ? Size - new Vector2(side + 2 * Theme.Gap3, 0) : Size with { Y = Size.Y - side };
+        var nameSize = isHorizontal ? Size - new Vector2(pictureSize + 2 * Theme.Gap3, 0) : Size with { Y = Size.Y - pictureSize };
 
         // A long name shrinks, but never below what can be read.
-        name.FontSize = Math.Clamp(rest.Y * .7f, Theme.Body + 1, isLying ? Theme.Lead : Theme.H2);
-        name.Align = isLying ? TextAlign.Left : TextAlign.Centre;
-        PlaceChild(picture, new Vector2(side - Size.X, Size.Y - side) / 2, new Vector2(side));
-        PlaceChild(name, new Vector2(isLying ? side / 2 : 0, (rest.Y - Size.Y) / 2), rest);
+        name.FontSize = Math.Clamp(nameSize.Y * .7f, Theme.Body + 1, isHorizontal ? Theme.Lead : Theme.H2);
+        name.Align = isHorizontal ? TextAlign.Left : TextAlign.Centre;
+        PlaceChild(picture, new Vector2(pictureSize - Size.X, Size.Y - pictureSize) / 2, new Vector2(pictureSize));
+        PlaceChild(name, new Vector2(isHorizontal ? pictureSize / 2 : 0, (nameSize.Y - Size.Y) / 2), nameSize);
     }
 }

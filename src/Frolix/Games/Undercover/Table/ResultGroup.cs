@@ -8,15 +8,15 @@ namespace Frolix.Games.Undercover;
 /// <summary>Everybody of one role, with the word that they had. Those who were looked for step out into the light.</summary>
 sealed class ResultGroup : PaperPanel
 {
-    readonly HugeLabel word = new() { Most = Theme.H2 + 8, Lines = 1, Anchor = Anchor.FillTop, Y = -64, Height = 98 };
+    readonly HugeLabel word = new() { MaxFontSize = Theme.H2 + 8, MaxLines = 1, Anchor = Anchor.FillTop, Y = -64, Height = 98 };
 
     /// <summary>In a larger round, the picture stands beside the name.</summary>
-    const int MostPortraits = 9;
+    const int MaxPortraits = 9;
 
-    static readonly Vector2 Upright = new(320, 394), Lying = new(380, 96), Onstage = new(420, 480);
+    static readonly Vector2 PortraitSize = new(320, 394), ListTileSize = new(380, 96), UnmaskedSize = new(420, 480);
 
-    readonly PlayerBoard players;
-    bool won;
+    readonly PlayerGrid players;
+    bool hasWon;
 
     public ResultGroup(CoverGame.Role role, string key)
     {
@@ -24,7 +24,7 @@ sealed class ResultGroup : PaperPanel
         Anchor = Anchor.FillLeft;
         Width = 300;
         Bleed = new Edges(12);
-        word.Colour = IsSought ? Theme.White : Theme.Game("undercover").Field;
+        word.Colour = IsUndercoverSide ? Theme.White : Theme.Game("undercover").Field;
 
         Add(new Row
         {
@@ -32,57 +32,57 @@ sealed class ResultGroup : PaperPanel
             Children =
             [
                 new RoleSign(role, 60),
-                new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = IsSought ? Theme.White : Theme.Ink },
+                new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = IsUndercoverSide ? Theme.White : Theme.Ink },
             ],
         });
         Add(word);
-        Add(players = new PlayerBoard { Gap = IsSought ? 0 : Theme.Gap3 });
+        Add(players = new PlayerGrid { Gap = IsUndercoverSide ? 0 : Theme.Gap3 });
         players.Margin = new Edges(0, role == CoverGame.Role.White ? 84 : 174, 0, 0);
     }
 
     public CoverGame.Role Role { get; }
 
-    bool IsSought => Role != CoverGame.Role.Normal;
+    bool IsUndercoverSide => Role != CoverGame.Role.Normal;
 
     /// <param name="delay">Seconds until then.</param>
     public void StepForward(float delay)
     {
-        foreach (var player in players.Children.OfType<Unmasked>())
+        foreach (var player in players.Children.OfType<UnmaskedPlayer>())
         {
             delay += .13f;
-            player.StepForward(delay, won);
+            player.StepForward(delay, hasWon);
         }
     }
 
-    /// <param name="all">How many played, on all sides.</param>
-    public void Fill(IEnumerable<PlayerFace> members, int all, string word, bool won)
+    /// <param name="playerCount">How many played, on all sides.</param>
+    public void Fill(IEnumerable<PlayerFace> members, int playerCount, string word, bool hasWon)
     {
-        Show(ref this.won, won);
+        SetAndRedraw(ref this.hasWon, hasWon);
         this.word.Text = Role == CoverGame.Role.White ? "" : $"《{word}》";
         players.Clear();
         foreach (var player in members)
-            players.Add(IsSought ? new Unmasked(player) : new Portrait(player));
+            players.Add(IsUndercoverSide ? new UnmaskedPlayer(player) : new Portrait(player));
 
-        players.IsList = !IsSought && all > MostPortraits && players.Children.Count > 2;
-        players.Tile = IsSought ? Onstage
-            : players.IsList ? Lying
-            : Upright;
-        players.Widest = players.Tile.X / players.Tile.Y;
-        Grow = IsSought ? 1 + players.Children.Count : Math.Clamp(players.Children.Count, 2, MostPortraits);
+        players.IsList = !IsUndercoverSide && playerCount > MaxPortraits && players.Children.Count > 2;
+        players.MaxTileSize = IsUndercoverSide ? UnmaskedSize
+            : players.IsList ? ListTileSize
+            : PortraitSize;
+        players.MaxAspectRatio = players.MaxTileSize.X / players.MaxTileSize.Y;
+        Grow = IsUndercoverSide ? 1 + players.Children.Count : Math.Clamp(players.Children.Count, 2, MaxPortraits);
     }
 
     protected override void Draw(Painter p)
     {
-        if (won)
+        if (hasWon)
             p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Theme.Yolk);
-        if (!IsSought)
+        if (!IsUndercoverSide)
         {
             base.Draw(p);
             return;
         }
 
         var hue = Theme.HueOf(this);
-        p.Still($"unmasked {hue.Id}", Size.X, Size.Y, inner =>
+        p.DrawCached($"unmasked {hue.Id}", Size.X, Size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
             inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);

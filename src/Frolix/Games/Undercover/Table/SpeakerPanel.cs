@@ -6,19 +6,19 @@ namespace Frolix.Games.Undercover;
 /// <summary>Who begins this round.</summary>
 sealed class SpeakerPanel : FacePanel
 {
-    readonly Chip first = new(ChipKind.Now, "Cover_Playing_first", "speak", Theme.H3);
+    readonly Chip firstSpeakerChip = new(ChipKind.Now, "Cover_Playing_first", "speak", Theme.H3);
 
     public SpeakerPanel() : base(512) =>
-        Add(new Column { Anchor = Anchor.Fill, Gap = Theme.Gap2, Children = [Picture, PlayerName, first] });
+        Add(new Column { Anchor = Anchor.Fill, Gap = Theme.Gap2, Children = [Picture, PlayerName, firstSpeakerChip] });
 
-    /// <inheritdoc cref="FacePanel.Draw"/>
-    public void Draw(PlayerFace chosen, IReadOnlyList<PlayerFace> among, float delay)
+    /// <inheritdoc cref="FacePanel.AnimateChoice"/>
+    public void ShowSpeaker(PlayerFace speaker, IReadOnlyList<PlayerFace> candidates, float delay)
     {
-        first.Alpha = 0;
-        Draw(chosen, among, delay, () =>
+        firstSpeakerChip.Alpha = 0;
+        AnimateChoice(speaker, candidates, delay, () =>
         {
-            first.Alpha = 1;
-            Tween.Pop(first).Play();
+            firstSpeakerChip.Alpha = 1;
+            Tween.Pop(firstSpeakerChip).Play();
         });
     }
 }

@@ -20,7 +20,7 @@ public sealed class CardAnimation : Widget
     public CardAnimation()
     {
         Add(Card = new RoleCard("peasant") { Visible = false, Touchable = false });
-        Add(new WhenGone(Reset));
+        Add(new WhenHidden(Reset));
     }
 
     public static bool IsAnyMoving => user.frame.animations.Count > 0;
@@ -57,8 +57,8 @@ public sealed class CardAnimation : Widget
     {
         Reset();
         // What was written on it stays while the role does.
-        if (job != Wolf.JobID.none && Card.Role != RolePictures.Face(job))
-            Card.Role = RolePictures.Face(job);
+        if (job != Wolf.JobID.none && Card.Role != RolePictures.NameOf(job))
+            Card.Role = RolePictures.NameOf(job);
         this.job = job;
         isShowing = showing;
         Card.IsFaceDown = !showing;
@@ -87,11 +87,11 @@ public sealed class CardAnimation : Widget
     public void Translate2Show(CardAnimation from, Widget via, Wolf.JobID job, Action? callback = null) =>
         Move(from, via, job, false, true, callback);
 
-    void Move(CardAnimation? from, Widget? via, Wolf.JobID job, bool before, bool after, Action? callback)
+    void Move(CardAnimation? from, Widget? via, Wolf.JobID job, bool startsFaceUp, bool endsFaceUp, Action? callback)
     {
         from?.Reset();
-        Init(job, before);
-        isShowing = after;
+        Init(job, startsFaceUp);
+        isShowing = endsFaceUp;
         ongoing_callback = callback;
         var start = CardPose.Of(from ?? this);
         if (from != null)
@@ -127,8 +127,8 @@ public sealed class CardAnimation : Widget
     }
 
     /// <summary>Nobody would see the card land any more.</summary>
-    sealed class WhenGone(Action gone) : Component
+    sealed class WhenHidden(Action onHidden) : Component
     {
-        protected override void OnDisable() => gone();
+        protected override void OnDisable() => onHidden();
     }
 }

@@ -7,11 +7,11 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Where a card lies on the screen, how large it is there and how it is turned.</summary>
 readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
 {
-    public static CardPose Of(Widget place)
+    public static CardPose Of(Widget widget)
     {
-        var middle = place.WorldPosition;
-        var right = place.ToWorld(new Vector2(place.Size.X / 2, 0)) - middle;
-        var up = place.ToWorld(new Vector2(0, place.Size.Y / 2)) - middle;
+        var middle = widget.WorldPosition;
+        var right = widget.ToWorld(new Vector2(widget.Size.X / 2, 0)) - middle;
+        var up = widget.ToWorld(new Vector2(0, widget.Size.Y / 2)) - middle;
         return new(middle, 2 * new Vector2(right.Length(), up.Length()), MathF.Atan2(right.Y, right.X) * 180 / MathF.PI);
     }
 }
@@ -20,75 +20,75 @@ readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
 sealed class CardFlight : Widget
 {
     /// <summary>The part of the way on which the card turns over.</summary>
-    const float TurnsFrom = .25f, TurnsUntil = .8f;
+    const float FlipStartProgress = .25f, FlipEndProgress = .8f;
 
     /// <summary>How far the card comes towards the eyes on its way.</summary>
-    const float Lift = .1f;
+    const float MaxEnlargement = .1f;
 
-    readonly CardAnimation home;
-    readonly CardPose from;
+    readonly CardAnimation destination;
+    readonly CardPose startPose;
     readonly Widget? via;
-    readonly float seconds;
-    readonly bool turns;
-    Vector2 size;
-    float t;
+    readonly float flightTime;
+    readonly bool isFlipping;
+    Vector2 cardSize;
+    float progress;
 
-    public CardFlight(CardAnimation home, CardPose from, Widget? via, float seconds)
+    public CardFlight(CardAnimation destination, CardPose startPose, Widget? via, float flightTime)
     {
-        this.home = home;
-        this.from = from;
+        this.destination = destination;
+        this.startPose = startPose;
         this.via = via;
-        this.seconds = seconds;
+        this.flightTime = flightTime;
         Width = 0;
         Height = 0;
-        turns = home.isShowing == home.Card.IsFaceDown;
+        isFlipping = destination.isShowing == destination.Card.IsFaceDown;
     }
 
     protected override bool IsDrawn => false;
 
-    protected override void ArrangeChildren() => PlaceChild(home.Card, default, size);
+    protected override void ArrangeChildren() => PlaceChild(destination.Card, default, cardSize);
 
     public void Begin()
     {
-        Add(home.Card);
-        Pose();
+        Add(destination.Card);
+        UpdatePose();
         StartAnimating();
     }
 
     protected override bool Animate(float elapsed)
     {
-        t = Math.Min(1, t + elapsed / seconds);
-        if (t < 1)
-            Pose();
+        progress = Math.Min(1, progress + elapsed / flightTime);
+        if (progress < 1)
+            UpdatePose();
         else
-            home.Reset();
-        return t < 1;
+            destination.Reset();
+        return progress < 1;
     }
 
-    void Pose()
+    void UpdatePose()
     {
-        var to = CardPose.Of(home);
+        var to = CardPose.Of(destination);
         if (to.Size.X <= 0)
-            to = from;
-        if (home.Size.X > 0)
-            Change(ref size, home.Size);
-        else if (size.X <= 0)
-            Change(ref size, from.Size);
+            to = startPose;
+        if (destination.Size.X > 0)
+            SetAndRelayout(ref cardSize, destination.Size);
+        else if (cardSize.X <= 0)
+            SetAndRelayout(ref cardSize, startPose.Size);
 
-        var card = home.Card;
+        var card = destination.Card;
         // From rest to rest.
-        var way = t * t * (3 - 2 * t);
-        var middle = via == null ? (from.Middle + to.Middle) / 2 : via.WorldPosition;
-        card.Shift = Vector2.Lerp(from.Middle, to.Middle, way) + 4 * way * (1 - way) * (middle - (from.Middle + to.Middle) / 2);
+        var eased = progress * progress * (3 - 2 * progress);
+        var middle = via == null ? (startPose.Middle + to.Middle) / 2 : via.WorldPosition;
+        card.Shift = Vector2.Lerp(startPose.Middle, to.Middle, eased) + 4 * eased * (1 - eased) * (middle - (startPose.Middle + to.Middle) / 2);
         // Upright before it can be read.
-        card.Rotation = MathF.IEEERemainder(from.Angle - to.Angle, 360) * (1 - way) * (1 - way) + to.Angle;
+        card.Rotation = MathF.IEEERemainder(startPose.Angle - to.Angle, 360) * (1 - eased) * (1 - eased) + to.Angle;
 
-        var scale = Vector2.Lerp(from.Size, to.Size, way) / size * (1 + Lift * Ease.Swell(way));
-        if (turns)
+        var scale = Vector2.Lerp(startPose.Size, to.Size, eased) / cardSize * (1 + MaxEnlargement * Ease.Swell(eased));
+        if (isFlipping)
         {
-            var turn = Math.Clamp((t - TurnsFrom) / (TurnsUntil - TurnsFrom), 0, 1);
-            card.IsFaceDown = home.isShowing == turn < .5f;
-            scale *= Motion.Turn(turn);
+            var flipProgress = Math.Clamp((progress - FlipStartProgress) / (FlipEndProgress - FlipStartProgress), 0, 1);
+            card.IsFaceDown = destination.isShowing == flipProgress < .5f;
+            scale *= Motion.FlipScale(flipProgress);
         }
         card.Scale = scale;
     }

@@ -11,12 +11,12 @@ sealed class CardSpread : Widget
     const double delay_card = .4, intv_card = .05;
 
     /// <summary>The cards together stray this far from their places.</summary>
-    const float Stray = 140;
+    const float MaxTotalOffset = 140;
 
-    const float Most = 460;
-    const float Shape = .62f;
+    const float MaxCardHeight = 460;
+    const float CardAspectRatio = .62f;
 
-    readonly List<(WolfJobCard Card, Vector2 Off)> cards = [];
+    readonly List<(WolfJobCard Card, Vector2 Offset)> cards = [];
 
     public CardSpread()
     {
@@ -30,20 +30,20 @@ sealed class CardSpread : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <param name="picked">Runs when a card is taken in hand.</param>
-    public void Init(int count, Action<WolfJobCard> picked)
+    /// <param name="onPicked">Runs when a card is taken in hand.</param>
+    public void Init(int count, Action<WolfJobCard> onPicked)
     {
         Clear();
         cards.Clear();
         for (var i = 0; i < count; i++)
         {
             var card = new WolfJobCard(i, JUtils.Random.Next(0f, 360f));
-            card.Tapped = () => picked(card);
-            cards.Add((card, new Vector2(Off(), Off())));
+            card.Tapped = () => onPicked(card);
+            cards.Add((card, new Vector2(RandomOffset(), RandomOffset())));
             Add(card);
         }
 
-        float Off() => JUtils.Random.Next(-Stray / count, Stray / count);
+        float RandomOffset() => JUtils.Random.Next(-MaxTotalOffset / count, MaxTotalOffset / count);
     }
 
     /// <summary>The cards come flying, one after another and each from another side.</summary>
@@ -66,26 +66,26 @@ sealed class CardSpread : Widget
     protected override void ArrangeChildren()
     {
         var columns = 1;
-        for (var across = 2; across <= cards.Count; across++)
-            if (Side(across) > Side(columns))
-                columns = across;
-        var lines = (cards.Count + columns - 1) / Math.Max(1, columns);
+        for (var columnCount = 2; columnCount <= cards.Count; columnCount++)
+            if (CellSizeFor(columnCount) > CellSizeFor(columns))
+                columns = columnCount;
+        var rows = (cards.Count + columns - 1) / Math.Max(1, columns);
         // However it is turned, a card covers little of its neighbours.
-        var height = Math.Min(Most, Side(columns) * 1.02f);
+        var height = Math.Min(MaxCardHeight, CellSizeFor(columns) * 1.02f);
 
         for (var i = 0; i < cards.Count; i++)
         {
-            var inLine = Math.Min(columns, cards.Count - i / columns * columns);
-            var at = new Vector2(
-                (i % columns - (inLine - 1) / 2f) * Size.X / columns,
-                ((lines - 1) / 2f - i / columns) * Size.Y / lines);
-            at += cards[i].Off;
+            var cardsInRow = Math.Min(columns, cards.Count - i / columns * columns);
+            var position = new Vector2(
+                (i % columns - (cardsInRow - 1) / 2f) * Size.X / columns,
+                ((rows - 1) / 2f - i / columns) * Size.Y / rows);
+            position += cards[i].Offset;
             // However it lies, it leaves the heading above free.
             var (sin, cos) = MathF.SinCos(cards[i].Card.Rotation * MathF.PI / 180);
-            at.Y = Math.Min(at.Y, (Size.Y - height * (Math.Abs(cos) + Shape * Math.Abs(sin))) / 2);
-            PlaceChild(cards[i].Card, at, new Vector2(height * Shape, height));
+            position.Y = Math.Min(position.Y, (Size.Y - height * (Math.Abs(cos) + CardAspectRatio * Math.Abs(sin))) / 2);
+            PlaceChild(cards[i].Card, position, new Vector2(height * CardAspectRatio, height));
         }
 
-        float Side(int across) => Math.Min(Size.X / across, Size.Y / ((cards.Count + across - 1) / across));
+        float CellSizeFor(int columnCount) => Math.Min(Size.X / columnCount, Size.Y / ((cards.Count + columnCount - 1) / columnCount));
     }
 }

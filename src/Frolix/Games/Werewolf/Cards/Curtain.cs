@@ -10,50 +10,50 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Curtain : Widget, IHued
 {
-    readonly Box ground = new() { Anchor = Anchor.Fill, Touchable = true, Colour = Theme.Dimmer };
-    readonly GroundView floor = new() { Glow = new(0, 640) };
-    readonly Panel stage = new();
+    readonly Box dimmer = new() { Anchor = Anchor.Fill, Touchable = true, Colour = Theme.Dimmer };
+    readonly GroundView background = new() { Glow = new(0, 640) };
+    readonly Panel content = new();
 
     public Curtain()
     {
         Anchor = Anchor.Fill;
-        ground.Add(floor);
-        Add(ground);
-        Add(stage);
-        Add(new WhenShown(Dress));
+        dimmer.Add(background);
+        Add(dimmer);
+        Add(content);
+        Add(new WhenShown(UpdateColours));
         this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick)];
     }
 
     public Hue Hue { get; private set; } = Theme.Game("werewolf");
 
     /// <summary>The colours of the screen below all layers.</summary>
-    public static Hue Below =>
+    public static Hue HueBelow =>
         (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root as StagePanel)?.Hue ?? Theme.Game("werewolf");
 
     /// <summary>Where the content begins, from the top of the screen.</summary>
-    public float Above { get; init; } = Theme.Side;
+    public float TopMargin { get; init; } = Theme.ScreenMargin;
 
     /// <summary>What a tap beside the content does. With it, the screen below can still be seen.</summary>
-    public Action? Left
+    public Action? TappedOutside
     {
-        get => ground.Tapped;
-        init => ground.Tapped = value;
+        get => dimmer.Tapped;
+        init => dimmer.Tapped = value;
     }
 
     /// <summary>Whether the screen below is hidden and out of reach. Without that, it should be empty.</summary>
-    public bool Covers
+    public bool CoversScreenBelow
     {
-        get => ground.Active;
-        set => ground.Active = value;
+        get => dimmer.Active;
+        set => dimmer.Active = value;
     }
 
     public IReadOnlyList<SceneObject> Content
     {
-        get => stage.Children;
+        get => content.Children;
         init
         {
             foreach (var widget in value)
-                stage.Add(widget);
+                content.Add(widget);
         }
     }
 
@@ -72,26 +72,26 @@ sealed class Curtain : Widget, IHued
     }
 
     /// <summary>Takes the colours of the screen below, where it may be night.</summary>
-    void Dress()
+    void UpdateColours()
     {
-        Hue = Below;
-        floor.Active = Left == null;
+        Hue = HueBelow;
+        background.Active = TappedOutside == null;
     }
 
     protected override bool IsDrawn => false;
 
-    protected override bool SettlesScale => true;
+    protected override bool IsScaleFinal => true;
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(ground, default, Size);
+        PlaceChild(dimmer, default, Size);
         var zoom = Math.Min(1, Size.X / Theme.StageWidth);
         // The header of a screen that isn't covered stays in sight.
-        var above = Covers ? Above : Theme.ContentTop;
-        stage.Zoom = zoom;
+        var contentTop = CoversScreenBelow ? TopMargin : Theme.ContentTop;
+        content.Zoom = zoom;
         PlaceChild(
-            stage,
-            new Vector2(0, (Theme.Side - above) * zoom / 2),
-            new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - above - Theme.Side));
+            content,
+            new Vector2(0, (Theme.ScreenMargin - contentTop) * zoom / 2),
+            new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.ScreenMargin, Size.Y / zoom - contentTop - Theme.ScreenMargin));
     }
 }

@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Role cards in two groups side by side, the wolf side and the good side, all of them as large as there is room for.</summary>
 sealed class DeckTable : Widget
 {
-    const float Heading = 72, Gap = Theme.TileGap, Between = 96, Most = 560;
+    const float HeadingHeight = 72, CardGap = Theme.TileGap, SideGap = 96, MaxCardHeight = 560;
 
     readonly Label[] headings =
     [
@@ -36,28 +36,28 @@ sealed class DeckTable : Widget
             Add(card);
     }
 
-    /// <param name="lines">1, or 2 for sides with more than three cards.</param>
-    static int Columns(int cards, int lines) => lines == 1 || cards <= 3 ? cards : (cards + 1) / 2;
+    /// <param name="rowCount">1, or 2 for sides with more than three cards.</param>
+    static int ColumnCount(int cardCount, int rowCount) => rowCount == 1 || cardCount <= 3 ? cardCount : (cardCount + 1) / 2;
 
     /// <summary>The size of a card when the sides lie in so many lines.</summary>
-    Vector2 CardSize(List<WolfDeckComponent_Card>[] shown, int lines)
+    Vector2 CardSizeFor(List<WolfDeckComponent_Card>[] shownSides, int rowCount)
     {
-        var across = shown.Sum(side => Columns(side.Count, lines));
-        var height = Math.Min(Most, (Size.Y - Heading - Gap * (lines - 1)) / lines);
-        var width = (Size.X - Between * (shown.Length - 1) - Gap * (across - shown.Length)) / across;
-        return new(Math.Min(width, height * WolfDeckComponent_Card.Shape), Math.Min(height, width / WolfDeckComponent_Card.Shape));
+        var totalColumns = shownSides.Sum(side => ColumnCount(side.Count, rowCount));
+        var height = Math.Min(MaxCardHeight, (Size.Y - HeadingHeight - CardGap * (rowCount - 1)) / rowCount);
+        var width = (Size.X - SideGap * (shownSides.Length - 1) - CardGap * (totalColumns - shownSides.Length)) / totalColumns;
+        return new(Math.Min(width, height * WolfDeckComponent_Card.AspectRatio), Math.Min(height, width / WolfDeckComponent_Card.AspectRatio));
     }
 
     protected override void ArrangeChildren()
     {
-        var shown = sides.Where(side => side.Count > 0).ToArray();
-        if (shown.Length == 0)
+        var shownSides = sides.Where(side => side.Count > 0).ToArray();
+        if (shownSides.Length == 0)
             return;
 
-        var lines = CardSize(shown, 1).X >= CardSize(shown, 2).X ? 1 : 2;
-        var card = CardSize(shown, lines);
-        var across = shown.Sum(side => Columns(side.Count, lines));
-        var x = -(across * (card.X + Gap) - shown.Length * Gap + Between * (shown.Length - 1)) / 2;
+        var rowCount = CardSizeFor(shownSides, 1).X >= CardSizeFor(shownSides, 2).X ? 1 : 2;
+        var cardSize = CardSizeFor(shownSides, rowCount);
+        var totalColumns = shownSides.Sum(side => ColumnCount(side.Count, rowCount));
+        var x = -(totalColumns * (cardSize.X + CardGap) - shownSides.Length * CardGap + SideGap * (shownSides.Length - 1)) / 2;
         for (var i = 0; i < sides.Length; i++)
         {
             var side = sides[i];
@@ -65,25 +65,25 @@ sealed class DeckTable : Widget
             if (side.Count == 0)
                 continue;
 
-            var columns = Columns(side.Count, lines);
-            var wide = columns * (card.X + Gap) - Gap;
-            var tall = lines * (card.Y + Gap) - Gap;
-            var top = (tall + Heading) / 2;
-            PlaceChild(headings[i], new Vector2(x + wide / 2, top - Heading / 2 + 8), new Vector2(Math.Max(wide, 420), Heading));
+            var columns = ColumnCount(side.Count, rowCount);
+            var sideWidth = columns * (cardSize.X + CardGap) - CardGap;
+            var sideHeight = rowCount * (cardSize.Y + CardGap) - CardGap;
+            var top = (sideHeight + HeadingHeight) / 2;
+            PlaceChild(headings[i], new Vector2(x + sideWidth / 2, top - HeadingHeight / 2 + 8), new Vector2(Math.Max(sideWidth, 420), HeadingHeight));
 
             for (var k = 0; k < side.Count; k++)
             {
                 // The last line stands in the middle.
-                var inLine = Math.Min(columns, side.Count - k / columns * columns);
-                var left = x + (wide - inLine * (card.X + Gap) + Gap) / 2;
+                var cardsInRow = Math.Min(columns, side.Count - k / columns * columns);
+                var left = x + (sideWidth - cardsInRow * (cardSize.X + CardGap) + CardGap) / 2;
                 PlaceChild(
                     side[k],
                     new Vector2(
-                        left + k % columns * (card.X + Gap) + card.X / 2,
-                        top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)),
-                    card);
+                        left + k % columns * (cardSize.X + CardGap) + cardSize.X / 2,
+                        top - HeadingHeight - cardSize.Y / 2 - k / columns * (cardSize.Y + CardGap)),
+                    cardSize);
             }
-            x += wide + Between;
+            x += sideWidth + SideGap;
         }
     }
 }
@@ -92,7 +92,7 @@ sealed class DeckTable : Widget
 sealed class WolfDeckComponent_Card : Widget
 {
     /// <summary>Its width for a height of 1.</summary>
-    public const float Shape = .6f;
+    public const float AspectRatio = .6f;
 
     readonly Chip? go_self;
 
@@ -103,7 +103,7 @@ sealed class WolfDeckComponent_Card : Widget
         if (count > 1)
             card.Card.Label.Text = $"{Wolf.Helper.JobString(job)} × {count}";
         if (self)
-            Add(go_self = new Chip(ChipKind.Now, "Wolf_Deck_self", size: Theme.Body) { Anchor = Anchor.Top, Y = 8 });
+            Add(go_self = new Chip(ChipKind.Now, "Wolf_Deck_self", fontSize: Theme.Body) { Anchor = Anchor.Top, Y = 8 });
     }
 
     public CardAnimation card { get; }

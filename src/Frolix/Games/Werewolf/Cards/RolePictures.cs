@@ -6,5 +6,5 @@ namespace Frolix.Games.Werewolf;
 public static class RolePictures
 {
     /// <summary>The name of a role's picture, such as "wolf-king": for cards, revealed seats and markers.</summary>
-    public static string Face(Wolf.JobID job) => $"{job}".Replace('_', '-');
+    public static string NameOf(Wolf.JobID job) => $"{job}".Replace('_', '-');
 }

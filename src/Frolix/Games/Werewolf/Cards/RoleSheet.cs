@@ -7,12 +7,12 @@ namespace Frolix.Games.Werewolf;
 /// <summary>A role card, large, and beside it what the role can do, with room for buttons.</summary>
 sealed class RoleSheet : Panel
 {
-    readonly Chip side = new(ChipKind.Veil, size: Theme.Lead);
+    readonly Chip sideChip = new(ChipKind.Veil, fontSize: Theme.Lead);
     readonly Label lbl_desc = new()
     {
         Anchor = Anchor.FillMiddle,
         FontSize = Theme.H2 - 4, Heavy = true,
-        Align = TextAlign.Left, Lines = 0, LineHeight = 1.4f,
+        Align = TextAlign.Left, MaxLines = 0, LineHeight = 1.4f,
     };
     readonly Column go_text;
     readonly Row go_buttons;
@@ -29,7 +29,7 @@ sealed class RoleSheet : Panel
                 go_text = new Column
                 {
                     Anchor = Anchor.FillBottom, Y = 388, Align = 0, Gap = Theme.Gap4,
-                    Children = [side, lbl_desc],
+                    Children = [sideChip, lbl_desc],
                 },
                 go_buttons = new Row
                 {
@@ -38,43 +38,43 @@ sealed class RoleSheet : Panel
                 },
             ],
         });
-        Add(Via);
+        Add(Waypoint);
     }
 
     public CardAnimation Card { get; } = new() { X = -440, Width = 580, Height = 940 };
 
     /// <summary>Where a card from the table passes before it lies in its place: close to the eyes.</summary>
-    public Widget Via { get; } = new() { X = 160, Y = 60, Width = 0, Height = 0 };
+    public Widget Waypoint { get; } = new() { X = 160, Y = 60, Width = 0, Height = 0 };
 
     /// <summary>Begins with the card alone; the rest follows when it is there.</summary>
-    public void Begin(Wolf.JobID job, float delay)
+    public void ShowRoleAndButtons(Wolf.JobID job, float delay)
     {
-        Tell(job, delay);
-        Appear(go_buttons, delay);
+        ShowRole(job, delay);
+        FadeIn(go_buttons, delay);
     }
 
     /// <summary>Says what the card can do.</summary>
-    public void Tell(Wolf.JobID job, float delay)
+    public void ShowRole(Wolf.JobID job, float delay)
     {
-        side.Active = true;
-        side.Key = Wolf.Helper.IsWolf(job) ? "wolf_camp_wolf" : "wolf_camp_peasant";
-        Say($"wolf_job_desc_{job}", delay);
+        sideChip.Active = true;
+        sideChip.Key = Wolf.Helper.IsWolf(job) ? "wolf_camp_wolf" : "wolf_camp_peasant";
+        ShowText($"wolf_job_desc_{job}", delay);
     }
 
     /// <summary>The card lies face down, so nothing may tell what it is.</summary>
-    public void Hush()
+    public void HideRole()
     {
-        side.Active = false;
-        Say("Wolf_Choose_Card_hidden", 0);
+        sideChip.Active = false;
+        ShowText("Wolf_Choose_Card_hidden", 0);
     }
 
-    void Say(string key, float delay)
+    void ShowText(string key, float delay)
     {
         lbl_desc.Key = key;
-        Appear(go_text, delay);
+        FadeIn(go_text, delay);
     }
 
-    static void Appear(Widget widget, float delay)
+    static void FadeIn(Widget widget, float delay)
     {
         widget.Alpha = 0;
         Tween.Fade(widget, 0, 1, Motion.Move, delay).Play();

@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 sealed class WolfCardComponent : GenericMenuViewComponent
 {
     RoleSheet sheet = null!;
-    CardAnimation? place;
+    CardAnimation? origin;
 
     protected override bool HasDefaultMotion => false;
 
@@ -16,7 +16,7 @@ sealed class WolfCardComponent : GenericMenuViewComponent
     {
         Content =
         [
-            sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true)
+            sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", takesBackKey: true)
             {
                 Height = 112, Width = 400,
                 Type = nameof(UIBtn.Back),
@@ -26,17 +26,17 @@ sealed class WolfCardComponent : GenericMenuViewComponent
 
     public void Show(CardAnimation from)
     {
-        place = from;
+        origin = from;
         user.menu.AddViewOnTop(UIView.Wolf_Card, false, false);
-        sheet.Begin(from.job, CardAnimation.FlightTime / 2);
+        sheet.ShowRoleAndButtons(from.job, CardAnimation.FlightTime / 2);
         sheet.Card.Translate(from, from.job, true);
     }
 
     protected override void OnBeginHideStartTweens()
     {
         base.OnBeginHideStartTweens();
-        if (place is { IsDestroyed: false, IsActive: true })
-            place.Translate(sheet.Card, sheet.Card.job, true);
-        place = null;
+        if (origin is { IsDestroyed: false, IsActive: true })
+            origin.Translate(sheet.Card, sheet.Card.job, true);
+        origin = null;
     }
 }

@@ -23,12 +23,12 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
         });
         return new StagePanel(Theme.Game("werewolf"))
         {
-            Top = new TopBar("Wolf_CardList_title") { Back = Back, Subtitle = { Key = "Wolf_CardList_desc" } },
+            Top = new TopBar("Wolf_CardList_title") { BackTapped = Back, Subtitle = { Key = "Wolf_CardList_desc" } },
             Content =
             [
                 new UIGrid
                 {
-                    Anchor = Anchor.Fill, Columns = 7, Cell = new(286, 494), Gap = Theme.Gap4,
+                    Anchor = Anchor.Fill, Columns = 7, CellSize = new(286, 494), Gap = Theme.Gap4,
                     Children = [.. cards],
                 },
             ],
@@ -39,7 +39,7 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
                     Active = false,
                     Content =
                     [
-                        sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true)
+                        sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", takesBackKey: true)
                         {
                             Height = 112, Width = 400,
                             Tapped = Back,
@@ -64,7 +64,7 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
             return;
         hide_to = card;
         go_card_real.Open();
-        sheet.Begin(card.job, CardAnimation.FlightTime / 2);
+        sheet.ShowRoleAndButtons(card.job, CardAnimation.FlightTime / 2);
         sheet.Card.Translate(card, card.job, true);
     }
 

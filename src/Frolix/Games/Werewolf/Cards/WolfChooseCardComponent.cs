@@ -25,7 +25,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     /// <summary>Whose cards have left the table, by their place.</summary>
     readonly HashSet<int> assigned = [];
 
-    bool deals;
+    bool shouldDeal;
 
     static WolfRules rules => new(room);
 
@@ -48,10 +48,10 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     /// <summary>Who has the room while the moderator is away has nothing to do, unless nobody is left to ask.</summary>
     protected override string NewHostKey =>
         !IsSimple ? base.NewHostKey
-        : rules.LacksModerator && rules.StandIn == null ? "Wolf_MC_nobody"
+        : rules.LacksModerator && rules.ModeratorCandidate == null ? "Wolf_MC_nobody"
         : "";
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -59,12 +59,12 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         take_over = new TakeOverQuestion();
         btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() };
-        var top = new TopBar(WolfOnline.Full.Title)
+        var top = new TopBar(WolfOnline.FullGame.Title)
         {
-            Back = () => go_exit.Active = true,
+            BackTapped = () => go_exit.Active = true,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
         };
-        return stage = new StagePanel(WolfOnline.Full.Hue)
+        return stage = new StagePanel(WolfOnline.FullGame.Hue)
         {
             Glow = new(0, 640),
             Top = top,
@@ -81,11 +81,11 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
                     Message = { Key = "Room_suspended" },
                     Buttons =
                     [
-                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true },
+                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true) { Tapped = () => go_exit.Active = true },
                     ],
                 },
                 take_over.Panel,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: btn_end),
+                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", extraButton: btn_end),
             ],
         };
     }
@@ -95,7 +95,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         stage.Top!.Key = $"game_{room.settings.game}";
         if (!IsSimple)
             user.data.SaveSettings_Wolf_Seats();
-        WolfNotebook.Instance.Raise(go_suspend, take_over.Panel, go_exit);
+        WolfNotebook.Instance.MoveToTop(go_suspend, take_over.Panel, go_exit);
         go_exit.Active = go_suspend.Active = false;
         take_over.Reset();
         comp_card.Reset(notes: IsSimple);
@@ -103,9 +103,9 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         if (IsSimple)
             WolfNotebook.Instance.Load();
 
-        Spread();
-        deals = assigned.Count == 0;
-        if (deals)
+        LayOutCards();
+        shouldDeal = assigned.Count == 0;
+        if (shouldDeal)
             foreach (var card in spread.l_cards)
                 card.Visible = false;
 
@@ -118,21 +118,21 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     }
 
     /// <summary>Lays out the cards that nobody has taken.</summary>
-    void Spread()
+    void LayOutCards()
     {
         Platform.Current.Scene.Sequences.Kill(spread);
         assigned.Clear();
-        spread.Init(room.d_playerInfos.Count, Choose);
+        spread.Init(room.d_playerInfos.Count, RequestCard);
         foreach (var taken in Assignments)
         {
             assigned.Add(taken.param_int);
             if (spread.l_cards.FirstOrDefault(c => c.id == taken.param_int) is { } card)
                 card.Active = false;
         }
-        ShowTable();
+        UpdateTable();
     }
 
-    void ShowTable()
+    void UpdateTable()
     {
         go_choose.Active = !HasCard;
         spread.Active = !HasCard && room.IsInGame;
@@ -143,19 +143,19 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     protected override void addListeners()
     {
         base.addListeners();
-        room.OnRoomEvent += _ => WhenOpen(Follow)();
-        room.OnPlayerInfosChanged += WhenOpen(Follow);
+        room.OnRoomEvent += _ => WhenOpen(UpdateTakenCards)();
+        room.OnPlayerInfosChanged += WhenOpen(UpdateTakenCards);
     }
 
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        if (deals && assigned.Count == 0)
+        if (shouldDeal && assigned.Count == 0)
             spread.Deal();
         else
             foreach (var card in spread.l_cards)
                 card.Visible = true;
-        deals = false;
+        shouldDeal = false;
         Redraw();
     }
 
@@ -173,28 +173,28 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     }
 
     /// <summary>The game may have gone on without this player.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
-        if (Suits(room.roomStatus.status))
+        if (AcceptsStatus(room.roomStatus.status))
             Redraw();
         user.menu.Refresh();
     }
 
     protected override void Redraw()
     {
-        rules.MakeWayForModerator();
+        rules.PassRoomToModerator();
         btn_end.Active = IsSimple && room.isHost;
         if (hasFinishedShowing)
             go_suspend.Active = ShouldSuspend;
-        Follow();
+        UpdateTakenCards();
     }
 
     /// <summary>Cards that have been taken leave the table.</summary>
-    void Follow()
+    void UpdateTakenCards()
     {
         if (spread.Count != room.d_playerInfos.Count)
         {
-            Spread();
+            LayOutCards();
             return;
         }
         foreach (var taken in Assignments.ToArray())
@@ -202,7 +202,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
                 OnAssignedCard(taken.param_int, taken.target == room.self_uid);
     }
 
-    void Choose(WolfJobCard card)
+    void RequestCard(WolfJobCard card)
     {
         if (!HasCard)
             room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.choose_card, param_int = card.id });
@@ -223,24 +223,24 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         comp_card.FlipShow(card.card, job);
         SetGetCardCallback();
         go_choose.Active = false;
-        spread.Tweens.Play("taken", true, ShowTable);
+        spread.Tweens.Play("taken", true, UpdateTable);
     }
 
     static void SetGetCardCallback()
     {
         if (IsSimple)
-            comp_card.SetClose("wolf_playing_flip_card", comp_card.FlipToggle, hasDeck: true);
+            comp_card.SetMainButton("wolf_playing_flip_card", comp_card.FlipToggle, hasDeck: true);
         else
-            comp_card.SetClose("wolf_playing_return", GoOn, hasDeck: false);
+            comp_card.SetMainButton("wolf_playing_return", ContinueToTable, hasDeck: false);
     }
 
     /// <summary>To the table of the game, with a look at the roles in play first.</summary>
-    static void GoOn()
+    static void ContinueToTable()
     {
         user.menu.GoTo(Shell.UIView.Wolf_Playing, showcard: false);
         comp_card.FlipHide();
-        comp_deck.Show(() => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, Return), comp_card.card_real_animation);
+        comp_deck.Show(() => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, ReturnCard), comp_card.card_real_animation);
 
-        static void Return() => (user.menu.getComp(Shell.UIView.Wolf_Playing) as IOwnCardTable)?.HideCardFromDeck();
+        static void ReturnCard() => (user.menu.getComp(Shell.UIView.Wolf_Playing) as IOwnCardTable)?.HideCardFromDeck();
     }
 }

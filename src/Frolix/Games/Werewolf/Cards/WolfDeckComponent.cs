@@ -48,7 +48,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
                         Children =
                         [
                             btn_back = new GhostButton("common_btn_back", "back") { Height = 112 },
-                            btn_close = new Button(ButtonKind.Primary, "common_btn_close", back: true) { Height = 112, Width = 430 },
+                            btn_close = new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true) { Height = 112, Width = 430 },
                         ],
                     },
                 ],
@@ -61,7 +61,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         base.OnStep();
         // A note takes its place, as it does with every title.
         var step = Clocks.UnscaledDelta / Motion.Quick;
-        heading.Alpha = Math.Clamp(SpeechNote.IsShown ? 0 : 1, heading.Alpha - step, heading.Alpha + step);
+        heading.Alpha = Math.Clamp(Toast.IsShown ? 0 : 1, heading.Alpha - step, heading.Alpha + step);
     }
 
     /// <summary>Hides everything, for a screen that begins.</summary>
@@ -77,9 +77,9 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
     public void Show(Action onClose, CardAnimation? from, Action? onBack = null)
     {
         IsOpen = true;
-        btn_close.Tapped = Still(onClose);
+        btn_close.Tapped = UnlessCardMoves(onClose);
         btn_back.Active = onBack != null;
-        btn_back.Tapped = onBack == null ? null : Still(onBack);
+        btn_back.Tapped = onBack == null ? null : UnlessCardMoves(onBack);
         InitDeck();
         go_parent.Open();
         user.frame.AddAnimation("deck_show", Motion.Move);
@@ -91,7 +91,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         else
             own.card.TranslateShow(from, own.card.job);
 
-        static Action Still(Action action) => () =>
+        static Action UnlessCardMoves(Action action) => () =>
         {
             if (!CardAnimation.IsAnyMoving)
                 action();
@@ -122,20 +122,20 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
 
         var cards = room.roomStatus.jobs ?? [];
         Wolf.JobID? own = room.d_playerInfos.TryGetValue(room.self_uid, out var info) ? info.job : null;
-        self_item = own is { } job ? NewCard(job, true) : null;
+        self_item = own is { } job ? CreateCard(job, true) : null;
         var ownIsWolf = own is { } mine && Wolf.Helper.IsWolf(mine);
-        table.Show(Side(true), Side(false));
+        table.Show(CardsOfSide(true), CardsOfSide(false));
 
-        List<WolfDeckComponent_Card> Side(bool wolves) =>
+        List<WolfDeckComponent_Card> CardsOfSide(bool wolves) =>
         [
             .. self_item != null && ownIsWolf == wolves ? [self_item] : (WolfDeckComponent_Card[])[],
             .. cards.Distinct()
                 .Where(j => j != own && Wolf.Helper.IsWolf(j) == wolves)
                 .OrderBy(getOrder)
-                .Select(j => NewCard(j, false)),
+                .Select(j => CreateCard(j, false)),
         ];
 
-        WolfDeckComponent_Card NewCard(Wolf.JobID role, bool self)
+        WolfDeckComponent_Card CreateCard(Wolf.JobID role, bool self)
         {
             WolfDeckComponent_Card card = null!;
             return card = new WolfDeckComponent_Card(role, self, cards.Count(c => c == role), () => CardOnClick(card));

@@ -64,19 +64,19 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     public void EnableNotes(bool notes)
     {
         btn_note.Active = notes;
-        go_card_desc.Covers = !notes;
+        go_card_desc.CoversScreenBelow = !notes;
         WolfNotebook.Instance.Close();
     }
 
     /// <summary>What the main button says and does. While a card moves it does nothing.</summary>
     /// <param name="hasDeck">Whether the roles in play can be opened from here.</param>
-    public void SetClose(string key, Action close, bool hasDeck)
+    public void SetMainButton(string key, Action onTapped, bool hasDeck)
     {
         btn_close.Key = key;
         btn_close.Tapped = () =>
         {
             if (!CardAnimation.IsAnyMoving)
-                close();
+                onTapped();
         };
         btn_card_list.Active = hasDeck;
     }
@@ -85,8 +85,8 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     public void FlipShow(CardAnimation from, Wolf.JobID job)
     {
         Open(job, CardAnimation.RevealTime);
-        card_real_animation.Translate2Show(from, sheet.Via, job);
-        PlayFlip(.3);
+        card_real_animation.Translate2Show(from, sheet.Waypoint, job);
+        PlayFlipSound(.3);
     }
 
     /// <summary>The card lies there at once.</summary>
@@ -101,13 +101,13 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     {
         Open(job, CardAnimation.FlightTime / 2);
         card_real_animation.TranslateShow(from, job);
-        PlayFlip(.2);
+        PlayFlipSound(.2);
     }
 
     public void FlipFront(Wolf.JobID job, bool instant)
     {
         b_flipped_back = false;
-        sheet.Tell(job, instant ? 0 : CardAnimation.FlightTime / 2);
+        sheet.ShowRole(job, instant ? 0 : CardAnimation.FlightTime / 2);
         if (instant)
             card_real_animation.Init(job, true);
         else
@@ -117,7 +117,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     public void FlipBack(Wolf.JobID job, bool instant)
     {
         b_flipped_back = true;
-        sheet.Hush();
+        sheet.HideRole();
         if (instant)
             card_real_animation.Init(job, false);
         else
@@ -127,7 +127,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     public void FlipToggle()
     {
         user.frame.AddAnimation("card_flip2", 1);
-        PlayFlip(.2);
+        PlayFlipSound(.2);
         if (b_flipped_back)
             FlipFront(Job, false);
         else
@@ -146,7 +146,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         b_showing = true;
         b_flipped_back = false;
         go_card_desc.Open();
-        sheet.Begin(job, delay);
+        sheet.ShowRoleAndButtons(job, delay);
     }
 
     void OpenDeck()
@@ -162,18 +162,18 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         if (user.room.settings.game == Wolf.GameID.wolf)
             (user.menu.getComp(UIView.Wolf_Playing) as IOwnCardTable)?.HideCardFromDeck();
         else if (Deck.Hide() is { } from)
-            Return(from);
+            ReturnFromDeck(from);
     }
 
     /// <summary>The card comes back from the roles in play as it lay here before.</summary>
-    void Return(CardAnimation from)
+    void ReturnFromDeck(CardAnimation from)
     {
-        var wasBack = b_flipped_back;
+        var wasFaceDown = b_flipped_back;
         Open(from.job, 0);
-        b_flipped_back = wasBack;
-        if (wasBack)
+        b_flipped_back = wasFaceDown;
+        if (wasFaceDown)
         {
-            sheet.Hush();
+            sheet.HideRole();
             card_real_animation.TranslateHide(from, from.job);
         }
         else
@@ -182,5 +182,5 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         }
     }
 
-    static void PlayFlip(double delay) => new Sequence().Wait(delay).Call(() => AudioSet.playSFX("card_flip"));
+    static void PlayFlipSound(double delay) => new Sequence().Wait(delay).Call(() => AudioSet.playSFX("card_flip"));
 }

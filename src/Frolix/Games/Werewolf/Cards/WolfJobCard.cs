@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 public sealed class WolfJobCard : Pressable
 {
     /// <summary>Where cards are dealt from, and how far away one goes that somebody else takes.</summary>
-    const float DealtFrom = 900, GoneBy = 1100;
+    const float DealDistance = 900, RemoveDistance = 1100;
 
     /// <param name="id">Its place in the row of cards.</param>
     /// <param name="angle">In degrees.</param>
@@ -26,13 +26,13 @@ public sealed class WolfJobCard : Pressable
         var up = new Vector2(-sin, cos);
         this.Tweens["Rotate"] =
         [
-            Tween.Toss(this, up * DealtFrom),
-            Tween.Turn(this, angle - 90, angle, Motion.Scene),
+            Tween.Toss(this, up * DealDistance),
+            Tween.Rotate(this, angle - 90, angle, Motion.Scene),
             Tween.Fade(this, 0, 1, Motion.Tap),
         ];
         this.Tweens["Remove"] =
         [
-            Tween.Shift(this, default, up * GoneBy, Motion.Show, ease: Ease.In),
+            Tween.Shift(this, default, up * RemoveDistance, Motion.Show, ease: Ease.In),
             Tween.Fade(this, 1, 0, Motion.Quick, Motion.Show - Motion.Quick),
         ];
     }
@@ -41,7 +41,7 @@ public sealed class WolfJobCard : Pressable
 
     public CardAnimation card { get; }
 
-    protected override void FaceMoved() => card.Zoom = 1 + .08f * Pointing - .05f * Pressing;
+    protected override void OnAppearanceChanged() => card.Zoom = 1 + .08f * HoverProgress - .05f * PressProgress;
 
     protected override void Draw(Painter p) => DrawFocus(p, Size.X * .09f);
 

@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>What a moderator does and says, all on one sheet.</summary>
 sealed class ModeratorGuide : Panel
 {
-    const int Steps = 4;
+    const int StepCount = 4;
 
     public ModeratorGuide(TopBar header)
     {
@@ -20,17 +20,17 @@ sealed class ModeratorGuide : Panel
                 new UIGrid
                 {
                     Anchor = Anchor.Fill, Margin = new Edges(0, 100, 0, 0),
-                    Columns = 2, Cell = new(904, 330), Gap = 40, LineGap = 24,
-                    Children = [.. Enumerable.Range(1, Steps).Select(Step)],
+                    Columns = 2, CellSize = new(904, 330), Gap = 40, LineGap = 24,
+                    Children = [.. Enumerable.Range(1, StepCount).Select(CreateStep)],
                 },
             ],
         };
-        sheet.Close.Tapped = () => Active = false;
+        sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new OwnsBack(header));
+        Add(new BackKeyBlocker(header));
     }
 
-    static Panel Step(int number) => new()
+    static Panel CreateStep(int number) => new()
     {
         Children =
         [
@@ -44,7 +44,7 @@ sealed class ModeratorGuide : Panel
                     {
                         Anchor = Anchor.FillMiddle,
                         FontSize = Theme.Lead, Colour = Theme.Ink2, Align = TextAlign.Left,
-                        Lines = 0, LineHeight = 1.35f,
+                        MaxLines = 0, LineHeight = 1.35f,
                     },
                 ],
             },

@@ -12,22 +12,22 @@ namespace Frolix.Games.Werewolf;
 sealed class ModeratorNotes : Widget
 {
     /// <summary>How large a role is shown: few are larger.</summary>
-    const float LargeFace = 124, SmallFace = 80;
+    const float LargePictureSize = 124, SmallPictureSize = 80;
 
     readonly Column night = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap1 };
-    readonly Label[] texts = [Text(3), Text(4)];
+    readonly Label[] texts = [CreateText(3), CreateText(4)];
     readonly PaperPanel[] notes;
 
     /// <summary>What the sizes were chosen for: the room there is, and the language.</summary>
-    (Vector2 Room, string Text) fitted;
+    (Vector2 AvailableSize, string Text) fittedFor;
 
     public ModeratorNotes()
     {
         Anchor = Anchor.Fill;
         notes =
         [
-            Note("Wolf_MC_guide_2_title", night, Theme.Gap2),
-            .. texts.Select(text => Note($"{text.Key}_title", text, Theme.Gap1)),
+            CreateNote("Wolf_MC_guide_2_title", night, Theme.Gap2),
+            .. texts.Select(text => CreateNote($"{text.Key}_title", text, Theme.Gap1)),
         ];
         foreach (var note in notes)
             Add(note);
@@ -36,15 +36,15 @@ sealed class ModeratorNotes : Widget
     public void Show(Wolf.Settings settings)
     {
         night.Clear();
-        fitted = default;
-        foreach (var role in Roles.AtNight.Where(IsCalled))
+        fittedFor = default;
+        foreach (var role in Roles.NightRoles.Where(IsCalled))
         {
             night.Add(new Row
             {
                 Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
                 Children =
                 [
-                    new Sprite("marker/" + RolePictures.Face(role.Job)),
+                    new Sprite("marker/" + RolePictures.NameOf(role.Job)),
                     new Label($"wolf_job_{role.Job}")
                     {
                         Grow = 1,
@@ -59,14 +59,14 @@ sealed class ModeratorNotes : Widget
             || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf);
     }
 
-    static Label Text(int step) => new($"Wolf_MC_guide_{step}")
+    static Label CreateText(int step) => new($"Wolf_MC_guide_{step}")
     {
         Anchor = Anchor.FillMiddle,
         Colour = Theme.Ink, Align = TextAlign.Left,
-        Lines = 0, LineHeight = 1.35f,
+        MaxLines = 0, LineHeight = 1.35f,
     };
 
-    static PaperPanel Note(string title, Widget content, float gap) => new()
+    static PaperPanel CreateNote(string title, Widget content, float gap) => new()
     {
         Anchor = Anchor.FillTop, Padding = new(32, 28),
         Children =
@@ -90,46 +90,46 @@ sealed class ModeratorNotes : Widget
     protected override bool IsDrawn => false;
 
     /// <summary>Makes all as large as they can be without pushing a note off the table.</summary>
-    void Fit()
+    void ChooseSizes()
     {
-        fitted = (Size, texts[0].Text);
-        var largest = night.Children.Count < 7 ? LargeFace : SmallFace;
-        (float Letters, float Face)[] sizes = [(Theme.Body, largest), (Theme.Small, largest), (Theme.Small, SmallFace)];
-        var best = sizes.MaxBy(size => Write(size.Letters, size.Face));
-        Write(best.Letters, best.Face);
+        fittedFor = (Size, texts[0].Text);
+        var maxPictureSize = night.Children.Count < 7 ? LargePictureSize : SmallPictureSize;
+        (float FontSize, float PictureSize)[] sizes = [(Theme.Body, maxPictureSize), (Theme.Small, maxPictureSize), (Theme.Small, SmallPictureSize)];
+        var best = sizes.MaxBy(size => ApplySizes(size.FontSize, size.PictureSize));
+        ApplySizes(best.FontSize, best.PictureSize);
     }
 
     /// <returns>For how many notes there is room in these sizes.</returns>
-    int Write(float letters, float face)
+    int ApplySizes(float fontSize, float pictureSize)
     {
         foreach (var text in texts)
-            text.FontSize = letters;
+            text.FontSize = fontSize;
         foreach (var picture in night.Tree().OfType<Sprite>())
-            picture.Width = picture.Height = face;
+            picture.Width = picture.Height = pictureSize;
 
-        var room = Size.Y + Theme.PanelGap;
-        var fitting = 0;
+        var remainingHeight = Size.Y + Theme.PanelGap;
+        var fittingNotes = 0;
         foreach (var note in notes)
         {
-            room -= MeasureChild(note, Size.X).Y + Theme.PanelGap;
-            if (room >= 0)
-                fitting++;
+            remainingHeight -= MeasureChild(note, Size.X).Y + Theme.PanelGap;
+            if (remainingHeight >= 0)
+                fittingNotes++;
         }
-        return fitting;
+        return fittingNotes;
     }
 
     protected override void ArrangeChildren()
     {
-        if (fitted != (Size, texts[0].Text))
-            Fit();
+        if (fittedFor != (Size, texts[0].Text))
+            ChooseSizes();
 
-        var at = Size.Y / 2;
+        var top = Size.Y / 2;
         foreach (var note in notes)
         {
             var height = MeasureChild(note, Size.X).Y;
-            PlaceChild(note, new Vector2(0, at - height / 2), new Vector2(Size.X, height));
-            at -= height + Theme.PanelGap;
-            note.Visible = at + Theme.PanelGap >= -Size.Y / 2 || note == notes[0];
+            PlaceChild(note, new Vector2(0, top - height / 2), new Vector2(Size.X, height));
+            top -= height + Theme.PanelGap;
+            note.Visible = top + Theme.PanelGap >= -Size.Y / 2 || note == notes[0];
         }
     }
 }

@@ -16,11 +16,11 @@ sealed class TakeOverQuestion
         Active = false,
         Message = { Key = "Wolf_MC_take_over_desc" },
         // A line that blinks leaves it open.
-        Moment = () => room.connected && !room.HasLeft() ? rules.MayTakeOver : null,
+        GetSubject = () => room.connected && !room.HasLeft() ? rules.IsAskedToTakeOver : null,
         Buttons =
         [
             new SoftButton("Wolf_MC_btn_take_over", "eye") { Tapped = () => Panel!.Close(() => Answer(true)) },
-            new Button(ButtonKind.Primary, "Wolf_MC_btn_stay_out", back: true) { Tapped = () => Panel!.Close(() => Answer(false)) },
+            new Button(ButtonKind.Primary, "Wolf_MC_btn_stay_out", takesBackKey: true) { Tapped = () => Panel!.Close(() => Answer(false)) },
         ],
     };
 
@@ -46,7 +46,7 @@ sealed class TakeOverQuestion
             redraw();
         }
 
-        if (Panel.Active || !rules.MayTakeOver)
+        if (Panel.Active || !rules.IsAskedToTakeOver)
             return;
         Panel.Arguments = [room.Player(room.roomStatus.main_host).Face()];
         Panel.Active = true;
@@ -55,10 +55,10 @@ sealed class TakeOverQuestion
     /// <summary>One that comes too late counts for nothing.</summary>
     static void Answer(bool agrees)
     {
-        if (!rules.MayTakeOver)
+        if (!rules.IsAskedToTakeOver)
             return;
-        rules.TakeOver(agrees);
-        if (!agrees && rules.LacksModerator && rules.StandIn == null)
-            RoomScreen.Note("Wolf_MC_nobody");
+        rules.AnswerTakeOver(agrees);
+        if (!agrees && rules.LacksModerator && rules.ModeratorCandidate == null)
+            RoomScreen.ShowToast("Wolf_MC_nobody");
     }
 }

@@ -13,7 +13,7 @@ partial class WolfMCComponent
     const string TimerKey = "intv_mc_timer";
 
     /// <summary>Seconds from one step of the clock to the next, and the number of steps.</summary>
-    const int TimerStep = 10, TimerSteps = 30;
+    const int TimerIncrement = 10, TimerStepCount = 30;
 
     readonly ModeratorNotes notes = new();
     readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Top, Y = -100, Width = 300, Height = 236 };
@@ -30,13 +30,13 @@ partial class WolfMCComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(WolfOnline.Simple.Title)
+        var top = new TopBar(WolfOnline.ModeratedGame.Title)
         {
-            Back = Back, Subtitle = { Key = "Wolf_MC_title" },
+            BackTapped = Back, Subtitle = { Key = "Wolf_MC_title" },
             Right =
             [
                 VoiceButtons.ForGames(),
-                .. WolfOnline.Simple.Extras(),
+                .. WolfOnline.ModeratedGame.CreateExtraButtons(),
                 new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true },
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
             ],
@@ -45,13 +45,13 @@ partial class WolfMCComponent
         {
             Height = 112, Anchor = Anchor.FillMiddle,
             Silent = true,
-            Pressed = HoldJobs,
+            Pressed = SetJobsVisible,
         };
-        go_quit = LeaveDialog.Make(
+        go_quit = LeaveDialog.Create(
             top, "Room_quit_ask", Quit, desc: "Wolf_MC_quit_desc",
-            more: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
+            extraButton: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
 
-        return new StagePanel(WolfOnline.Simple.Hue)
+        return new StagePanel(WolfOnline.ModeratedGame.Hue)
         {
             Glow = new(-220, 680),
             Top = top,
@@ -74,7 +74,7 @@ partial class WolfMCComponent
                                         lbl_hint = new Label("Wolf_MC_hint")
                                         {
                                             Anchor = Anchor.FillMiddle,
-                                            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2,
+                                            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, MaxLines = 2,
                                         },
                                     ],
                                 },
@@ -168,14 +168,14 @@ partial class WolfMCComponent
 
     void OpenTimer()
     {
-        intv_timer = Math.Clamp(Preferences.GetInt(TimerKey, 30), TimerStep, TimerStep * TimerSteps);
-        steps_timer.Init(Enumerable.Range(1, TimerSteps).Select(i => $"{i * TimerStep}"), intv_timer / TimerStep);
+        intv_timer = Math.Clamp(Preferences.GetInt(TimerKey, 30), TimerIncrement, TimerIncrement * TimerStepCount);
+        steps_timer.Init(Enumerable.Range(1, TimerStepCount).Select(i => $"{i * TimerIncrement}"), intv_timer / TimerIncrement);
         ShowPanel(go_timer);
     }
 
     void StartTimer()
     {
-        intv_timer = steps_timer.current() * TimerStep;
+        intv_timer = steps_timer.current() * TimerIncrement;
         Preferences.SetInt(TimerKey, intv_timer);
         f_timer_start = Clocks.RealTime;
         ShowTime();
@@ -185,10 +185,10 @@ partial class WolfMCComponent
     /// <returns>False when the time is over.</returns>
     bool ShowTime()
     {
-        var left = Math.Clamp((int)Math.Ceiling(f_timer_start - Clocks.RealTime + intv_timer), 0, intv_timer);
-        lbl_timing.Text = left.ToString(CultureInfo.InvariantCulture);
-        lbl_timing.Colour = left <= 10 ? Theme.Red : Theme.Ink;
-        return left > 0;
+        var remaining = Math.Clamp((int)Math.Ceiling(f_timer_start - Clocks.RealTime + intv_timer), 0, intv_timer);
+        lbl_timing.Text = remaining.ToString(CultureInfo.InvariantCulture);
+        lbl_timing.Colour = remaining <= 10 ? Theme.Red : Theme.Ink;
+        return remaining > 0;
     }
 
     protected override void OnStep()

@@ -22,16 +22,16 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     readonly HashSet<string> l_dead = [];
 
     /// <summary>Under this name the marks outlive the window, with the game that they belong to.</summary>
-    const string Marks = "wolf_mc_dead";
+    const string MarksKey = "wolf_mc_dead";
 
-    static string Game => $"{room.ID}/{room.roomStatus.round}";
+    static string CurrentGame => $"{room.ID}/{room.roomStatus.round}";
 
     /// <summary>Where the last draw stopped.</summary>
     float f_curr_rand = -1;
 
     bool showingJob;
 
-    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
     protected override string NewHostKey => "Wolf_MC_title";
 
@@ -45,8 +45,8 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         ShowPanel(go_main);
 
         l_dead.Clear();
-        var marks = Preferences.GetString(Marks).Split(' ');
-        if (marks[0] == Game)
+        var marks = Preferences.GetString(MarksKey).Split(' ');
+        if (marks[0] == CurrentGame)
             l_dead.UnionWith(marks[1..]);
         else if (room.IsInGame)
             // Who has taken over from the moderator knows too much to play on.
@@ -73,15 +73,15 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        HoldJobs(false);
+        SetJobsVisible(false);
         Platform.Current.Scene.Sequences.Kill(this);
     }
 
     /// <summary>The host role may have gone to somebody else while this device was away.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
-        base.StatusChanged();
-        if (Suits(room.roomStatus.status))
+        base.OnStatusChanged();
+        if (AcceptsStatus(room.roomStatus.status))
             user.menu.Refresh();
     }
 
@@ -92,35 +92,35 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 
         foreach (var (uid, info) in room.d_playerInfos)
         {
-            if (!d_player.TryGetValue(uid, out var tile))
+            if (!d_player.TryGetValue(uid, out var seat))
             {
-                d_player[uid] = tile = new WolfMCIcon(uid);
-                tile.Tapped = () => ToggleDead(tile);
-                tile.IsDead = l_dead.Contains(uid);
+                d_player[uid] = seat = new WolfMCIcon(uid);
+                seat.Tapped = () => ToggleDead(seat);
+                seat.IsDead = l_dead.Contains(uid);
             }
-            tile.SetProfile(room.Player(uid), info.pid);
-            tile.IsAway = room.IsAbsent(uid);
+            seat.SetProfile(room.Player(uid), info.pid);
+            seat.IsAway = room.IsAbsent(uid);
         }
 
-        table.Seats = [.. d_player.Values.OrderBy(tile => tile.Number)];
+        table.Seats = [.. d_player.Values.OrderBy(seat => seat.Number)];
         notes.Show(room.settings);
         ShowJobs();
     }
 
-    void ToggleDead(WolfMCIcon tile)
+    void ToggleDead(WolfMCIcon seat)
     {
-        if (!l_dead.Remove(tile.uid))
-            l_dead.Add(tile.uid);
-        tile.IsDead = l_dead.Contains(tile.uid);
-        Preferences.SetString(Marks, string.Join(' ', [Game, .. l_dead]));
+        if (!l_dead.Remove(seat.uid))
+            l_dead.Add(seat.uid);
+        seat.IsDead = l_dead.Contains(seat.uid);
+        Preferences.SetString(MarksKey, string.Join(' ', [CurrentGame, .. l_dead]));
     }
 
     /// <summary>The roles can be seen only while the button is held.</summary>
-    void HoldJobs(bool held)
+    void SetJobsVisible(bool visible)
     {
-        if (showingJob == held)
+        if (showingJob == visible)
             return;
-        showingJob = held;
+        showingJob = visible;
         ShowJobs();
     }
 
@@ -128,14 +128,14 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     {
         var assigned = room.roomEvents.Where(e => e.id == Wolf.EventID.assign_card).Select(e => e.target).ToHashSet();
         var areChoosing = room.roomStatus.state == Wolf.StateID.choose_card;
-        foreach (var (uid, tile) in d_player)
+        foreach (var (uid, seat) in d_player)
         {
             var hasCard = assigned.Contains(uid);
-            tile.IsDone = areChoosing && hasCard;
+            seat.IsDone = areChoosing && hasCard;
             if (showingJob && hasCard)
-                tile.ShowJob(room.PlayerInfo(uid).job);
+                seat.ShowJob(room.PlayerInfo(uid).job);
             else
-                tile.ShowPlayer();
+                seat.ShowPlayer();
         }
 
         lbl_hint.Key = areChoosing ? "Wolf_MC_choosing" : "Wolf_MC_hint";
@@ -145,14 +145,14 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 
     void SetSpeak(WolfMCIcon? speaker)
     {
-        foreach (var tile in d_player.Values)
-            tile.IsSpeaking = tile == speaker;
+        foreach (var seat in d_player.Values)
+            seat.IsSpeaking = seat == speaker;
     }
 
     /// <summary>The light goes round among the living and stops at one of them.</summary>
     void RandomSpeak()
     {
-        WolfMCIcon[] alive = [.. table.Seats.OfType<WolfMCIcon>().Where(tile => !l_dead.Contains(tile.uid))];
+        WolfMCIcon[] alive = [.. table.Seats.OfType<WolfMCIcon>().Where(seat => !l_dead.Contains(seat.uid))];
         if (alive.Length == 0)
             return;
         if (alive.Length == 1)
@@ -164,16 +164,16 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         Platform.Current.Scene.Sequences.Kill(this);
         float from = (int)f_curr_rand % alive.Length;
         float to = i_rand_base + JUtils.Random.Next(0, alive.Length);
-        var at = -1;
+        var lastStep = -1;
         new Sequence(this, unscaled: true)
             .Run(dur_rand, t =>
             {
                 f_curr_rand = from + (to - from) * Ease.Out(t);
                 // The last step must not be lost to rounding.
                 var step = t >= 1 ? (int)to : Math.Max(0, (int)f_curr_rand);
-                if (step == at)
+                if (step == lastStep)
                     return;
-                at = step;
+                lastStep = step;
                 SetSpeak(alive[step % alive.Length]);
                 AudioSet.playSFX("card_push");
             })

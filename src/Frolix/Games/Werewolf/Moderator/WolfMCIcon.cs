@@ -24,7 +24,7 @@ sealed class WolfMCIcon : Seat
         picture.Show(player);
     }
 
-    public void ShowJob(Wolf.JobID job) => ShowRole(RolePictures.Face(job));
+    public void ShowJob(Wolf.JobID job) => ShowRole(RolePictures.NameOf(job));
 
     public void ShowPlayer() => HideRole();
 }

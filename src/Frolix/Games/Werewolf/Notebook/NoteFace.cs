@@ -11,22 +11,22 @@ namespace Frolix.Games.Werewolf;
 /// The players side by side, to choose one: with their names where there is room for them,
 /// in two rows when there are very many.
 /// </summary>
-sealed class NoteFaces : Widget
+sealed class NoteFacePicker : Widget
 {
-    const float Most = 168, Named = 132, Least = 76;
+    const float MaxFaceWidth = 168, MinNamedWidth = 132, MinFaceWidth = 76;
 
-    public NoteFaces() => Height = NoteFace.High;
+    public NoteFacePicker() => Height = NoteFace.DefaultHeight;
 
     public IEnumerable<NoteFace> Faces => Children.OfType<NoteFace>();
 
     /// <summary>Shows those who play, by their seats.</summary>
-    public void Init(Action<NoteFace> tapped)
+    public void Init(Action<NoteFace> onTapped)
     {
         Clear();
         foreach (var info in user.room.d_playerInfos.Values.OrderBy(info => info.pid))
         {
             var face = new NoteFace(user.room.Player(info.uid), info.pid);
-            face.Tapped = () => tapped(face);
+            face.Tapped = () => onTapped(face);
             Add(face);
         }
     }
@@ -36,14 +36,14 @@ sealed class NoteFaces : Widget
     protected override void ArrangeChildren()
     {
         var count = Math.Max(1, Children.Count);
-        var rows = Size.X / count < Least ? 2 : 1;
+        var rows = Size.X / count < MinFaceWidth ? 2 : 1;
         var columns = (count + rows - 1) / rows;
-        var cell = new Vector2(Math.Min(Most, Size.X / columns), Size.Y / rows);
+        var cell = new Vector2(Math.Min(MaxFaceWidth, Size.X / columns), Size.Y / rows);
 
         var i = 0;
         foreach (var face in Faces)
         {
-            face.HasName = cell.X >= Named && rows == 1;
+            face.HasName = cell.X >= MinNamedWidth && rows == 1;
             face.IsSmall = rows > 1;
             PlaceChild(
                 face,
@@ -57,12 +57,12 @@ sealed class NoteFaces : Widget
 /// <summary>A player's face with the seat's number, and what the player at this machine takes them for.</summary>
 sealed class NoteFace : Pressable
 {
-    public const float High = 122;
-    const float Most = 84, Corner = 44;
+    public const float DefaultHeight = 122;
+    const float MaxPictureSize = 84, BadgeSize = 44;
 
-    readonly Avatar avatar = new(Most);
-    readonly Badge number = new(Corner);
-    readonly SurfaceLabel name = new() { FontSize = Theme.Least, Heavy = true, MayBeCut = true };
+    readonly Avatar avatar = new(MaxPictureSize);
+    readonly Badge numberBadge = new(BadgeSize);
+    readonly SurfaceLabel nameLabel = new() { FontSize = Theme.MinFontSize, Heavy = true, AllowsTruncation = true };
     readonly Sprite marker = new() { Active = false };
     bool isChosen;
 
@@ -75,13 +75,13 @@ sealed class NoteFace : Pressable
         var picture = new PlayerPicture();
         avatar.Add(picture);
         picture.Show(player);
-        name.Text = player.name;
-        number.Add(new Label { Text = pid.ToString(CultureInfo.InvariantCulture), FontSize = 30, Heavy = true });
+        nameLabel.Text = player.name;
+        numberBadge.Add(new Label { Text = pid.ToString(CultureInfo.InvariantCulture), FontSize = 30, Heavy = true });
 
         Add(avatar);
-        Add(number);
+        Add(numberBadge);
         Add(marker);
-        Add(name);
+        Add(nameLabel);
     }
 
     public string uid { get; }
@@ -90,7 +90,7 @@ sealed class NoteFace : Pressable
 
     public bool HasName
     {
-        set => name.Active = value;
+        set => nameLabel.Active = value;
     }
 
     /// <summary>The number stands beside the face, where it hides nothing.</summary>
@@ -99,42 +99,42 @@ sealed class NoteFace : Pressable
     public bool IsChosen
     {
         get => isChosen;
-        set => Show(ref isChosen, value);
+        set => SetAndRedraw(ref isChosen, value);
     }
 
     /// <param name="always">Also when there is none yet.</param>
     public void SetMarker(Wolf.JobID job, bool always)
     {
         marker.Active = always || job != Wolf.JobID.none;
-        marker.Image = "marker/" + RolePictures.Face(job);
+        marker.Image = "marker/" + RolePictures.NameOf(job);
     }
 
-    float Face => IsSmall ? Size.Y - 12 : Math.Min(Most, Size.X);
+    float PictureSize => IsSmall ? Size.Y - 12 : Math.Min(MaxPictureSize, Size.X);
 
-    Vector2 Middle => IsSmall
-        ? new Vector2(-Corner / 2, 0)
-        : new Vector2(0, name.Active ? 18 : 0);
+    Vector2 PictureCentre => IsSmall
+        ? new Vector2(-BadgeSize / 2, 0)
+        : new Vector2(0, nameLabel.Active ? 18 : 0);
 
-    protected override void FaceMoved() => avatar.Shift = new Vector2(0, -4 * Pressing);
+    protected override void OnAppearanceChanged() => avatar.Shift = new Vector2(0, -4 * PressProgress);
 
     protected override void ArrangeChildren()
     {
-        var half = Face / 2;
-        var toNumber = IsSmall ? new Vector2(half + Corner / 2, 0) : new Vector2(8 - half, half - 8);
+        var half = PictureSize / 2;
+        var toNumber = IsSmall ? new Vector2(half + BadgeSize / 2, 0) : new Vector2(8 - half, half - 8);
         var toMarker = IsSmall ? new Vector2(8 - half, 8 - half) : new Vector2(half - 12, 14 - half);
-        PlaceChild(avatar, Middle, new Vector2(Face));
-        PlaceChild(number, Middle + toNumber, new Vector2(Corner));
-        PlaceChild(marker, Middle + toMarker, new Vector2(IsSmall ? 38 : 50));
-        PlaceChild(name, Middle - new Vector2(0, half + 20), new Vector2(Size.X, 34));
+        PlaceChild(avatar, PictureCentre, new Vector2(PictureSize));
+        PlaceChild(numberBadge, PictureCentre + toNumber, new Vector2(BadgeSize));
+        PlaceChild(marker, PictureCentre + toMarker, new Vector2(IsSmall ? 38 : 50));
+        PlaceChild(nameLabel, PictureCentre - new Vector2(0, half + 20), new Vector2(Size.X, 34));
     }
 
     protected override void Draw(Painter p)
     {
-        var top = (Size.Y - Face) / 2 - Middle.Y;
-        var x = (Size.X - Face) / 2 + Middle.X;
-        var ring = isChosen ? 8 : 5 * Pointing;
+        var top = (Size.Y - PictureSize) / 2 - PictureCentre.Y;
+        var x = (Size.X - PictureSize) / 2 + PictureCentre.X;
+        var ring = isChosen ? 8 : 5 * HoverProgress;
         if (ring > 0)
-            p.Box(x - ring, top - ring, Face + 2 * ring, Face + 2 * ring, Face * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
+            p.Box(x - ring, top - ring, PictureSize + 2 * ring, PictureSize + 2 * ring, PictureSize * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
         DrawFocus(p, Theme.FieldRadius);
     }
 }

@@ -9,13 +9,13 @@ namespace Frolix.Games.Werewolf;
 /// <summary>A piece of a sentence that can be carried to another place in it, and thrown away.</summary>
 abstract class NotePhraseInstance : DragItem
 {
-    public const float FontSize = Theme.H3, High = FontSize * 1.62f;
+    public const float FontSize = Theme.H3, PhraseHeight = FontSize * 1.62f;
 
     protected NotePhraseInstance(NotePhrase phrase)
     {
         reference = phrase;
-        Height = High;
-        MayLeave = () => IsEdited && !IsTyping;
+        Height = PhraseHeight;
+        CanPickUp = () => IsEdited && !IsTyping;
     }
 
     public NotePhrase reference { get; }
@@ -46,10 +46,10 @@ sealed class NotePhraseInstance_Player : NotePhraseInstance
 /// <summary>Some words. A tap lets the player write them.</summary>
 sealed class NotePhraseInstance_Label : NotePhraseInstance
 {
-    const float Edge = 24;
+    const float TextPadding = 24;
     readonly Label lbl = new() { FontSize = FontSize, Colour = Theme.Ink };
     TextField? input;
-    bool endsTyping;
+    bool pressEndedTyping;
 
     public NotePhraseInstance_Label(NotePhrase phrase) : base(phrase)
     {
@@ -57,7 +57,7 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         Add(lbl);
         Tapped = () =>
         {
-            if (IsEdited && !endsTyping)
+            if (IsEdited && !pressEndedTyping)
                 SetEditText(true);
         };
     }
@@ -74,7 +74,7 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
     {
         base.OnPress(down);
         if (down)
-            endsTyping = user.wolf_note.TypingEnded == Clocks.UnscaledTime;
+            pressEndedTyping = user.wolf_note.TypingEndedAt == Clocks.UnscaledTime;
     }
 
     public override void SetEdit(bool edit)
@@ -103,34 +103,34 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         Add(input = new TextField
         {
             FontSize = FontSize, Colour = Theme.Ink, CaretColour = Theme.Red,
-            Text = reference.content, MostLength = 60,
-            Changed = Write,
+            Text = reference.content, MaxLength = 60,
+            Changed = SetText,
             Submitted = _ => SetEditText(false),
         });
         input.FocusChanged = focused =>
         {
             if (focused)
                 return;
-            user.wolf_note.TypingEnded = Clocks.UnscaledTime;
+            user.wolf_note.TypingEndedAt = Clocks.UnscaledTime;
             SetEditText(false);
         };
         input.Focus();
     }
 
-    void Write(string text)
+    void SetText(string text)
     {
         lbl.Text = reference.content = text;
         Relayout();
         OnChange();
     }
 
-    protected override Vector2 MeasureContent() => new(Math.Max(High, (input?.Measure().X ?? lbl.TextWidth) + 2 * Edge), High);
+    protected override Vector2 MeasureContent() => new(Math.Max(PhraseHeight, (input?.Measure().X ?? lbl.TextWidth) + 2 * TextPadding), PhraseHeight);
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(lbl, default, Size - new Vector2(Edge, 0));
+        PlaceChild(lbl, default, Size - new Vector2(TextPadding, 0));
         if (input != null)
-            PlaceChild(input, default, Size - new Vector2(2 * Edge, 0));
+            PlaceChild(input, default, Size - new Vector2(2 * TextPadding, 0));
     }
 
     protected override void Draw(Painter p)

@@ -9,13 +9,13 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class NoteSentenceEditor : Box
 {
-    const float Pad = 24;
+    const float ContentPadding = 24;
 
     readonly WolfNoteEditorData words = new();
-    readonly NoteFaces grid_player = new() { Anchor = Anchor.FillTop };
-    readonly WordStrip strip;
+    readonly NoteFacePicker grid_player = new() { Anchor = Anchor.FillTop };
+    readonly WordStrip wordStrip;
     readonly DialogPanel go_add_phrase;
-    readonly InputField lbl_add_phrase = new() { MostLength = 30 };
+    readonly InputField lbl_add_phrase = new() { MaxLength = 30 };
     readonly Box go_trash;
     NoteSentenceInstance? sentence;
 
@@ -27,16 +27,16 @@ sealed class NoteSentenceEditor : Box
         Touchable = true;
         Active = false;
 
-        strip = new WordStrip(words) { Anchor = Anchor.FillBottom, Picked = AddPhrase, Wanted = AskForWord };
-        Height = NoteFace.High + strip.Height + 2 * Pad + Theme.Gap3;
+        wordStrip = new WordStrip(words) { Anchor = Anchor.FillBottom, Picked = AddPhrase, AddTapped = AskForWord };
+        Height = NoteFace.DefaultHeight + wordStrip.Height + 2 * ContentPadding + Theme.Gap3;
         Add(new Panel
         {
-            Margin = new Edges(Pad),
+            Margin = new Edges(ContentPadding),
             Children =
             [
                 new Panel
                 {
-                    Anchor = Anchor.FillTop, Height = NoteFace.High, Margin = new Edges(0, 0, 560, 0),
+                    Anchor = Anchor.FillTop, Height = NoteFace.DefaultHeight, Margin = new Edges(0, 0, 560, 0),
                     Children = [grid_player],
                 },
                 new Row
@@ -47,10 +47,10 @@ sealed class NoteSentenceEditor : Box
                         new Button(ButtonKind.Paper, "Wolf_Playing_note_btn_type", "pencil") { Tapped = () => sentence?.AddCustom() },
                         new IconButton("backspace", ButtonKind.Paper, 84) { Tapped = () => sentence?.RemoveLast() },
                         new IconButton("trash", ButtonKind.Paper, 84) { Tapped = Remove },
-                        new IconButton("check", ButtonKind.Primary, 84, back: true) { Tapped = Close },
+                        new IconButton("check", ButtonKind.Primary, 84, takesBackKey: true) { Tapped = Close },
                     ],
                 },
-                strip,
+                wordStrip,
             ],
         });
 
@@ -73,9 +73,9 @@ sealed class NoteSentenceEditor : Box
             [
                 new DropTarget
                 {
-                    Takes = item => item is NotePhraseInstance,
+                    Filter = item => item is NotePhraseInstance,
                     Dropped = item => sentence?.Remove((NotePhraseInstance)item),
-                    Swallows = true,
+                    HidesPictureOnDrop = true,
                 },
             ],
         });
@@ -87,7 +87,7 @@ sealed class NoteSentenceEditor : Box
             Extra = lbl_add_phrase,
             Buttons =
             [
-                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_phrase!.Close() },
+                new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = () => go_add_phrase!.Close() },
                 new PrimaryButton("common_btn_add") { Tapped = AcceptWord },
             ],
         };
@@ -116,7 +116,7 @@ sealed class NoteSentenceEditor : Box
         widget.SetEdit(true);
         this.Tweens.EnableAndPlay("both");
         grid_player.Init(face => sentence?.Add(NotePhraseType.Player, face.uid));
-        strip.Init();
+        wordStrip.Init();
     }
 
     public void Close()
@@ -143,7 +143,7 @@ sealed class NoteSentenceEditor : Box
             return;
         sentence.Add(NotePhraseType.Label, text);
         words.AddToHistory(text);
-        strip.Refresh();
+        wordStrip.Refresh();
     }
 
     void AskForWord()
@@ -156,7 +156,7 @@ sealed class NoteSentenceEditor : Box
     void AcceptWord()
     {
         go_add_phrase.Close();
-        strip.Add(lbl_add_phrase.Text.Trim());
+        wordStrip.Add(lbl_add_phrase.Text.Trim());
     }
 
     protected override void Draw(Painter painter)
@@ -170,7 +170,7 @@ sealed class NoteSentenceEditor : Box
     {
         if (!b_opened)
             return;
-        strip.Follow();
-        go_trash.Active = sentence!.Children.OfType<DragItem>().Any(chip => chip.IsCarried);
+        wordStrip.UpdateSelectedTab();
+        go_trash.Active = sentence!.Children.OfType<DragItem>().Any(instance => instance.IsCarried);
     }
 }

@@ -10,12 +10,12 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class NoteSentenceInstance : Widget
 {
-    const float Gap = 12, EditRoom = 96;
+    const float Gap = 12, EditButtonWidth = 96;
 
     readonly List<NotePhraseInstance> phrases = [];
-    readonly Dictionary<Widget, Vector2> places = [];
+    readonly Dictionary<Widget, Vector2> positions = [];
     readonly Icon? ins_lock;
-    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint") { FontSize = Theme.H3, IsSecond = true, Align = TextAlign.Left };
+    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint") { FontSize = Theme.H3, IsSecondary = true, Align = TextAlign.Left };
     readonly IconButton btn_edit = new("pencil", ButtonKind.Soft, 64);
 
     public NoteSentenceInstance(NoteSentence sentence)
@@ -24,7 +24,7 @@ sealed class NoteSentenceInstance : Widget
         if (sentence.locked)
             Add(ins_lock = new Icon("lock", 40) { Colour = Theme.Ink2 });
         foreach (var phrase in sentence.phrases)
-            AddChip(phrase);
+            AddInstance(phrase);
 
         btn_edit.Active = !sentence.locked;
         btn_edit.Tapped = Edit;
@@ -54,8 +54,8 @@ sealed class NoteSentenceInstance : Widget
         b_editting = edit;
         btn_edit.Active = !edit;
         Relayout();
-        foreach (var chip in phrases.ToArray())
-            chip.SetEdit(edit);
+        foreach (var instance in phrases.ToArray())
+            instance.SetEdit(edit);
     }
 
     /// <summary>Another sentence is being changed.</summary>
@@ -69,7 +69,7 @@ sealed class NoteSentenceInstance : Widget
     {
         var phrase = new NotePhrase { type = type, content = content };
         reference.phrases.Add(phrase);
-        AddChip(phrase);
+        AddInstance(phrase);
         OnChange();
     }
 
@@ -84,75 +84,75 @@ sealed class NoteSentenceInstance : Widget
     {
         if (index < 0 || index >= phrases.Count)
             return;
-        var gone = phrases[index];
+        var removed = phrases[index];
         phrases.RemoveAt(index);
         reference.phrases.RemoveAt(index);
-        places.Remove(gone);
-        gone.Destroy();
+        positions.Remove(removed);
+        removed.Destroy();
         OnChange();
     }
 
-    public void Remove(NotePhraseInstance chip) => Remove(phrases.IndexOf(chip));
+    public void Remove(NotePhraseInstance instance) => Remove(phrases.IndexOf(instance));
 
     public void RemoveLast() => Remove(phrases.Count - 1);
 
-    void AddChip(NotePhrase phrase)
+    void AddInstance(NotePhrase phrase)
     {
-        NotePhraseInstance chip = phrase.type == NotePhraseType.Player
+        NotePhraseInstance instance = phrase.type == NotePhraseType.Player
             ? new NotePhraseInstance_Player(phrase)
-            : new NotePhraseInstance_Label(phrase) { OnChange = Changed, OnRemove = Remove };
-        chip.Dragged = step => Carry(chip, FromWorld(step.Position));
-        phrases.Add(chip);
-        Add(chip);
-        chip.SetEdit(b_editting);
+            : new NotePhraseInstance_Label(phrase) { OnChange = ReportChange, OnRemove = Remove };
+        instance.Dragged = step => HandleDrag(instance, FromWorld(step.Position));
+        phrases.Add(instance);
+        Add(instance);
+        instance.SetEdit(b_editting);
 
-        void Changed() => OnChange();
+        void ReportChange() => OnChange();
     }
 
     /// <summary>
     /// A piece changes places with the one it is carried over, as soon as it would then lie under the pointer:
     /// nearer to it, a short one and a long one would take turns.
     /// </summary>
-    void Carry(NotePhraseInstance moved, Vector2 pointer)
+    void HandleDrag(NotePhraseInstance moved, Vector2 pointer)
     {
-        var a = phrases.IndexOf(moved);
-        var b = phrases.FindIndex(chip => chip != moved && IsOverFarPart(chip));
-        if (a < 0 || b < 0)
+        var movedIndex = phrases.IndexOf(moved);
+        var otherIndex = phrases.FindIndex(instance => instance != moved && IsOverFarPart(instance));
+        if (movedIndex < 0 || otherIndex < 0)
             return;
 
-        (phrases[a], phrases[b]) = (phrases[b], moved);
-        (reference.phrases[a], reference.phrases[b]) = (reference.phrases[b], reference.phrases[a]);
+        (phrases[movedIndex], phrases[otherIndex]) = (phrases[otherIndex], moved);
+        (reference.phrases[movedIndex], reference.phrases[otherIndex]) = (reference.phrases[otherIndex], reference.phrases[movedIndex]);
         Relayout();
         OnChange();
 
-        bool IsOverFarPart(NotePhraseInstance chip)
+        bool IsOverFarPart(NotePhraseInstance instance)
         {
-            var from = (pointer - chip.Position) / chip.Zoom;
-            var far = phrases.IndexOf(chip) > a ? from.X : -from.X;
-            return MathF.Abs(from.Y) < chip.Size.Y / 2
-                && far < chip.Size.X / 2
-                && far > chip.Size.X / 2 - Math.Min(moved.Size.X, chip.Size.X);
+            var offset = (pointer - instance.Position) / instance.Zoom;
+            var distance = phrases.IndexOf(instance) > movedIndex ? offset.X : -offset.X;
+            return MathF.Abs(offset.Y) < instance.Size.Y / 2
+                && distance < instance.Size.X / 2
+                && distance > instance.Size.X / 2 - Math.Min(moved.Size.X, instance.Size.X);
         }
     }
 
     protected override void ArrangeChildren()
     {
-        var sizes = phrases.ConvertAll(chip => chip.Measure());
-        var start = ins_lock == null ? 0 : 40 + Gap;
-        var scale = Math.Min(1, (Size.X - EditRoom - start) / Math.Max(1, sizes.Sum(size => size.X + Gap)));
+        var sizes = phrases.ConvertAll(instance => instance.Measure());
+        var lockWidth = ins_lock == null ? 0 : 40 + Gap;
+        var scale = Math.Min(1, (Size.X - EditButtonWidth - lockWidth) / Math.Max(1, sizes.Sum(size => size.X + Gap)));
 
         var x = -Size.X / 2;
         if (ins_lock != null)
             PlaceChild(ins_lock, new Vector2(x + 20, 0), new Vector2(40));
-        x += start;
+        x += lockWidth;
         for (var i = 0; i < phrases.Count; i++)
         {
             phrases[i].Zoom = scale;
-            var at = new Vector2(x + sizes[i].X * scale / 2, 0);
-            PlaceChild(phrases[i], at, sizes[i]);
-            if (places.TryGetValue(phrases[i], out var before) && before != at && IsActive)
-                Tween.Shift(phrases[i], before - at, default, Motion.Quick).Play();
-            places[phrases[i]] = at;
+            var position = new Vector2(x + sizes[i].X * scale / 2, 0);
+            PlaceChild(phrases[i], position, sizes[i]);
+            if (positions.TryGetValue(phrases[i], out var previous) && previous != position && IsActive)
+                Tween.Shift(phrases[i], previous - position, default, Motion.Quick).Play();
+            positions[phrases[i]] = position;
             x += (sizes[i].X + Gap) * scale;
         }
 

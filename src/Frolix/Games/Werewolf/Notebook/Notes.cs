@@ -23,18 +23,18 @@ public sealed class NoteSentence
     /// <summary>What happened, for sentences of the game: each is written once.</summary>
     public string id = "";
 
-    public bool Names(string uid) => phrases.Exists(p => p.type == NotePhraseType.Player && p.content == uid);
+    public bool Mentions(string uid) => phrases.Exists(p => p.type == NotePhraseType.Player && p.content == uid);
 }
 
 /// <summary>The notes of a game.</summary>
-public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_")
+public sealed class WolfNoteData() : RoomStorage<List<NoteSentence>>("wolf_note_")
 {
-    public static WolfNoteData Instance => The<WolfNoteData>();
+    public static WolfNoteData Instance => FindService<WolfNoteData>();
 
-    public List<NoteSentence> phrases => Kept;
+    public List<NoteSentence> phrases => Data;
 
     /// <summary>When the player last stopped writing a phrase: the tap that did it must do no more.</summary>
-    internal double TypingEnded { get; set; } = -1;
+    internal double TypingEndedAt { get; set; } = -1;
 
     /// <summary>Leaves out what was just being written when the app ended.</summary>
     public new void Load(string room)
@@ -47,18 +47,18 @@ public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_"
 }
 
 /// <summary>What the player takes the others for, by their seats.</summary>
-public sealed class WolfMarkerData() : RoomMemory<Dictionary<int, Wolf.JobID>>("wolf_marker_")
+public sealed class WolfMarkerData() : RoomStorage<Dictionary<int, Wolf.JobID>>("wolf_marker_")
 {
-    public static WolfMarkerData Instance => The<WolfMarkerData>();
+    public static WolfMarkerData Instance => FindService<WolfMarkerData>();
 
     public event Action? OnMarked;
 
     /// <summary>None for a seat that was never marked.</summary>
-    public Wolf.JobID Get(int pid) => Kept.GetValueOrDefault(pid, Wolf.JobID.none);
+    public Wolf.JobID Get(int pid) => Data.GetValueOrDefault(pid, Wolf.JobID.none);
 
     public void Set(int pid, Wolf.JobID job)
     {
-        Kept[pid] = job;
+        Data[pid] = job;
         Save();
         OnMarked?.Invoke();
     }
@@ -70,7 +70,7 @@ public sealed class WolfNoteEditorData
     const string HistoryKey = "wolf_editor_history", CustomKey = "wolf_editor_custom";
 
     /// <summary>The number of ready lists.</summary>
-    public const int Categories = 4;
+    public const int CategoryCount = 4;
 
     /// <summary>The newest first.</summary>
     public List<string> l_phrase_history { get; private set; } = [];
@@ -84,7 +84,7 @@ public sealed class WolfNoteEditorData
     {
         l_phrase_history = user.data.ReadStored<List<string>>(HistoryKey) ?? [];
         l_phrase_cat_custom = user.data.ReadStored<List<string>>(CustomKey) ?? [];
-        l_phrase_cats = [.. Enumerable.Range(1, Categories).Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? [])];
+        l_phrase_cats = [.. Enumerable.Range(1, CategoryCount).Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? [])];
     }
 
     void Save()
@@ -93,11 +93,11 @@ public sealed class WolfNoteEditorData
         Preferences.SetString(CustomKey, Json.Write(l_phrase_cat_custom));
     }
 
-    public void AddToHistory(string text) => Put(text, l_phrase_history, atFront: true);
+    public void AddToHistory(string text) => AddOnce(text, l_phrase_history, atFront: true);
 
-    public void AddToCustom(string text) => Put(text, l_phrase_cat_custom, atFront: false);
+    public void AddToCustom(string text) => AddOnce(text, l_phrase_cat_custom, atFront: false);
 
-    void Put(string text, List<string> list, bool atFront)
+    void AddOnce(string text, List<string> list, bool atFront)
     {
         if (text.Length == 0)
             return;

@@ -8,13 +8,13 @@ namespace Frolix.Games.Werewolf;
 sealed class RuledPaper : Widget
 {
     public const float LineHeight = 116;
-    const int Least = 7;
+    const int MinLines = 7;
 
     public RuledPaper() => Anchor = Anchor.FillTop;
 
-    int Lines => Math.Max(Least, Children.Count(child => child.Active));
+    int LineCount => Math.Max(MinLines, Children.Count(child => child.Active));
 
-    protected override float HeightFor(float width) => Lines * LineHeight;
+    protected override float HeightFor(float width) => LineCount * LineHeight;
 
     protected override void ArrangeChildren()
     {
@@ -29,8 +29,8 @@ sealed class RuledPaper : Widget
 
     protected override void Draw(Painter p)
     {
-        var line = Theme.IsOnPaper(this) ? Theme.RowLine : Theme.Veil;
+        var lineColour = Theme.IsOnPaper(this) ? Theme.RowLine : Theme.Veil;
         for (var y = LineHeight; y <= Size.Y + 1; y += LineHeight)
-            p.Box(0, y - 3, Size.X, 3, 0, line);
+            p.Box(0, y - 3, Size.X, 3, 0, lineColour);
     }
 }

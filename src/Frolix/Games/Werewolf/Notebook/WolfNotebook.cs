@@ -30,30 +30,30 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         marker = new WolfPlayingComponent_Marker();
         note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
         record = new WolfPlayingComponent_Record(() => go_record.Close());
-        return new Ground
+        return new HuedPanel
         {
             Children =
             [
-                go_note = Sheet(note, note.Leave),
-                go_record = Sheet(record, () => go_record.Close()),
+                go_note = CreateSheet(note, note.Leave),
+                go_record = CreateSheet(record, () => go_record.Close()),
                 marker,
                 dialogs,
             ],
         };
 
-        static Curtain Sheet(Widget content, Action close) => new()
+        static Curtain CreateSheet(Widget content, Action close) => new()
         {
             Active = false,
-            Above = Theme.ContentTop,
-            Left = close,
+            TopMargin = Theme.ContentTop,
+            TappedOutside = close,
             Content = [content],
         };
     }
 
     /// <summary>Shows a screen's own dialogs over everything that lies on it, the player's card too.</summary>
-    public void Raise(params ReadOnlySpan<DialogPanel> ofScreen)
+    public void MoveToTop(params ReadOnlySpan<DialogPanel> screenDialogs)
     {
-        foreach (var dialog in ofScreen)
+        foreach (var dialog in screenDialogs)
             dialogs.Add(dialog);
     }
 
@@ -88,17 +88,17 @@ public sealed class WolfNotebook : GenericMenuViewComponent
     {
         record.Open();
         go_record.Open();
-        Platform.Current.Ahead.Hold(go_record);
+        Platform.Current.Prerenderer.HideUntilReady(go_record);
     }
 
     /// <summary>Lets the player mark somebody.</summary>
     /// <param name="seat">Where that player is shown.</param>
-    public void Mark(Widget seat, int pid) => marker.Open(seat, job => user.wolf_marker.Set(pid, job));
+    public void OpenMarker(Widget seat, int pid) => marker.Open(seat, job => user.wolf_marker.Set(pid, job));
 
     /// <summary>Puts everything away.</summary>
     public void Close()
     {
-        note.Finish();
+        note.EndEditing();
         go_note.Close();
         go_record.Close();
         marker.Close();
@@ -135,8 +135,8 @@ public sealed class WolfNotebook : GenericMenuViewComponent
             record.Step();
     }
 
-    sealed class Ground : Panel, IHued
+    sealed class HuedPanel : Panel, IHued
     {
-        public Hue Hue => Curtain.Below;
+        public Hue Hue => Curtain.HueBelow;
     }
 }

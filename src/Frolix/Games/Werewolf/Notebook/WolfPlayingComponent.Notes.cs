@@ -16,14 +16,14 @@ partial class WolfPlayingComponent
     bool b_showingMarkers;
 
     /// <summary>A phase has begun. With its status have come, at the latest in the same frame, the events that led to it.</summary>
-    bool notesDue;
+    bool areNotesDue;
 
     static WolfNotebook notebook => WolfNotebook.Instance;
 
     /// <summary>They lie in the header from the first night on.</summary>
     Row go_tools = null!;
 
-    Row Tools() => go_tools = new()
+    Row CreateTools() => go_tools = new()
     {
         Gap = Theme.Gap3,
         Children =
@@ -56,20 +56,20 @@ partial class WolfPlayingComponent
     {
         b_showingMarkers = b;
         (btn_marker.Key, btn_marker.Icon) = b ? ("common_btn_close", "close") : ("Wolf_Playing_btn_marker", "marker");
-        ShowMarkers();
+        UpdateMarkers();
     }
 
-    void ShowMarkers()
+    void UpdateMarkers()
     {
-        foreach (var tile in d_players_idx.Values)
-            ShowMarker(tile);
+        foreach (var seat in d_players_idx.Values)
+            UpdateMarkerOf(seat);
     }
 
-    void ShowMarker(WolfPlayingItem tile)
+    void UpdateMarkerOf(WolfPlayingItem seat)
     {
-        var mark = user.wolf_marker.Get(tile.pid);
-        tile.Guess = mark == JobID.none ? "" : RolePictures.Face(mark);
-        tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid) : null;
+        var mark = user.wolf_marker.Get(seat.pid);
+        seat.Guess = mark == JobID.none ? "" : RolePictures.NameOf(mark);
+        seat.GuessTapped = b_showingMarkers ? () => notebook.OpenMarker(seat, seat.pid) : null;
     }
 
     /// <summary>
@@ -78,56 +78,56 @@ partial class WolfPlayingComponent
     /// </summary>
     void WriteNotes()
     {
-        if (!notesDue)
+        if (!areNotesDue)
             return;
-        notesDue = false;
+        areNotesDue = false;
         foreach (var ev in room.roomEvents.ToArray())
-            if (!IsBeingTold(ev))
-                WriteNote(ev);
+            if (!IsBeingAnnounced(ev))
+                WriteEventNote(ev);
     }
 
     /// <summary>
     /// The present state is about it. What comes of a turn is told when that has ended,
     /// the dead of a night with the dawn.
     /// </summary>
-    static bool IsBeingTold(RoomEvent ev) =>
+    static bool IsBeingAnnounced(RoomEvent ev) =>
         status.trigger is { } now
         && (now.id, now.day, now.target) == (ev.id, ev.day, ev.target)
         && (status.state is StateID.night_end or StateID.day_start or StateID.wolf_lady_kill or StateID.cupid_kill
             || status.state_ended && !IsNight);
 
-    static void WriteNote(RoomEvent ev)
+    static void WriteEventNote(RoomEvent ev)
     {
         switch (ev.id)
         {
             case EventID.night_end when ev.target is { Length: > 0 }:
-                Add($"day_kill_{ev.day}", [.. Players(ev.target), user.loc("wolf_txt_day_start_killed_note", Number(ev.day))]);
+                AddNote($"day_kill_{ev.day}", [.. Players(ev.target), user.loc("wolf_txt_day_start_killed_note", Number(ev.day))]);
                 break;
             case EventID.day_result or EventID.resolve_result when ev.next is { id: EventID.day_kill or EventID.resolve_kill } kill:
                 var dead = Players(kill.target);
-                Add($"day_vote_{ev.day}", dead.Length < 2
+                AddNote($"day_vote_{ev.day}", dead.Length < 2
                     ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
                     : [dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"), .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2")]);
                 break;
-            case EventID.knight_death or EventID.knight_kill when Holder(JobID.knight) is { } knight:
+            case EventID.knight_death or EventID.knight_kill when FindPlayer(JobID.knight) is { } knight:
                 var target = room.Player(ev.target);
                 var (key, loser) = ev.id == EventID.knight_death
                     ? ("wolf_txt_knight_death_note", knight)
                     : ("wolf_txt_knight_kill_note", target);
                 var parts = user.loc(key).Split('#');
-                Add($"knight_{room.PID(knight.uid)}", [knight, parts[1], target, parts[2], loser, parts[3]]);
+                AddNote($"knight_{room.PID(knight.uid)}", [knight, parts[1], target, parts[2], loser, parts[3]]);
                 break;
             case EventID.wolf_suicide:
-                Tell("suicide", ev.target, "wolf_txt_wolf_suicide_note");
+                AddPlayerNote("suicide", ev.target, "wolf_txt_wolf_suicide_note");
                 break;
-            case EventID.hunter_kill or EventID.hunter_skip when Holder(JobID.hunter) is { } hunter:
-                Tell(
+            case EventID.hunter_kill or EventID.hunter_skip when FindPlayer(JobID.hunter) is { } hunter:
+                AddPlayerNote(
                     "hunter", hunter.uid,
                     ev.id == EventID.hunter_kill ? "wolf_txt_hunter_end_note" : "wolf_txt_hunter_end_skip_note",
                     ev.target);
                 break;
-            case EventID.wolf_king_kill or EventID.wolf_king_skip when Holder(JobID.wolf_king) is { } king:
-                Tell(
+            case EventID.wolf_king_kill or EventID.wolf_king_skip when FindPlayer(JobID.wolf_king) is { } king:
+                AddPlayerNote(
                     "wolfking", king.uid,
                     ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note",
                     ev.target);
@@ -136,24 +136,24 @@ partial class WolfPlayingComponent
             case EventID.wolf_lady_kill or EventID.cupid_kill when DiedWithOthers(ev.target):
                 break;
             case EventID.wolf_lady_kill:
-                Tell("wolf_lady_kill", ev.target, "wolf_txt_wolf_lady_kill_note");
+                AddPlayerNote("wolf_lady_kill", ev.target, "wolf_txt_wolf_lady_kill_note");
                 break;
             case EventID.cupid_kill:
-                Tell("wolf_cupid", ev.target, "wolf_txt_cupid_kill_note");
+                AddPlayerNote("wolf_cupid", ev.target, "wolf_txt_cupid_kill_note");
                 break;
         }
 
         static bool DiedWithOthers(string? uid) => room.roomEvents.Exists(other =>
-            other.id == EventID.night_end && Uids(other.target).Contains(uid)
-            || other.next is { id: EventID.day_kill or EventID.resolve_kill } kill && Uids(kill.target).Contains(uid));
+            other.id == EventID.night_end && SplitUids(other.target).Contains(uid)
+            || other.next is { id: EventID.day_kill or EventID.resolve_kill } kill && SplitUids(kill.target).Contains(uid));
 
-        static void Tell(string id, string? uid, string text, string? victim = null) =>
-            Add($"{id}_{room.PID(uid ?? "")}", [room.Player(uid), user.loc(text), .. Players(victim)]);
+        static void AddPlayerNote(string id, string? uid, string text, string? victim = null) =>
+            AddNote($"{id}_{room.PID(uid ?? "")}", [room.Player(uid), user.loc(text), .. Players(victim)]);
 
-        static void Add(string id, object[] phrases) => notebook.AddLockedSentence(id, phrases);
+        static void AddNote(string id, object[] phrases) => notebook.AddLockedSentence(id, phrases);
 
-        static Player[] Players(string? uids) => [.. Uids(uids).Select(room.Player)];
+        static Player[] Players(string? uids) => [.. SplitUids(uids).Select(room.Player)];
 
-        static Player? Holder(JobID job) => room.PlayerInfo(job) is { } info ? room.Player(info.uid) : null;
+        static Player? FindPlayer(JobID job) => room.PlayerInfo(job) is { } info ? room.Player(info.uid) : null;
     }
 }

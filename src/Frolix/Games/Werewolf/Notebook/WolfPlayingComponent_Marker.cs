@@ -12,14 +12,14 @@ sealed class WolfPlayingComponent_Marker : Widget
 
     static readonly Wolf.JobID[][] Groups =
     [
-        [Wolf.JobID.bad, Wolf.JobID.wolf, .. Roles.Special(wolves: true)],
+        [Wolf.JobID.bad, Wolf.JobID.wolf, .. Roles.SpecialJobs(wolves: true)],
         [Wolf.JobID.good, Wolf.JobID.peasant, Wolf.JobID.none],
-        [Wolf.JobID.god, .. Roles.Special(wolves: false)],
+        [Wolf.JobID.god, .. Roles.SpecialJobs(wolves: false)],
     ];
 
-    readonly UIGrid grid = new() { Columns = Columns, Cell = new(188, 150), Gap = 4 };
+    readonly UIGrid grid = new() { Columns = Columns, CellSize = new(188, 150), Gap = 4 };
     readonly PaperPanel spr_panels;
-    Vector2 anchor;
+    Vector2 seatPosition;
 
     public WolfPlayingComponent_Marker()
     {
@@ -48,7 +48,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                                     Width = 484,
                                     FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left,
                                 },
-                                new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = Close },
+                                new IconButton("close", ButtonKind.Soft, 64, takesBackKey: true) { Tapped = Close },
                             ],
                         },
                         grid,
@@ -59,9 +59,9 @@ sealed class WolfPlayingComponent_Marker : Widget
         this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(spr_panels, 24)];
     }
 
-    /// <param name="beside">The seat that it is about.</param>
+    /// <param name="seat">The seat that it is about.</param>
     /// <param name="onSet">Gets what was chosen.</param>
-    public void Open(Widget beside, Action<Wolf.JobID> onSet)
+    public void Open(Widget seat, Action<Wolf.JobID> onSet)
     {
         var settings = user.room.settings;
         grid.Clear();
@@ -83,7 +83,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                 grid.Add(new Widget());
         }
 
-        anchor = beside.WorldPosition;
+        seatPosition = seat.WorldPosition;
         Relayout();
         this.Tweens.EnableAndPlay("both");
 
@@ -103,11 +103,11 @@ sealed class WolfPlayingComponent_Marker : Widget
         var zoom = Math.Min(1, Size.X / Theme.StageWidth);
         spr_panels.Zoom = zoom;
         var size = spr_panels.Measure();
-        var room = Vector2.Max(default, (Size - size * zoom) / 2 - new Vector2(Theme.Gap4));
+        var maxOffset = Vector2.Max(default, (Size - size * zoom) / 2 - new Vector2(Theme.Gap4));
         // Beside the player, who stays in view.
-        var at = FromWorld(anchor);
-        at.X += (at.X > 0 ? -1 : 1) * (size.X / 2 + 110) * zoom;
-        PlaceChild(spr_panels, Vector2.Clamp(at, -room, room), size);
+        var position = FromWorld(seatPosition);
+        position.X += (position.X > 0 ? -1 : 1) * (size.X / 2 + 110) * zoom;
+        PlaceChild(spr_panels, Vector2.Clamp(position, -maxOffset, maxOffset), size);
     }
 
     /// <summary>It may lie on paper of the same colour.</summary>
@@ -125,7 +125,7 @@ sealed class WolfPlayingComponent_Marker : Widget
     sealed class MarkerButton : Pressable
     {
         readonly Sprite spr;
-        readonly SurfaceLabel name;
+        readonly SurfaceLabel nameLabel;
 
         public MarkerButton(Wolf.JobID job)
         {
@@ -139,16 +139,16 @@ sealed class WolfPlayingComponent_Marker : Widget
                 Wolf.JobID.none => "Wolf_Playing_marker_none",
                 _ => $"wolf_job_{job}",
             };
-            Add(spr = new Sprite("marker/" + RolePictures.Face(job)));
-            Add(name = new SurfaceLabel(key) { FontSize = Theme.Least, Heavy = true });
+            Add(spr = new Sprite("marker/" + RolePictures.NameOf(job)));
+            Add(nameLabel = new SurfaceLabel(key) { FontSize = Theme.MinFontSize, Heavy = true });
         }
 
-        protected override void FaceMoved() => spr.Zoom = 1 + .08f * Pointing - .08f * Pressing;
+        protected override void OnAppearanceChanged() => spr.Zoom = 1 + .08f * HoverProgress - .08f * PressProgress;
 
         protected override void ArrangeChildren()
         {
             PlaceChild(spr, new Vector2(0, 18), new Vector2(104));
-            PlaceChild(name, new Vector2(0, -56), new Vector2(Size.X, 36));
+            PlaceChild(nameLabel, new Vector2(0, -56), new Vector2(Size.X, 36));
         }
 
         protected override void Draw(Painter p) => DrawFocus(p, Theme.FieldRadius);

@@ -10,11 +10,11 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class WolfPlayingComponent_Note : PaperPanel
 {
-    const float Filters = NoteFace.High + 20;
+    const float FilterHeight = NoteFace.DefaultHeight + 20;
 
-    readonly NoteFaces grid_filter = new() { Anchor = Anchor.FillTop, Margin = new Edges(230, 0, 100, 0) };
+    readonly NoteFacePicker grid_filter = new() { Anchor = Anchor.FillTop, Margin = new Edges(230, 0, 100, 0) };
     readonly Segments btn_no_filter = new("Wolf_Playing_note_btn_all") { Anchor = Anchor.TopLeft, Width = 206, Y = -18 };
-    readonly ScrollView scroll = new() { Margin = new Edges(0, Filters, 0, 0) };
+    readonly ScrollView scroll = new() { Margin = new Edges(0, FilterHeight, 0, 0) };
     readonly RuledPaper grid = new();
     readonly Row btn_add;
     readonly NoteSentenceEditor editor;
@@ -23,7 +23,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     /// <summary>The sentence that is being changed.</summary>
     NoteSentenceInstance? editing;
 
-    Vector2 laidOut;
+    Vector2 lastSize;
 
     /// <summary>The newest sentences are in view.</summary>
     bool isAtEnd;
@@ -51,7 +51,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         Add(scroll);
         Add(grid_filter);
         Add(btn_no_filter);
-        Add(new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Tapped = Leave, Y = -6 });
+        Add(new IconButton("close", ButtonKind.Soft, takesBackKey: true) { Anchor = Anchor.TopRight, Tapped = Leave, Y = -6 });
         Add(editor);
     }
 
@@ -72,7 +72,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         foreach (var sentence in Notes.phrases)
             AddInstance(sentence);
 
-        grid_filter.Init(Choose);
+        grid_filter.Init(HandleFaceTapped);
         ApplyFilter("");
         ScrollToBottom(animated: false);
     }
@@ -87,17 +87,17 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     }
 
     /// <summary>Nothing is lost when the notebook is taken away.</summary>
-    public void Finish() => editor.Close();
+    public void EndEditing() => editor.Close();
 
     /// <summary>Called every frame while the notebook is open.</summary>
     public void Step()
     {
         editor.Step();
         // In a window of another size, what one was looking at is still there.
-        var place = editing ?? (isAtEnd ? btn_add : (Widget?)null);
-        if (laidOut != Size && place != null)
-            scroll.Reveal(place, animated: false);
-        laidOut = Size;
+        var visibleWidget = editing ?? (isAtEnd ? btn_add : (Widget?)null);
+        if (lastSize != Size && visibleWidget != null)
+            scroll.Reveal(visibleWidget, animated: false);
+        lastSize = Size;
         isAtEnd = scroll.Shows(btn_add.WorldPosition);
     }
 
@@ -114,7 +114,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     public void ShowNew(NoteSentence sentence)
     {
         var line = AddInstance(sentence);
-        line.Active = Passes(sentence);
+        line.Active = MatchesFilter(sentence);
         if (editing != null)
             line.HideOnEdit(true);
     }
@@ -136,7 +136,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
                 other.HideOnEdit(true);
         btn_add.Active = false;
         editor.Open(line);
-        scroll.Margin = new Edges(0, Filters, 0, editor.Height + Theme.Gap2);
+        scroll.Margin = new Edges(0, FilterHeight, 0, editor.Height + Theme.Gap2);
         scroll.Reveal(line);
     }
 
@@ -146,14 +146,14 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         foreach (var other in Instances)
             other.HideOnEdit(false);
         btn_add.Active = true;
-        scroll.Margin = new Edges(0, Filters, 0, 0);
+        scroll.Margin = new Edges(0, FilterHeight, 0, 0);
 
         if (line.IsEmpty)
         {
             Notes.phrases.Remove(line.reference);
             line.Destroy();
         }
-        else if (!Passes(line.reference))
+        else if (!MatchesFilter(line.reference))
         {
             ApplyFilter("");
         }
@@ -162,9 +162,9 @@ sealed class WolfPlayingComponent_Note : PaperPanel
 
     // ---- whom they are about
 
-    bool Passes(NoteSentence sentence) => s_filter.Length == 0 || sentence.Names(s_filter);
+    bool MatchesFilter(NoteSentence sentence) => s_filter.Length == 0 || sentence.Mentions(s_filter);
 
-    void Choose(NoteFace face)
+    void HandleFaceTapped(NoteFace face)
     {
         if (face.uid != s_filter)
         {
@@ -182,7 +182,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     {
         s_filter = uid;
         foreach (var line in Instances)
-            line.Active = line == editing || Passes(line.reference);
+            line.Active = line == editing || MatchesFilter(line.reference);
         UpdateFilterIcon();
         if (editing == null)
             ScrollToBottom(animated: true);

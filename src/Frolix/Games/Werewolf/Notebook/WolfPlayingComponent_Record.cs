@@ -18,10 +18,10 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     readonly VoteGraph graph = new()
     {
         Margin = new Edges(120, 104, 120, 168),
-        Divider = "wolf_txt_resolve",
-        IsRecord = true, Largest = 2.2f,
+        DividerKey = "wolf_txt_resolve",
+        IsRecord = true, MaxScale = 2.2f,
     };
-    readonly CrewWaiting go_empty = new(5, 150);
+    readonly WaitingIndicator go_empty = new(5, 150);
     readonly IconButton btn_prev, btn_next;
     readonly PageDots grid_page = new() { Anchor = Anchor.Bottom, Y = -16 };
 
@@ -29,7 +29,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     int day = -1;
 
     /// <summary>How many votes had been told when the page was written.</summary>
-    int told;
+    int shownVoteCount;
 
     public WolfPlayingComponent_Record(Action close)
     {
@@ -40,18 +40,18 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         Add(go_empty);
         Add(lbl_outcome);
         Add(grid_page);
-        Add(btn_prev = new IconButton("back", ButtonKind.Soft, 100) { Anchor = Anchor.Left, Tapped = () => Turn(-1) });
-        Add(btn_next = new IconButton("next", ButtonKind.Soft, 100) { Anchor = Anchor.Right, Tapped = () => Turn(1) });
-        Add(new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Tapped = close, Y = -6 });
+        Add(btn_prev = new IconButton("back", ButtonKind.Soft, 100) { Anchor = Anchor.Left, Tapped = () => TurnPage(-1) });
+        Add(btn_next = new IconButton("next", ButtonKind.Soft, 100) { Anchor = Anchor.Right, Tapped = () => TurnPage(1) });
+        Add(new IconButton("close", ButtonKind.Soft, takesBackKey: true) { Anchor = Anchor.TopRight, Tapped = close, Y = -6 });
     }
 
     static WolfRoom room => user.room;
 
     /// <summary>What the table has been told: a vote that has just ended is counted before all eyes first.</summary>
-    static IEnumerable<Wolf.RoomEvent> Told =>
+    static IEnumerable<Wolf.RoomEvent> AnnouncedVotes =>
         room.roomEvents.Where(ev => ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result && !IsBeingCounted(ev));
 
-    static List<Wolf.RoomEvent> l_events => [.. Told.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
+    static List<Wolf.RoomEvent> l_events => [.. AnnouncedVotes.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
 
     static bool IsBeingCounted(Wolf.RoomEvent vote)
     {
@@ -67,24 +67,24 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         Refresh();
     }
 
-    void Turn(int by)
+    void TurnPage(int step)
     {
         var pages = l_events;
-        day = pages[Math.Clamp(pages.FindIndex(ev => ev.day == day) + by, 0, pages.Count - 1)].day;
+        day = pages[Math.Clamp(pages.FindIndex(ev => ev.day == day) + step, 0, pages.Count - 1)].day;
         Refresh();
     }
 
     /// <summary>For every frame while it is open.</summary>
     public void Step()
     {
-        if (told != Told.Count())
+        if (shownVoteCount != AnnouncedVotes.Count())
             Refresh();
     }
 
     /// <summary>Shows the page as the room has it now.</summary>
     void Refresh()
     {
-        told = Told.Count();
+        shownVoteCount = AnnouncedVotes.Count();
         var pages = l_events;
         var index = pages.FindIndex(ev => ev.day == day);
         if (index < 0)
@@ -103,7 +103,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         }
 
         var vote = pages[index];
-        var runOff = Told.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
+        var runOff = AnnouncedVotes.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
         day = vote.day;
         // The counter rises at dawn, so the first day is 2.
         lbl_title.Key = "wolf_txt_day";
@@ -113,7 +113,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
 
         var outcome = (runOff ?? vote).next;
         if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill }
-            && WolfPlayingComponent.Faces(outcome.target) is [var executed, .. var followers])
+            && WolfPlayingComponent.ParseFaces(outcome.target) is [var executed, .. var followers])
         {
             lbl_outcome.Key = followers.Length == 0 ? "wolf_txt_record_vote_end" : "wolf_txt_day_vote_end_1_multiple";
             lbl_outcome.Arguments = [executed, followers];
@@ -129,28 +129,28 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     /// <summary>Where one is among the pages.</summary>
     sealed class PageDots : Widget
     {
-        const float Apart = 36;
+        const float DotDistance = 36;
         int count, page;
 
         public int Count
         {
             get => count;
-            set => Change(ref count, value);
+            set => SetAndRelayout(ref count, value);
         }
 
         public int Page
         {
             get => page;
-            set => Show(ref page, value);
+            set => SetAndRedraw(ref page, value);
         }
 
-        protected override Vector2 MeasureContent() => new(Math.Max(1, count) * Apart, 24);
+        protected override Vector2 MeasureContent() => new(Math.Max(1, count) * DotDistance, 24);
 
         protected override void Draw(Painter p)
         {
             var colour = Theme.TextOn(this);
             for (var i = 0; i < count && count > 1; i++)
-                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? colour : Colours.Fade(colour, .35f));
+                p.Dot((i + .5f) * DotDistance, Size.Y / 2, i == page ? 11 : 7, i == page ? colour : Colours.Fade(colour, .35f));
         }
     }
 }

@@ -10,15 +10,15 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class WordStrip : Widget
 {
-    const int History = 0, Custom = WolfNoteEditorData.Categories + 1, MostOfHistory = 10;
+    const int HistoryIndex = 0, CustomIndex = WolfNoteEditorData.CategoryCount + 1, MaxHistoryWords = 10;
     const float TabHeight = 68, WordHeight = 72, Gap = Theme.Gap2;
 
     readonly WolfNoteEditorData words;
-    readonly Segments tabs = new([.. Enumerable.Range(0, Custom + 1).Select(i => $"wolf_editor_divider_{i}")])
+    readonly Segments tabs = new([.. Enumerable.Range(0, CustomIndex + 1).Select(i => $"wolf_editor_divider_{i}")])
     {
         Anchor = Anchor.FillTop, Height = TabHeight,
     };
-    readonly ScrollView panel_words = new() { Axes = DragAxes.Across, Margin = new Edges(0, TabHeight + Gap, 0, 0) };
+    readonly ScrollView panel_words = new() { Axes = DragAxes.Horizontal, Margin = new Edges(0, TabHeight + Gap, 0, 0) };
     readonly Row table_cats = new() { Anchor = Anchor.Left, Gap = 64 };
     readonly Dictionary<int, Column> d_cats = [];
 
@@ -36,18 +36,18 @@ sealed class WordStrip : Widget
     public required Action<string> Picked { get; init; }
 
     /// <summary>The player wants a new one.</summary>
-    public required Action Wanted { get; init; }
+    public required Action AddTapped { get; init; }
 
     /// <summary>Lays all lists out afresh and begins with the first ready one.</summary>
     public void Init()
     {
         table_cats.Clear();
         d_cats.Clear();
-        for (var i = History; i <= Custom; i++)
+        for (var i = HistoryIndex; i <= CustomIndex; i++)
         {
             d_cats[i] = new Column { Align = 0, Gap = Gap, Name = $"words {i}" };
             table_cats.Add(d_cats[i]);
-            Fill(i);
+            FillCategory(i);
         }
         ShowCategory(1, true);
     }
@@ -56,13 +56,13 @@ sealed class WordStrip : Widget
     public void Refresh()
     {
         Scene!.Layout();
-        var before = d_cats[1].WorldPosition;
-        var at = panel_words.ClipOffset;
-        Fill(History);
-        Fill(Custom);
+        var previousPosition = d_cats[1].WorldPosition;
+        var offset = panel_words.ClipOffset;
+        FillCategory(HistoryIndex);
+        FillCategory(CustomIndex);
         Scene.Layout();
-        if (tabs.Selected != History)
-            panel_words.ScrollTo(at + new Vector2(d_cats[1].WorldPosition.X - before.X, 0) / WorldScale, animated: false);
+        if (tabs.Selected != HistoryIndex)
+            panel_words.ScrollTo(offset + new Vector2(d_cats[1].WorldPosition.X - previousPosition.X, 0) / WorldScale, animated: false);
     }
 
     /// <summary>Adds a word of the player's own and shows where it is.</summary>
@@ -70,28 +70,28 @@ sealed class WordStrip : Widget
     {
         words.AddToCustom(word);
         Refresh();
-        if (d_cats[Custom].Tree().OfType<Button>().FirstOrDefault(button => button.Label.Text == word) is { } added)
+        if (d_cats[CustomIndex].Tree().OfType<Button>().FirstOrDefault(button => button.Label.Text == word) is { } added)
             // With the way to the next one.
-            panel_words.Reveal(added, around: 320);
+            panel_words.Reveal(added, margin: 320);
     }
 
     float WorldScale => Size.X <= 0 ? 1 : (ToWorld(new(1, 0)) - ToWorld(default)).Length();
 
-    void Fill(int category)
+    void FillCategory(int category)
     {
         IEnumerable<string> list = category switch
         {
-            History => words.l_phrase_history.Take(MostOfHistory),
-            Custom => words.l_phrase_cat_custom,
+            HistoryIndex => words.l_phrase_history.Take(MaxHistoryWords),
+            CustomIndex => words.l_phrase_cat_custom,
             _ => words.l_phrase_cats[category - 1],
         };
-        List<Widget> buttons = [.. list.Select(word => category == Custom ? (Widget)OwnWord(word) : Word(word))];
-        if (category == Custom)
+        List<Widget> buttons = [.. list.Select(word => category == CustomIndex ? (Widget)CreateOwnWordButton(word) : CreateWordButton(word))];
+        if (category == CustomIndex)
         {
             buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus")
             {
                 Height = WordHeight,
-                Tapped = () => Wanted(),
+                Tapped = () => AddTapped(),
             });
         }
 
@@ -103,14 +103,14 @@ sealed class WordStrip : Widget
         column.Add(new Row { Gap = Gap, Height = WordHeight, Children = [.. buttons.Where((_, i) => i % 2 == 1)] });
     }
 
-    Button Word(string word) => new(ButtonKind.Paper) { Height = WordHeight, Text = word, Tapped = () => Picked(word) };
+    Button CreateWordButton(string word) => new(ButtonKind.Paper) { Height = WordHeight, Text = word, Tapped = () => Picked(word) };
 
-    Row OwnWord(string word) => new()
+    Row CreateOwnWordButton(string word) => new()
     {
         Gap = 4,
         Children =
         [
-            Word(word),
+            CreateWordButton(word),
             new IconButton("close", ButtonKind.Paper, 56)
             {
                 Tapped = () =>
@@ -127,17 +127,17 @@ sealed class WordStrip : Widget
         tabs.Selected = category;
         Scene?.Layout();
         if (Scene != null && d_cats[category].Active)
-            panel_words.ScrollTo(Start(category), !immediately);
+            panel_words.ScrollTo(ScrollOffsetOf(category), !immediately);
     }
 
     /// <summary>The clip offset at which a list begins at the left edge.</summary>
-    Vector2 Start(int category) =>
+    Vector2 ScrollOffsetOf(int category) =>
         new(panel_words.FromWorld(d_cats[category].WorldPosition).X + (panel_words.Size.X - d_cats[category].Size.X) / 2, 0);
 
     protected override bool IsDrawn => false;
 
     /// <summary>The tab of the list at the left edge is lit, unless the strip is on its way to another.</summary>
-    public void Follow()
+    public void UpdateSelectedTab()
     {
         if (panel_words.Get<PanelSpring>() is { Enabled: true })
             return;

@@ -10,7 +10,7 @@ sealed record Sentence(string Key, params object?[] Arguments)
     public static implicit operator Sentence(string key) => new(key);
 
     /// <summary>With names in place of the tags.</summary>
-    public string Plain => user.loc(Key, [.. Arguments.Select(a => a switch
+    public string PlainText => user.loc(Key, [.. Arguments.Select(a => a switch
     {
         PlayerFace player => player.Name,
         IEnumerable<PlayerFace> players => string.Join(", ", players.Select(player => player.Name)),
@@ -24,21 +24,21 @@ sealed record Sentence(string Key, params object?[] Arguments)
 /// </summary>
 sealed class DescPanel : PaperPanel
 {
-    const float ButtonHeight = 100, OnlyButton = 400, Beside = 330;
+    const float ButtonHeight = 100, SingleButtonWidth = 400, SidePictureWidth = 330;
 
     /// <summary>How high a picture's room is for which it was drawn.</summary>
-    const float PictureRoom = 420;
+    const float PictureAreaHeight = 420;
 
     /// <summary>What texts take at most from the room of the votes.</summary>
-    const float GraphTexts = 160;
+    const float MaxTextHeightWithGraph = 160;
 
-    static readonly float[] Sizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
+    static readonly float[] FontSizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
 
-    readonly PlayerText first = new() { Active = false };
-    readonly PlayerText second = new() { Active = false };
+    readonly PlayerText firstText = new() { Active = false };
+    readonly PlayerText secondText = new() { Active = false };
     readonly BtnLayout buttons = new();
     readonly Button aux = new(ButtonKind.Soft) { Active = false };
-    readonly SurfaceLabel title = new() { FontSize = Theme.H3, Heavy = true };
+    readonly SurfaceLabel graphTitle = new() { FontSize = Theme.H3, Heavy = true };
     Widget? picture;
     bool showsGraph;
 
@@ -46,23 +46,23 @@ sealed class DescPanel : PaperPanel
     {
         Anchor = Anchor.Fill;
         Padding = new(32, 24);
-        foreach (var part in (Widget[])[title, Graph, first, second, buttons])
+        foreach (var part in (Widget[])[graphTitle, Graph, firstText, secondText, buttons])
             Add(part);
 
-        Graph.Active = title.Active = false;
+        Graph.Active = graphTitle.Active = false;
         Graph.Changed = Refresh;
         buttons.Add(aux);
 
-        foreach (var part in (Widget[])[first, second, buttons])
+        foreach (var part in (Widget[])[firstText, secondText, buttons])
             part.Tweens["come"] = [Tween.Fade(part, 0, 1, Motion.Move), Tween.Rise(part, 24)];
     }
 
-    public VoteGraph Graph { get; } = new() { MayBeBrief = true, Largest = 2.2f };
+    public VoteGraph Graph { get; } = new() { AllowsHidingVoters = true, MaxScale = 2.2f };
 
     /// <summary>What the votes are about.</summary>
     public string GraphTitle
     {
-        set => title.Key = value;
+        set => graphTitle.Key = value;
     }
 
     /// <summary>The votes are on, as soon as there are any.</summary>
@@ -83,8 +83,8 @@ sealed class DescPanel : PaperPanel
     /// </param>
     public void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> choices, Widget? picture)
     {
-        Say(first, one);
-        Say(second, two);
+        SetText(firstText, one);
+        SetText(secondText, two);
 
         foreach (var old in buttons.Children.Where(b => b != aux).ToArray())
             old.Destroy();
@@ -99,11 +99,11 @@ sealed class DescPanel : PaperPanel
         Refresh();
         if (Scene == null)
             return;
-        foreach (var part in (Widget[])[first, second, buttons])
+        foreach (var part in (Widget[])[firstText, secondText, buttons])
             part.Tweens.Play("come");
     }
 
-    static void Say(PlayerText text, Sentence sentence)
+    static void SetText(PlayerText text, Sentence sentence)
     {
         text.Active = sentence.Key.Length > 0;
         text.Key = sentence.Key;
@@ -111,11 +111,11 @@ sealed class DescPanel : PaperPanel
     }
 
     /// <summary>Says now whom the text is about.</summary>
-    public void Reveal(PlayerFace[] players)
+    public void ShowPlayers(PlayerFace[] players)
     {
-        first.Arguments = [players];
+        firstText.Arguments = [players];
         Refresh();
-        first.Tweens.Play("come");
+        firstText.Tweens.Play("come");
     }
 
     /// <summary>One more thing to do, apart from the choices of the text.</summary>
@@ -143,12 +143,12 @@ sealed class DescPanel : PaperPanel
 
     bool HasButtons => buttons.Children.Any(b => b.Active);
 
-    bool IsBeside => picture is { Active: true, Anchor: Anchor.Left };
+    bool HasPictureAtLeft => picture is { Active: true, Anchor: Anchor.Left };
 
-    bool IsAbove => picture is { Active: true, Anchor: not Anchor.Left };
+    bool HasPictureAboveOrBelow => picture is { Active: true, Anchor: not Anchor.Left };
 
     /// <summary>What a picture at the left takes from the rest.</summary>
-    float PictureWidth => IsBeside ? Beside * picture!.Zoom + Theme.PanelGap : 0;
+    float WidthTakenByPicture => HasPictureAtLeft ? SidePictureWidth * picture!.Zoom + Theme.PanelGap : 0;
 
     float PictureHeight => picture!.Height * picture.Zoom;
 
@@ -157,13 +157,13 @@ sealed class DescPanel : PaperPanel
     {
         buttons.Active = HasButtons;
         Graph.Active = showsGraph && !Graph.IsEmpty;
-        title.Active = Graph.Active && !first.Active;
+        graphTitle.Active = Graph.Active && !firstText.Active;
 
         // Dark at night, also while it only falls.
         var hue = Theme.HueOf(this);
-        var isNight = (hue.Change?.To ?? hue).IsNight;
+        var isNight = (hue.Transition?.To ?? hue).IsNight;
         // Alone it must be seen from across the table.
-        buttons.minWidth = buttons.Children.Count(b => b.Active) == 1 ? OnlyButton : 0;
+        buttons.minWidth = buttons.Children.Count(b => b.Active) == 1 ? SingleButtonWidth : 0;
         foreach (var button in buttons.Children.OfType<Button>())
         {
             button.Height = Graph.Active ? 84 : ButtonHeight;
@@ -177,39 +177,39 @@ sealed class DescPanel : PaperPanel
         if (picture != null)
         {
             picture.Active = !Graph.Active || picture.Anchor == Anchor.Left;
-            picture.Zoom = Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f);
+            picture.Zoom = Math.Clamp(area.Y / PictureAreaHeight, .9f, Graph.Active ? 1.1f : 1.4f);
             // Others fit themselves into the width.
             if (picture is Row or SkyPicture)
                 picture.Zoom = Math.Min(picture.Zoom, area.X / picture.Measure().X);
         }
 
-        Graph.IsLeft = IsBeside;
-        first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;
-        var width = area.X - PictureWidth - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);
-        first.Width = second.Width = width;
+        Graph.IsLeftAligned = HasPictureAtLeft;
+        firstText.Align = secondText.Align = HasPictureAtLeft ? TextAlign.Left : TextAlign.Centre;
+        var width = area.X - WidthTakenByPicture - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);
+        firstText.Width = secondText.Width = width;
 
-        var room = Graph.Active
-            ? GraphTexts
-            : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight + Theme.Gap3 : 0);
+        var availableHeight = Graph.Active
+            ? MaxTextHeightWithGraph
+            : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (HasPictureAboveOrBelow ? PictureHeight + Theme.Gap3 : 0);
         // What is said at night is for one pair of eyes.
-        var largest = Graph.Active && IsBeside ? 52
+        var maxSize = Graph.Active && HasPictureAtLeft ? 52
             : Graph.Active ? Theme.H3
             : isNight ? 72
-            : Sizes[0];
-        foreach (var size in Sizes.Where(size => size <= largest))
+            : FontSizes[0];
+        foreach (var size in FontSizes.Where(size => size <= maxSize))
         {
-            var largestSecond = Graph.Active ? Theme.Body
+            var maxSecondSize = Graph.Active ? Theme.Body
                 : size >= Theme.H2 ? Theme.H3
                 : Theme.Lead;
-            first.FontSize = size;
-            second.FontSize = Math.Min(size, largestSecond);
+            firstText.FontSize = size;
+            secondText.FontSize = Math.Min(size, maxSecondSize);
 
-            var one = first.Active ? MeasureChild(first, width).Y : 0;
-            var two = second.Active ? MeasureChild(second, width).Y : 0;
+            var firstHeight = firstText.Active ? MeasureChild(firstText, width).Y : 0;
+            var secondHeight = secondText.Active ? MeasureChild(secondText, width).Y : 0;
             // Only a single line is that large, or two beside a picture, and a long name must fit.
-            if (one + two <= room
-                && first.Measure().X <= width + 1
-                && (size <= Theme.H2 || one < size * 2.1f || IsBeside && size <= 72))
+            if (firstHeight + secondHeight <= availableHeight
+                && firstText.Measure().X <= width + 1
+                && (size <= Theme.H2 || firstHeight < size * 2.1f || HasPictureAtLeft && size <= 72))
             {
                 break;
             }
@@ -217,71 +217,71 @@ sealed class DescPanel : PaperPanel
         Relayout();
     }
 
-    protected override void SizeChanged() => Refresh();
+    protected override void OnSizeChanged() => Refresh();
 
     protected override void ArrangeChildren()
     {
         var area = Size - 2 * Padding;
-        if (IsBeside)
-            PlaceChild(picture!, new Vector2((Beside * picture!.Zoom - area.X) / 2, 0), new Vector2(Beside, PictureRoom));
+        if (HasPictureAtLeft)
+            PlaceChild(picture!, new Vector2((SidePictureWidth * picture!.Zoom - area.X) / 2, 0), new Vector2(SidePictureWidth, PictureAreaHeight));
         if (Graph.Active)
-            ArrangeGraph(area.X - PictureWidth, area.Y, PictureWidth / 2);
+            ArrangeGraph(area.X - WidthTakenByPicture, area.Y, WidthTakenByPicture / 2);
         else
-            ArrangeTexts(area.X - PictureWidth, area.Y, PictureWidth / 2);
+            ArrangeTexts(area.X - WidthTakenByPicture, area.Y, WidthTakenByPicture / 2);
     }
 
     /// <summary>The texts with their buttons at the right, and the votes below.</summary>
-    void ArrangeGraph(float width, float height, float middle)
+    void ArrangeGraph(float width, float height, float centreX)
     {
-        var beside = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
-        var one = first.Active ? MeasureChild(first, first.Width).Y : 0;
-        var two = second.Active ? MeasureChild(second, second.Width).Y : 0;
-        var high = Math.Max(buttons.Active ? 84 : 0, one + two);
-        if (title.Active)
-            high = 64;
+        var buttonsWidth = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
+        var firstHeight = firstText.Active ? MeasureChild(firstText, firstText.Width).Y : 0;
+        var secondHeight = secondText.Active ? MeasureChild(secondText, secondText.Width).Y : 0;
+        var textHeight = Math.Max(buttons.Active ? 84 : 0, firstHeight + secondHeight);
+        if (graphTitle.Active)
+            textHeight = 64;
         var top = height / 2;
 
-        PlaceChild(title, new Vector2(middle, top - high / 2), new Vector2(width, high));
-        PlaceChild(buttons, new Vector2(middle + (width - beside + Theme.Gap4) / 2, top - high / 2), new Vector2(beside - Theme.Gap4, 84));
-        PlaceChild(first, new Vector2(middle - beside / 2, top - (high - two) / 2), new Vector2(width - beside, one));
-        PlaceChild(second, new Vector2(middle - beside / 2, top - (high + one) / 2), new Vector2(width - beside, two));
+        PlaceChild(graphTitle, new Vector2(centreX, top - textHeight / 2), new Vector2(width, textHeight));
+        PlaceChild(buttons, new Vector2(centreX + (width - buttonsWidth + Theme.Gap4) / 2, top - textHeight / 2), new Vector2(buttonsWidth - Theme.Gap4, 84));
+        PlaceChild(firstText, new Vector2(centreX - buttonsWidth / 2, top - (textHeight - secondHeight) / 2), new Vector2(width - buttonsWidth, firstHeight));
+        PlaceChild(secondText, new Vector2(centreX - buttonsWidth / 2, top - (textHeight + firstHeight) / 2), new Vector2(width - buttonsWidth, secondHeight));
 
-        high += Theme.Gap2;
-        PlaceChild(Graph, new Vector2(middle, -high / 2), new Vector2(width, height - high));
+        textHeight += Theme.Gap2;
+        PlaceChild(Graph, new Vector2(centreX, -textHeight / 2), new Vector2(width, height - textHeight));
     }
 
-    void ArrangeTexts(float width, float height, float middle)
+    void ArrangeTexts(float width, float height, float centreX)
     {
         float top = height / 2, bottom = -top;
         if (buttons.Active)
         {
-            buttons.alignment = IsBeside ? BtnLayout.Alignment.Left : BtnLayout.Alignment.Center;
-            PlaceChild(buttons, new Vector2(middle, bottom + ButtonHeight / 2 + 4), new Vector2(width, ButtonHeight));
+            buttons.alignment = HasPictureAtLeft ? BtnLayout.Alignment.Left : BtnLayout.Alignment.Center;
+            PlaceChild(buttons, new Vector2(centreX, bottom + ButtonHeight / 2 + 4), new Vector2(width, ButtonHeight));
             bottom += ButtonHeight + Theme.Gap4;
         }
 
-        var one = first.Active ? MeasureChild(first, width).Y : 0;
-        var two = second.Active ? MeasureChild(second, width).Y : 0;
-        if (IsAbove)
+        var firstHeight = firstText.Active ? MeasureChild(firstText, width).Y : 0;
+        var secondHeight = secondText.Active ? MeasureChild(secondText, width).Y : 0;
+        if (HasPictureAboveOrBelow)
         {
-            top -= Math.Max(0, (top - bottom - PictureHeight - Theme.Gap3 - one - two) / 2);
+            top -= Math.Max(0, (top - bottom - PictureHeight - Theme.Gap3 - firstHeight - secondHeight) / 2);
             var isBelow = picture!.Anchor == Anchor.Bottom;
             PlaceChild(
                 picture,
-                new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)),
+                new Vector2(0, top - PictureHeight / 2 - (isBelow ? firstHeight + secondHeight + Theme.Gap3 : 0)),
                 new Vector2(width / picture.Zoom, picture.Height));
             top -= isBelow ? 0 : PictureHeight + Theme.Gap3;
         }
         else
         {
-            top -= (top - bottom - one - two) / 2;
+            top -= (top - bottom - firstHeight - secondHeight) / 2;
         }
-        Put(first, one);
-        Put(second, two);
+        PlaceText(firstText, firstHeight);
+        PlaceText(secondText, secondHeight);
 
-        void Put(Widget text, float height)
+        void PlaceText(Widget text, float height)
         {
-            PlaceChild(text, new Vector2(middle, top - height / 2), new Vector2(width, height));
+            PlaceChild(text, new Vector2(centreX, top - height / 2), new Vector2(width, height));
             top -= height;
         }
     }

@@ -5,12 +5,12 @@ namespace Frolix.Games.Werewolf;
 /// Who comes late sees the last step that matters, and nothing of what has passed.
 /// The clock stands still while the room does, and so do the steps.
 /// </summary>
-sealed class TimeSlices(Func<long> clock)
+sealed class TimeSlices(Func<long> getTime)
 {
     /// <summary>Milliseconds after which a step has been missed.</summary>
-    const long Late = 2000;
+    const long MaxDelayMilliseconds = 2000;
 
-    sealed record Slice(long Time, Action<bool> Step, bool Compulsory);
+    sealed record Slice(long Time, Action<bool> Step, bool IsCompulsory);
 
     readonly List<Slice> pending = [];
 
@@ -26,11 +26,11 @@ sealed class TimeSlices(Func<long> clock)
     /// <summary>Runs whatever is due. A step may begin another phase, which forgets the rest of this one.</summary>
     public void Run()
     {
-        var now = clock();
-        var missed = pending.Where(s => now - s.Time > Late).OrderBy(s => s.Time).ToArray();
+        var now = getTime();
+        var missed = pending.Where(s => now - s.Time > MaxDelayMilliseconds).OrderBy(s => s.Time).ToArray();
         pending.RemoveAll(missed.Contains);
         // Each step shows all of its moment, so what is on time comes after it.
-        missed.LastOrDefault(s => s.Compulsory)?.Step(true);
+        missed.LastOrDefault(s => s.IsCompulsory)?.Step(true);
 
         while (pending.Where(s => s.Time <= now).MinBy(s => s.Time) is { } next)
         {

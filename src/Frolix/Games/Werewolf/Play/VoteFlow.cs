@@ -8,27 +8,27 @@ namespace Frolix.Games.Werewolf;
 sealed class VoteFlow : Widget
 {
     /// <summary>How much larger those are who have most.</summary>
-    const float Lead = 1.6f;
+    const float LeaderScale = 1.6f;
 
     const float Gap = 14;
-    readonly Dictionary<Widget, (Vector2 Place, float Zoom)> places = [];
+    readonly Dictionary<Widget, (Vector2 Position, float Zoom)> placements = [];
     (float Scale, bool Brief) fit = (1, false);
-    bool glides, isLeft;
+    bool glides, isLeftAligned;
 
     /// <summary>How large the items are, and whether only those who have most show their voters.</summary>
     public (float Scale, bool Brief) Fit
     {
-        set => Change(ref fit, value);
+        set => SetAndRelayout(ref fit, value);
     }
 
-    public bool IsLeft
+    public bool IsLeftAligned
     {
-        set => Change(ref isLeft, value);
+        set => SetAndRelayout(ref isLeftAligned, value);
     }
 
     protected override bool IsDrawn => false;
 
-    public float HeightAt(float width, (float Scale, bool Brief) fit) => Lines(width, fit).Sum(l => l.Height + Gap) - Gap;
+    public float HeightAt(float width, (float Scale, bool Brief) fit) => RowsFor(width, fit).Sum(l => l.Height + Gap) - Gap;
 
     protected override float HeightFor(float width) => Math.Max(0, HeightAt(width, fit));
 
@@ -45,80 +45,80 @@ sealed class VoteFlow : Widget
     static bool IsLarge(Widget item) => item is VoteItem { IsLarge: true, IsLeading: true };
 
     /// <summary>The items of each line with their own sizes and how much they are enlarged.</summary>
-    List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> Lines(float width, (float Scale, bool Brief) fit)
+    List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> RowsFor(float width, (float Scale, bool Brief) fit)
     {
-        List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> lines = [];
+        List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> rows = [];
         foreach (var item in Children.OfType<Widget>())
         {
             var size = item is VoteItem vote ? vote.Measure(fit.Brief && !vote.IsLeading) : item.Measure();
-            if (IsLarge(item) && size.X * fit.Scale * Lead > width * 1.2f)
-                size = ((VoteItem)item).Measure(brief: false, rows: true);
-            var zoom = item is Break
+            if (IsLarge(item) && size.X * fit.Scale * LeaderScale > width * 1.2f)
+                size = ((VoteItem)item).Measure(brief: false, hasTwoRows: true);
+            var zoom = item is Divider
                 ? 1
-                : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
+                : Math.Min(IsLarge(item) ? fit.Scale * LeaderScale : fit.Scale, width / size.X);
 
-            if (BeginsLine(item, size.X * zoom))
+            if (BeginsRow(item, size.X * zoom))
             {
-                lines.Add(([(item, size, zoom)], size.X * zoom, size.Y * zoom));
+                rows.Add(([(item, size, zoom)], size.X * zoom, size.Y * zoom));
                 continue;
             }
-            var (before, wide, high) = lines[^1];
-            lines[^1] = ([.. before, (item, size, zoom)], wide + Gap + size.X * zoom, Math.Max(high, size.Y * zoom));
+            var (previousItems, rowWidth, rowHeight) = rows[^1];
+            rows[^1] = ([.. previousItems, (item, size, zoom)], rowWidth + Gap + size.X * zoom, Math.Max(rowHeight, size.Y * zoom));
         }
-        return lines;
+        return rows;
 
-        bool BeginsLine(Widget item, float itemWidth)
+        bool BeginsRow(Widget item, float itemWidth)
         {
-            if (lines.Count == 0 || item is Break)
+            if (rows.Count == 0 || item is Divider)
                 return true;
-            var last = lines[^1].Items[^1].Item;
-            return last is Break
+            var last = rows[^1].Items[^1].Item;
+            return last is Divider
                 || IsLarge(item) != IsLarge(last)
-                || lines[^1].Width + Gap + itemWidth > width + .1f;
+                || rows[^1].Width + Gap + itemWidth > width + .1f;
         }
     }
 
     protected override void ArrangeChildren()
     {
-        foreach (var gone in places.Keys.Where(item => item.Parent != this).ToArray())
-            places.Remove(gone);
+        foreach (var gone in placements.Keys.Where(item => item.Parent != this).ToArray())
+            placements.Remove(gone);
         var y = Size.Y / 2;
-        foreach (var (items, width, height) in Lines(Size.X, fit))
+        foreach (var (items, width, height) in RowsFor(Size.X, fit))
         {
-            var x = -(isLeft ? Size.X : width) / 2;
+            var x = -(isLeftAligned ? Size.X : width) / 2;
             foreach (var (item, size, zoom) in items)
             {
-                Put(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom);
+                PlaceItem(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom);
                 x += size.X * zoom + Gap;
             }
             y -= height + Gap;
         }
     }
 
-    void Put(Widget item, Vector2 place, Vector2 size, float zoom)
+    void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom)
     {
-        var isNew = !places.TryGetValue(item, out var before);
-        PlaceChild(item, place, size);
-        if (before == (place, zoom))
+        var isNew = !placements.TryGetValue(item, out var previous);
+        PlaceChild(item, position, size);
+        if (previous == (position, zoom))
             return;
-        places[item] = (place, zoom);
+        placements[item] = (position, zoom);
         if (isNew || !glides)
         {
             item.Zoom = zoom;
             return;
         }
 
-        Tween.Shift(item, before.Place - place + item.Shift, default, Motion.Scene).Play();
+        Tween.Shift(item, previous.Position - position + item.Shift, default, Motion.Scene).Play();
         Tween.Scale(item, item.Scale, new Vector2(zoom), Motion.Scene, ease: Ease.Pop).Play();
     }
 
     /// <summary>Stands between two rounds.</summary>
-    internal sealed class Break : Widget
+    internal sealed class Divider : Widget
     {
-        public Break(string key)
+        public Divider(string key)
         {
             Height = 40;
-            Add(new SurfaceLabel { Key = key, FontSize = Theme.Small, IsSecond = true });
+            Add(new SurfaceLabel { Key = key, FontSize = Theme.Small, IsSecondary = true });
         }
     }
 }

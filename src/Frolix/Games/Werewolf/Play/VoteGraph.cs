@@ -13,34 +13,34 @@ namespace Frolix.Games.Werewolf;
 sealed class VoteGraph : Widget
 {
     /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
-    const float Counting = 2.8f, Apart = .34f, Flight = .45f;
+    const float MaxLaunchTime = 2.8f, MaxVoteInterval = .34f, FlightTime = .45f;
 
     /// <summary>The least at which faces can still be told apart, and numbers read.</summary>
-    const float Smallest = .62f, Legible = .9f;
+    const float MinScale = .62f, LegibleScale = .9f;
 
     readonly ScrollView scroll;
     readonly VoteFlow flow;
-    readonly Panel air = new();
+    readonly Panel flyingFaces = new();
     List<Dictionary<string, List<int>>> rounds = [];
 
     public VoteGraph()
     {
         Anchor = Anchor.Fill;
         Add(scroll = new ScrollView { Children = [flow = new VoteFlow { Anchor = Anchor.FillTop }] });
-        Add(air);
+        Add(flyingFaces);
     }
 
     /// <summary>Where on the screen a seat is, from which its vote comes flying.</summary>
-    public Func<int, Vector2>? SeatOf { get; set; }
+    public Func<int, Vector2>? PositionOfSeat { get; set; }
 
     /// <summary>Key of what stands between the rounds.</summary>
-    public string Divider { get; init; } = "wolf_txt_wolf_resolve";
+    public string DividerKey { get; init; } = "wolf_txt_wolf_resolve";
 
     /// <summary>How large faces may become, in a panel with much room.</summary>
-    public float Largest { get; init; } = 1.5f;
+    public float MaxScale { get; init; } = 1.5f;
 
     /// <summary>Where there is little room, only those who have most show their voters.</summary>
-    public bool MayBeBrief { get; init; }
+    public bool AllowsHidingVoters { get; init; }
 
     /// <summary>The vote is over: who has most is much larger than the others. Set it before the votes are shown.</summary>
     public bool IsDecided { get; set; } = true;
@@ -49,9 +49,9 @@ sealed class VoteGraph : Widget
     public bool IsRecord { get; init; }
 
     /// <summary>Votes begin at the left edge.</summary>
-    public bool IsLeft
+    public bool IsLeftAligned
     {
-        set => flow.IsLeft = value;
+        set => flow.IsLeftAligned = value;
     }
 
     /// <summary>Runs for each vote that is counted.</summary>
@@ -74,11 +74,11 @@ sealed class VoteGraph : Widget
         rounds = d_graphs;
         Platform.Current.Scene.Sequences.Kill(this);
         flow.Clear();
-        air.Clear();
+        flyingFaces.Clear();
         for (var r = 0; r < d_graphs.Count; r++)
         {
             if (r > 0)
-                flow.Add(new VoteFlow.Break(Divider));
+                flow.Add(new VoteFlow.Divider(DividerKey));
             var matters = r == 0 || IsRecord;
             VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value)
             {
@@ -88,13 +88,13 @@ sealed class VoteGraph : Widget
             foreach (var item in items)
                 flow.Add(item);
             if (!animate)
-                Lead(items);
+                MarkLeaders(items);
         }
 
         scroll.ScrollTo(default(Vector2), animated: false);
         Changed?.Invoke();
         if (animate)
-            Count();
+            CountOneByOne();
     }
 
     /// <summary>Abstentions come after everybody who was named.</summary>
@@ -111,20 +111,20 @@ sealed class VoteGraph : Widget
     }
 
     /// <summary>Nobody has more.</summary>
-    static void Lead(VoteItem[] items)
+    static void MarkLeaders(VoteItem[] items)
     {
         var most = items.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
         foreach (var item in items)
             item.IsLeading = item.IsForPlayer && item.Voters.Count == most;
     }
 
-    void Count()
+    void CountOneByOne()
     {
         VoteItem[] sorted = [.. flow.Children.OfType<VoteItem>()];
         // At first the order tells nothing.
         flow.Sort(sorted.OrderBy(item => item.Seat), glide: false);
         foreach (var item in sorted)
-            item.Hide();
+            item.ResetCount();
 
         // Everybody gets their first vote, then their second, so that it stays open for as long as it can.
         var votes = sorted
@@ -132,60 +132,60 @@ sealed class VoteGraph : Widget
             .OrderBy(vote => vote.Nth)
             .ThenBy(vote => vote.Item.Seat)
             .ToArray();
-        var apart = Math.Min(Apart, Counting / Math.Max(1, votes.Length));
+        var interval = Math.Min(MaxVoteInterval, MaxLaunchTime / Math.Max(1, votes.Length));
         for (var i = 0; i < votes.Length; i++)
         {
             var (pid, item, _) = votes[i];
-            SeatFace? flier = null;
+            SeatFace? flyingFace = null;
             new Sequence(this, unscaled: true)
-                .Wait(i * apart)
-                .Call(() => flier = Fly(pid, item))
-                .Wait(Flight)
+                .Wait(i * interval)
+                .Call(() => flyingFace = StartFlight(pid, item))
+                .Wait(FlightTime)
                 .Call(() =>
                 {
-                    flier?.Destroy();
-                    item.Count(pid);
+                    flyingFace?.Destroy();
+                    item.AddVote(pid);
                     Counted?.Invoke();
                 });
         }
 
         new Sequence(this, unscaled: true)
-            .Wait(votes.Length * apart + Flight)
+            .Wait(votes.Length * interval + FlightTime)
             .Call(() =>
             {
-                Lead(sorted);
+                MarkLeaders(sorted);
                 flow.Sort(sorted, glide: true);
             });
     }
 
-    SeatFace? Fly(int pid, VoteItem item)
+    SeatFace? StartFlight(int pid, VoteItem item)
     {
-        if (SeatOf == null || !IsActive)
+        if (PositionOfSeat == null || !IsActive)
             return null;
-        var flier = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), 96);
-        air.Add(flier);
-        Tween.Move(flier, air.FromWorld(SeatOf(pid)), air.FromWorld(item.PlaceOf(pid)), Flight).Play();
-        return flier;
+        var flyingFace = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), 96);
+        flyingFaces.Add(flyingFace);
+        Tween.Move(flyingFace, flyingFaces.FromWorld(PositionOfSeat(pid)), flyingFaces.FromWorld(item.PositionOfVoter(pid)), FlightTime).Play();
+        return flyingFace;
     }
 
     protected override void ArrangeChildren()
     {
-        var scale = Fit(brief: false);
-        var brief = MayBeBrief
-            && scale < Legible
+        var scale = ScaleFor(brief: false);
+        var brief = AllowsHidingVoters
+            && scale < LegibleScale
             && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading)
-            && Fit(brief: true) > scale + .1f;
+            && ScaleFor(brief: true) > scale + .1f;
         if (brief)
-            scale = Fit(brief);
+            scale = ScaleFor(brief);
         flow.Fit = (scale, brief);
         scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - flow.HeightAt(Size.X, (scale, brief))) / 2), 0, 0);
         base.ArrangeChildren();
     }
 
-    float Fit(bool brief)
+    float ScaleFor(bool brief)
     {
-        var scale = Largest;
-        while (scale > Smallest && flow.HeightAt(Size.X, (scale, brief)) > Size.Y)
+        var scale = MaxScale;
+        while (scale > MinScale && flow.HeightAt(Size.X, (scale, brief)) > Size.Y)
             scale -= .04f;
         return scale;
     }

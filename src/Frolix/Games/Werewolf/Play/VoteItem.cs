@@ -10,40 +10,40 @@ namespace Frolix.Games.Werewolf;
 sealed class VoteItem : Widget
 {
     /// <summary>What the wolves choose when nobody shall die.</summary>
-    public const string Nobody = WolfRules.NoVictim;
+    public const string NoVictim = WolfRules.NoVictim;
 
-    const float High = 104, HighWithRows = 156, Face = 84, Voter = 64, Apart = 8, Edge = 10;
-    readonly Dictionary<int, SeatFace> voters = [];
-    readonly Badge count;
+    const float SingleRowHeight = 104, TwoRowHeight = 156, FaceSize = 84, VoterSize = 64, VoterGap = 8, EdgePadding = 10;
+    readonly Dictionary<int, SeatFace> voterFaces = [];
+    readonly Badge countBadge;
     readonly Label lbl_count;
     readonly Widget face;
     bool isLeading;
-    int counted;
+    int countedVotes;
 
-    /// <param name="target">A player's uid, nothing for an abstention, or <see cref="Nobody"/>.</param>
+    /// <param name="target">A player's uid, nothing for an abstention, or <see cref="NoVictim"/>.</param>
     /// <param name="pids">The seats of those who chose this.</param>
     public VoteItem(string target, List<int> pids)
     {
-        Height = High;
+        Height = SingleRowHeight;
         FadesAsOne = true;
         Voters = pids;
         IsForPlayer = IsPlayer(target);
         Seat = IsForPlayer ? user.room.PID(target) : int.MaxValue;
 
         Add(face = IsForPlayer
-            ? new SeatFace(user.room.Player(target).Face(Seat), Face)
-            : new Badge(Face) { Icon = target == Nobody ? "moon" : "minus", Fill = Theme.Ink2 });
-        Add(count = new Badge(56)
+            ? new SeatFace(user.room.Player(target).Face(Seat), FaceSize)
+            : new Badge(FaceSize) { Icon = target == NoVictim ? "moon" : "minus", Fill = Theme.Ink2 });
+        Add(countBadge = new Badge(56)
         {
             Fill = IsForPlayer ? Theme.Red : Theme.Ink2,
             Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }],
         });
         foreach (var pid in pids.Order())
-            Add(voters[pid] = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), Voter));
-        Counted = pids.Count;
+            Add(voterFaces[pid] = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), VoterSize));
+        CountedVotes = pids.Count;
     }
 
-    public static bool IsPlayer(string target) => target.Length > 0 && target != Nobody;
+    public static bool IsPlayer(string target) => target.Length > 0 && target != NoVictim;
 
     public IReadOnlyList<int> Voters { get; }
 
@@ -56,69 +56,69 @@ sealed class VoteItem : Widget
     public bool IsLeading
     {
         get => isLeading;
-        set => Show(ref isLeading, value);
+        set => SetAndRedraw(ref isLeading, value);
     }
 
     /// <summary>It is larger while it leads.</summary>
     public bool IsLarge { get; init; }
 
-    int Counted
+    int CountedVotes
     {
         set
         {
-            counted = value;
+            countedVotes = value;
             lbl_count.Text = value.ToString(CultureInfo.InvariantCulture);
         }
     }
 
     /// <summary>Takes all votes away, to be counted.</summary>
-    public void Hide()
+    public void ResetCount()
     {
-        Counted = 0;
-        foreach (var voter in voters.Values)
+        CountedVotes = 0;
+        foreach (var voter in voterFaces.Values)
             voter.Alpha = 0;
     }
 
     /// <summary>Where on the screen the voter's face belongs.</summary>
-    public Vector2 PlaceOf(int pid) => voters[pid].WorldPosition;
+    public Vector2 PositionOfVoter(int pid) => voterFaces[pid].WorldPosition;
 
-    public void Count(int pid)
+    public void AddVote(int pid)
     {
-        Counted = counted + 1;
-        voters[pid].Alpha = 1;
-        Tween.Pop(voters[pid], .2f, Motion.Move).Play();
-        Tween.Pop(count, 1.35f, Motion.Move).Play();
+        CountedVotes = countedVotes + 1;
+        voterFaces[pid].Alpha = 1;
+        Tween.Pop(voterFaces[pid], .2f, Motion.Move).Play();
+        Tween.Pop(countBadge, 1.35f, Motion.Move).Play();
     }
 
     /// <param name="brief">Without the voters.</param>
-    /// <param name="rows">With two rows of voters, where there is less width than height.</param>
-    public Vector2 Measure(bool brief, bool rows = false)
+    /// <param name="hasTwoRows">With two rows of voters, where there is less width than height.</param>
+    public Vector2 Measure(bool brief, bool hasTwoRows = false)
     {
-        var high = rows ? HighWithRows : High;
+        var height = hasTwoRows ? TwoRowHeight : SingleRowHeight;
         if (brief)
-            return new(high + 44, high);
-        var inRow = rows ? (voters.Count + 1) / 2 : voters.Count;
-        return new(high + 44 + inRow * (Voter + Apart), high);
+            return new(height + 44, height);
+        var votersPerRow = hasTwoRows ? (voterFaces.Count + 1) / 2 : voterFaces.Count;
+        return new(height + 44 + votersPerRow * (VoterSize + VoterGap), height);
     }
 
     protected override Vector2 MeasureContent() => Measure(brief: false);
 
     protected override void ArrangeChildren()
     {
-        var hasRows = Size.Y > High;
-        var side = Size.Y - 2 * Edge;
-        var left = Edge - Size.X / 2;
-        PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
-        PlaceChild(count, new Vector2(left + side + 12, -4), new Vector2(56));
-        left += side + 44 + Apart / 2 + Voter / 2;
+        var hasTwoRows = Size.Y > SingleRowHeight;
+        var faceSize = Size.Y - 2 * EdgePadding;
+        var left = EdgePadding - Size.X / 2;
+        PlaceChild(face, new Vector2(left + faceSize / 2, 0), new Vector2(faceSize));
+        PlaceChild(countBadge, new Vector2(left + faceSize + 12, -4), new Vector2(56));
+        left += faceSize + 44 + VoterGap / 2 + VoterSize / 2;
 
-        var inRow = (voters.Count + 1) / 2;
+        var votersPerRow = (voterFaces.Count + 1) / 2;
         var i = 0;
-        foreach (var voter in voters.Values)
+        foreach (var voter in voterFaces.Values)
         {
             voter.Visible = Size.X > Measure(brief: true).X;
-            var (column, row) = hasRows ? (i % inRow, i / inRow - .5f) : (i, 0);
-            PlaceChild(voter, new Vector2(left + column * (Voter + Apart), -row * (Voter + Apart)), new Vector2(Voter));
+            var (column, row) = hasTwoRows ? (i % votersPerRow, i / votersPerRow - .5f) : (i, 0);
+            PlaceChild(voter, new Vector2(left + column * (VoterSize + VoterGap), -row * (VoterSize + VoterGap)), new Vector2(VoterSize));
             i++;
         }
     }
@@ -137,19 +137,19 @@ sealed class VoteItem : Widget
 /// <summary>A player's face with the seat's number on its corner.</summary>
 sealed class SeatFace : Widget
 {
-    const float Edge = 4;
-    readonly Badge number;
+    const float FrameWidth = 4;
+    readonly Badge numberBadge;
 
     public SeatFace(PlayerFace player, float size)
     {
         Width = Height = size;
-        Bleed = Edge;
+        Bleed = FrameWidth;
         Add(Avatar = new Avatar(size) { Look = player.Look, Photo = player.Photo, Radius = size * .24f });
-        Add(number = new Badge(Math.Max(36, size * (.42f - size * .0007f))));
-        number.Add(new Label
+        Add(numberBadge = new Badge(Math.Max(36, size * (.42f - size * .0007f))));
+        numberBadge.Add(new Label
         {
             Text = player.Seat.ToString(CultureInfo.InvariantCulture),
-            FontSize = Math.Max(Theme.Least, number.Width * .64f), Heavy = true,
+            FontSize = Math.Max(Theme.MinFontSize, numberBadge.Width * .64f), Heavy = true,
         });
     }
 
@@ -158,9 +158,9 @@ sealed class SeatFace : Widget
     protected override void ArrangeChildren()
     {
         PlaceChild(Avatar, default, Size);
-        PlaceChild(number, new Vector2(8 - Size.X / 2, Size.Y / 2 - 9), new Vector2(number.Width));
+        PlaceChild(numberBadge, new Vector2(8 - Size.X / 2, Size.Y / 2 - 9), new Vector2(numberBadge.Width));
     }
 
     protected override void Draw(Painter p) =>
-        p.Frame(-Edge / 2, -Edge / 2, Size.X + Edge, Size.Y + Edge, Avatar.Radius + Edge / 2, Theme.White, Edge);
+        p.Frame(-FrameWidth / 2, -FrameWidth / 2, Size.X + FrameWidth, Size.Y + FrameWidth, Avatar.Radius + FrameWidth / 2, Theme.White, FrameWidth);
 }

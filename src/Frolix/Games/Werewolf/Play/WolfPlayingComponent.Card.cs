@@ -21,7 +21,7 @@ partial class WolfPlayingComponent
         if (CardAnimation.IsAnyMoving)
             return;
         comp_card.EnableNotes(false);
-        comp_card.SetClose("wolf_playing_return_2", HideCardFromGetCard, hasDeck: true);
+        comp_card.SetMainButton("wolf_playing_return_2", HideCardFromGetCard, hasDeck: true);
         comp_card.FlipShowFast(card, self.job);
     }
 

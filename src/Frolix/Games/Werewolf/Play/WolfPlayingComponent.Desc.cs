@@ -14,17 +14,17 @@ partial class WolfPlayingComponent
 
     static PlayerFace Face(string? uid) => room.Player(uid).Face(Math.Max(0, room.PID(uid)));
 
-    static PlayerFace FaceOf(int pid) => Face(room.UID(pid));
+    static PlayerFace FaceAtSeat(int pid) => Face(room.UID(pid));
 
-    internal static PlayerFace[] Faces(string? uids) => [.. Uids(uids).Select(Face)];
+    internal static PlayerFace[] ParseFaces(string? uids) => [.. SplitUids(uids).Select(Face)];
 
-    static string[] Uids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
+    static string[] SplitUids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>A button below a text.</summary>
-    static Button Choice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft, string icon = "") =>
+    static Button CreateChoice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft, string icon = "") =>
         new(kind, key, icon) { Tapped = action, Enabled = enabled, Silent = IsNight };
 
-    static Row Crew(int heads, float size = 110) => new() { Height = size + 20, Children = [new CrewWaiting(heads, size)] };
+    static Row CreateWaitingCrew(int heads, float size = 110) => new() { Height = size + 20, Children = [new WaitingIndicator(heads, size)] };
 
     void ComposeSingleLine(Sentence line, Widget? picture = null) => ComposeLineWithButtons(line, [], picture);
 
@@ -50,22 +50,22 @@ partial class WolfPlayingComponent
     void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> buttons, Widget? picture)
     {
         desc.Compose(one, two, buttons, picture);
-        Hear(one, two);
+        RepeatInToast(one, two);
     }
 
     /// <summary>Who looks at cards or notes hears it too.</summary>
-    void Hear(Sentence one, Sentence two)
+    void RepeatInToast(Sentence one, Sentence two)
     {
         if (closedEyes || state == DescState.choose_card || one.Key.Length == 0)
             return;
         if (!comp_card.b_showing && !comp_deck.IsOpen && !notebook.IsOpen)
             return;
 
-        var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
+        var toast = Toast.ShowText(two.Key.Length == 0 ? one.PlainText : $"{one.PlainText}\n{two.PlainText}");
         // Until dawn it would be out of date.
-        note.IsOver = () => closedEyes || !IsOpen;
+        toast.HideWhen = () => closedEyes || !IsOpen;
         if (one.Arguments is [PlayerFace player])
-            note.Player = player;
+            toast.Player = player;
     }
 
     /// <summary>Shows who voted for whom, in place of pictures.</summary>
@@ -99,54 +99,54 @@ partial class WolfPlayingComponent
     /// <summary>
     /// Asks the player once more. The dialog stays until the server has the answer, so that a lost one can be given again.
     /// </summary>
-    /// <param name="act">The button's key, with the question's own verb.</param>
+    /// <param name="confirmKey">The button's key, with the question's own verb.</param>
     /// <param name="send">Gets what to call when the answer has arrived.</param>
     /// <param name="harms">Somebody dies.</param>
-    void Ask(Sentence question, string act, Action<Action> send, bool harms = false, string message = "")
+    void Ask(Sentence question, string confirmKey, Action<Action> send, bool harms = false, string message = "")
     {
         CloseDialogs();
-        DialogPanel asked = null!;
-        asked = new DialogPanel(question.Key)
+        DialogPanel panel = null!;
+        panel = new DialogPanel(question.Key)
         {
             Buttons =
             [
-                new Button(IsNight ? ButtonKind.Ghost : ButtonKind.Soft, "common_btn_cancel", back: true)
+                new Button(IsNight ? ButtonKind.Ghost : ButtonKind.Soft, "common_btn_cancel", takesBackKey: true)
                 {
                     Tapped = CloseDialogs,
                     Silent = IsNight,
                 },
-                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act)
+                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, confirmKey)
                 {
-                    Tapped = () => send(() => Close(asked)),
+                    Tapped = () => send(() => Close(panel)),
                     Silent = IsNight,
                 },
             ],
         };
-        Open(asked, question, message);
+        Open(panel, question, message);
     }
 
     /// <summary>Tells the player something that must be put away before the game goes on.</summary>
-    void Tell(Sentence text, Action? closed = null, Widget? picture = null)
+    void ShowMessage(Sentence text, Action? onClosed = null, Widget? picture = null)
     {
         CloseDialogs();
-        DialogPanel told = null!;
-        told = new DialogPanel(text.Key)
+        DialogPanel panel = null!;
+        panel = new DialogPanel(text.Key)
         {
             Extra = picture,
             Buttons =
             [
-                new Button(ButtonKind.Primary, "wolf_playing_return", back: true)
+                new Button(ButtonKind.Primary, "wolf_playing_return", takesBackKey: true)
                 {
                     Silent = IsNight,
                     Tapped = () =>
                     {
-                        Close(told);
-                        closed?.Invoke();
+                        Close(panel);
+                        onClosed?.Invoke();
                     },
                 },
             ],
         };
-        Open(told, text, "");
+        Open(panel, text, "");
     }
 
     void Open(DialogPanel panel, Sentence question, string message)
@@ -156,8 +156,8 @@ partial class WolfPlayingComponent
             panel.Message.Key = message;
         dialog = panel;
         // What the table shows next closes it.
-        panel.Moment = DialogPanel.Always;
-        panel.Add(new OwnsBack(stage.Top!));
+        panel.GetSubject = DialogPanel.NoSubject;
+        panel.Add(new BackKeyBlocker(stage.Top!));
         stage.Add(panel);
     }
 

@@ -19,37 +19,37 @@ partial class WolfPlayingComponent
         iconState = next;
         StopDraw();
         if (next != IconState.choose_seat)
-            foreach (var (tile, info) in d_players.ToArray())
-                EnterIconState(tile, info);
+            foreach (var (seat, info) in d_players.ToArray())
+                EnterIconState(seat, info);
         UpdateDead();
         UpdateIconState();
     }
 
-    void EnterIconState(WolfPlayingItem tile, PlayerInfo info)
+    void EnterIconState(WolfPlayingItem seat, PlayerInfo info)
     {
         if (iconState != IconState.day_end)
-            tile.Reset();
-        tile.SetKilled(IsShownDead(info), play: iconState != IconState.init);
+            seat.Reset();
+        seat.SetKilled(IsShownDead(info), play: iconState != IconState.init);
         switch (iconState)
         {
             case IconState.night_gargoyle when !room.settings.b_hideGargoyleSeeWolf && Helper.IsWolf(info.job):
-                tile.SetJob(JobID.bad);
+                seat.SetJob(JobID.bad);
                 break;
             case IconState.night_wolf or IconState.night_wolf_lady when Helper.IsWolf(info.job):
-                tile.SetJob(info.job);
+                seat.SetJob(info.job);
                 break;
             case IconState.end:
-                tile.SetJob(info.job, named: true);
-                tile.KeepsColour = true;
+                seat.SetJob(info.job, hasRoleName: true);
+                seat.KeepsColour = true;
                 break;
             case IconState.day_speak or IconState.day_resolve_speak:
-                tile.IsSpeaking = tile.pid == status.pid;
+                seat.IsSpeaking = seat.pid == status.pid;
                 break;
             case IconState.day_vote_end:
-                ShowVotes(tile, info, PlayerActionID.day_vote);
+                ShowVotes(seat, info, PlayerActionID.day_vote);
                 break;
             case IconState.day_resolve_end:
-                ShowVotes(tile, info, PlayerActionID.resolve_vote);
+                ShowVotes(seat, info, PlayerActionID.resolve_vote);
                 break;
         }
     }
@@ -59,14 +59,14 @@ partial class WolfPlayingComponent
     {
         IconState.night_wolf_lady => info.is_dead || info.uid == room.RoomEventTarget(EventID.wolf_kill, -1),
         IconState.night_witch => info.is_dead || info.uid == Victim,
-        _ => info.is_dead && !BeingTold.Contains(info.uid),
+        _ => info.is_dead && !DeathsBeingAnnounced.Contains(info.uid),
     };
 
     /// <summary>Whose death everybody is only being told, from the moment in which the rules know of it.</summary>
-    static string[] BeingTold => status.state switch
+    static string[] DeathsBeingAnnounced => status.state switch
     {
-        StateID.night_end => Uids(room.RoomEventTarget(EventID.night_end, status.day)),
-        StateID.day_start => Uids(room.RoomEventTarget(EventID.night_end, status.day - 1)),
+        StateID.night_end => SplitUids(room.RoomEventTarget(EventID.night_end, status.day)),
+        StateID.day_start => SplitUids(room.RoomEventTarget(EventID.night_end, status.day - 1)),
         _ => VotedOut,
     };
 
@@ -77,23 +77,23 @@ partial class WolfPlayingComponent
         {
             if (status is not { state: StateID.day or StateID.day_resolve, state_ended: true })
                 return [];
-            return status.trigger?.next is { id: EventID.day_kill or EventID.resolve_kill } kill ? Uids(kill.target) : [];
+            return status.trigger?.next is { id: EventID.day_kill or EventID.resolve_kill } kill ? SplitUids(kill.target) : [];
         }
     }
 
     /// <summary>The light goes out at the seat of somebody whose death is being told.</summary>
-    void Fall(string uid, bool late)
+    void ShowDeathAtSeat(string uid, bool late)
     {
         if (!late)
             PlayEffect("card_push");
-        d_players.FirstOrDefault(player => player.Info.uid == uid).Tile?.SetKilled(true, play: !late);
+        d_players.FirstOrDefault(player => player.Info.uid == uid).Seat?.SetKilled(true, play: !late);
     }
 
-    void ShowVotes(WolfPlayingItem tile, PlayerInfo info, PlayerActionID vote)
+    void ShowVotes(WolfPlayingItem seat, PlayerInfo info, PlayerActionID vote)
     {
         if (room.PlayerAction(info.uid) is { } action && action.id == vote && HasVote(info.uid))
-            tile.ShowVote(action.target is { Length: > 0 } target ? Face(target) : null);
-        tile.Votes = room.d_playerActions.Values.Count(other =>
+            seat.ShowVote(action.target is { Length: > 0 } target ? Face(target) : null);
+        seat.Votes = room.d_playerActions.Values.Count(other =>
             other.id == vote && other.target == info.uid && HasVote(other.uid));
 
         static bool HasVote(string uid) => !room.PlayerInfo(uid).is_dead || VotedOut.Contains(uid);
@@ -110,38 +110,38 @@ partial class WolfPlayingComponent
                     desc.HideButtons();
                 break;
             case IconState.night_wolf:
-                foreach (var (tile, info) in d_players)
+                foreach (var (seat, info) in d_players)
                 {
-                    tile.IsDone = room.PlayerAction(info.uid) is { id: PlayerActionID.wolf_vote, confirmed: true };
-                    tile.IsChosen = IsOwnVote(PlayerActionID.wolf_vote, info.uid);
+                    seat.IsDone = room.PlayerAction(info.uid) is { id: PlayerActionID.wolf_vote, confirmed: true };
+                    seat.IsChosen = IsOwnVote(PlayerActionID.wolf_vote, info.uid);
                 }
                 break;
             case IconState.day_speak:
                 StopDraw();
-                var order = Seats(status.target);
-                var at = Math.Max(0, order.IndexOf(status.pid));
-                foreach (var (tile, info) in d_players)
+                var order = ParseSeats(status.target);
+                var speakerIndex = Math.Max(0, order.IndexOf(status.pid));
+                foreach (var (seat, info) in d_players)
                 {
-                    tile.SetKilled(IsShownDead(info), play: true);
-                    tile.IsSpeaking = tile.pid == status.pid;
-                    var place = order.IndexOf(tile.pid);
-                    tile.IsDone = place >= 0 && place < at;
+                    seat.SetKilled(IsShownDead(info), play: true);
+                    seat.IsSpeaking = seat.pid == status.pid;
+                    var index = order.IndexOf(seat.pid);
+                    seat.IsDone = index >= 0 && index < speakerIndex;
                 }
                 break;
             case IconState.day_vote:
-                FollowVote(PlayerActionID.day_vote);
+                UpdateVote(PlayerActionID.day_vote);
                 break;
             case IconState.day_resolve_speak:
-                foreach (var (tile, _) in d_players)
+                foreach (var (seat, _) in d_players)
                 {
-                    tile.IsSpeaking = tile.pid == status.pid;
-                    tile.Enabled = rules.RoomTargets().Contains(tile.pid);
+                    seat.IsSpeaking = seat.pid == status.pid;
+                    seat.Enabled = rules.RoomTargets().Contains(seat.pid);
                 }
                 break;
             case IconState.day_resolve:
-                foreach (var (tile, _) in d_players)
-                    tile.Enabled = rules.RoomTargets().Contains(tile.pid);
-                FollowVote(PlayerActionID.resolve_vote);
+                foreach (var (seat, _) in d_players)
+                    seat.Enabled = rules.RoomTargets().Contains(seat.pid);
+                UpdateVote(PlayerActionID.resolve_vote);
                 break;
             case IconState.choose_seat:
                 OfferSeats();
@@ -153,7 +153,7 @@ partial class WolfPlayingComponent
         room.PlayerAction(room.self_uid) is { } own && own.id == vote && own.target == uid;
 
     /// <summary>Who has voted can't do so again.</summary>
-    void FollowVote(PlayerActionID vote)
+    void UpdateVote(PlayerActionID vote)
     {
         if (room.PlayerAction(room.self_uid) is { confirmed: true } own && own.id == vote && own.day == status.day)
         {
@@ -168,21 +168,21 @@ partial class WolfPlayingComponent
 
         ShowDone(vote);
         if (lamps is { IsDestroyed: false })
-            lamps.Show([.. d_players.Where(player => MayVote(player.Info)).Select(player => player.Tile.IsDone)]);
-        foreach (var (tile, info) in d_players)
-            tile.IsChosen = IsOwnVote(vote, info.uid);
+            lamps.Show([.. d_players.Where(player => CanVote(player.Info)).Select(player => player.Seat.IsDone)]);
+        foreach (var (seat, info) in d_players)
+            seat.IsChosen = IsOwnVote(vote, info.uid);
 
-        bool MayVote(PlayerInfo info) =>
+        bool CanVote(PlayerInfo info) =>
             !info.is_dead && (vote == PlayerActionID.day_vote || !rules.RoomTargets().Contains(info.pid));
     }
 
     void ShowDone(PlayerActionID id)
     {
-        foreach (var (tile, info) in d_players)
-            tile.IsDone = room.PlayerAction(info.uid) is { } action && action.id == id && action.day == status.day;
+        foreach (var (seat, info) in d_players)
+            seat.IsDone = room.PlayerAction(info.uid) is { } action && action.id == id && action.day == status.day;
     }
 
-    static List<int> Seats(string? target) =>
+    static List<int> ParseSeats(string? target) =>
         [.. (target ?? "").Split(',').Select(part => int.TryParse(part, out var pid) ? pid : -1)];
 
     // ---- taps
@@ -193,19 +193,19 @@ partial class WolfPlayingComponent
     /// <param name="check">Who can be chosen.</param>
     void SetIconCallback(string name, Func<PlayerInfo, bool> check, Action<PlayerInfo> callback)
     {
-        foreach (var (tile, info) in d_players)
+        foreach (var (seat, info) in d_players)
         {
             var uid = info.uid;
             if (check(info))
-                tile.SetCallback(() => callback(room.PlayerInfo(uid)), name);
+                seat.SetCallback(() => callback(room.PlayerInfo(uid)), name);
             else
-                tile.SetCallback(null);
+                seat.SetCallback(null);
         }
     }
 
     void ClearIconCallbacks()
     {
-        foreach (var tile in d_players_idx.Values)
-            tile.SetCallback(null);
+        foreach (var seat in d_players_idx.Values)
+            seat.SetCallback(null);
     }
 }

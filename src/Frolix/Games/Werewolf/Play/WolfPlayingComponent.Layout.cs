@@ -9,7 +9,7 @@ namespace Frolix.Games.Werewolf;
 
 partial class WolfPlayingComponent
 {
-    static readonly Hue Day = Theme.Game("werewolf") with { Next = Theme.Night };
+    static readonly Hue DayHue = Theme.Game("werewolf") with { Next = Theme.Night };
 
     readonly DescPanel desc = new();
     readonly TimerChip timer = new() { Active = false };
@@ -31,32 +31,32 @@ partial class WolfPlayingComponent
     {
         var top = new TopBar("game_wolf")
         {
-            Back = OnBack,
-            Right = [VoiceButtons.ForGames(), timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            BackTapped = OnBack,
+            Right = [VoiceButtons.ForGames(), timer, CreateTools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         card.Picked = ShowCard;
         finale.Ended = ShowOwnRole;
         lbl_day = top.Subtitle;
-        desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
+        desc.Graph.PositionOfSeat = pid => d_players_idx.TryGetValue(pid, out var seat) ? seat.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
 
-        go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true, desc: "Wolf_Playing_end_desc");
-        go_end.Moment = () => go_btn_end.Active;
+        go_end = DialogPanel.CreateConfirmation("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, isHarmful: true, messageKey: "Wolf_Playing_end_desc");
+        go_end.GetSubject = () => go_btn_end.Active;
 
-        return stage = new StagePanel(Day)
+        return stage = new StagePanel(DayHue)
         {
             Glow = new(-230, 640),
-            Behind = [confetti],
+            BehindContent = [confetti],
             Top = top,
-            Content = [table = new RoundTable { Column = CardWidth, Middle = [desc], Aside = [Aside()] }],
+            Content = [table = new RoundTable { AsideWidth = CardWidth, Middle = [desc], Aside = [CreateAside()] }],
             Children =
             [
                 go_eyes,
                 go_finale = new Curtain { Active = false, Content = [finale] },
                 go_end,
-                go_exit = LeaveDialog.Make(
+                go_exit = LeaveDialog.Create(
                     top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
-                    more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
+                    extraButton: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {
                     Active = false,
@@ -67,18 +67,18 @@ partial class WolfPlayingComponent
         };
     }
 
-    Column Aside() => new()
+    Column CreateAside() => new()
     {
         Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Align = 0,
         Children =
         [
-            btn_again = new AgainButton(ToLobby) { Width = CardWidth },
+            btn_again = new PlayAgainButton(GoToLobby) { Width = CardWidth },
             go_dead = new Column
             {
                 Gap = Theme.Gap3,
                 Children =
                 [
-                    lbl_dead = new Label { Width = CardWidth, FontSize = Theme.Body, Lines = 3 },
+                    lbl_dead = new Label { Width = CardWidth, FontSize = Theme.Body, MaxLines = 3 },
                     btn_ads = new GhostButton(icon: "eye") { Width = CardWidth, Tapped = OnClickAds },
                 ],
             },

@@ -14,8 +14,8 @@ partial class WolfPlayingComponent
     bool b_adsShowingJobs;
 
     /// <summary>Those who have a seat, with their records.</summary>
-    IEnumerable<(WolfPlayingItem Tile, Wolf.PlayerInfo Info)> d_players =>
-        d_players_idx.Values.Where(tile => tile.uid.Length > 0).Select(tile => (tile, room.PlayerInfo(tile.uid)));
+    IEnumerable<(WolfPlayingItem Seat, Wolf.PlayerInfo Info)> d_players =>
+        d_players_idx.Values.Where(seat => seat.uid.Length > 0).Select(seat => (seat, room.PlayerInfo(seat.uid)));
 
     void UpdatePlayers()
     {
@@ -29,23 +29,23 @@ partial class WolfPlayingComponent
             table.Seats = [.. d_players_idx.OrderBy(seat => seat.Key).Select(seat => seat.Value)];
         }
 
-        foreach (var (pid, tile) in d_players_idx)
+        foreach (var (pid, seat) in d_players_idx)
         {
             var uid = room.UID(pid);
             if (uid.Length == 0)
             {
-                tile.SetEmpty();
+                seat.SetEmpty();
             }
             else
             {
-                if (uid != tile.uid)
+                if (uid != seat.uid)
                 {
-                    tile.Reset();
-                    tile.SetKilled(IsShownDead(room.PlayerInfo(uid)), false);
+                    seat.Reset();
+                    seat.SetKilled(IsShownDead(room.PlayerInfo(uid)), false);
                 }
-                tile.SetProfile(room.Player(uid));
-                tile.IsAway = room.IsAbsent(uid);
-                ShowMarker(tile);
+                seat.SetProfile(room.Player(uid));
+                seat.IsAway = room.IsAbsent(uid);
+                UpdateMarkerOf(seat);
             }
         }
     }
@@ -62,7 +62,7 @@ partial class WolfPlayingComponent
         lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "Wolf_Playing_sits_out";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
-        btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads"
+        btn_ads.Key = !CanSeeRoles ? "Wolf_Playing_btn_ads"
             : b_adsShowingJobs ? "wolf_txt_ads_hide"
             : "wolf_txt_ads_show";
 
@@ -72,11 +72,11 @@ partial class WolfPlayingComponent
             ShowIconMarkers(false);
     }
 
-    static bool MaySeeRoles => room.isHost || JobAds.MayLook;
+    static bool CanSeeRoles => room.isHost || JobAds.CanSeeRoles;
 
     void OnClickAds()
     {
-        if (MaySeeRoles)
+        if (CanSeeRoles)
             Show(!b_adsShowingJobs);
         else
             JobAds.Watch("wolf", () => Show(IsOpen));
@@ -91,7 +91,7 @@ partial class WolfPlayingComponent
     void ShowAdJobs(bool b)
     {
         b_adsShowingJobs = b;
-        foreach (var (tile, info) in d_players)
-            tile.SetJobAds(b ? info.job : Wolf.JobID.none);
+        foreach (var (seat, info) in d_players)
+            seat.SetJobAds(b ? info.job : Wolf.JobID.none);
     }
 }

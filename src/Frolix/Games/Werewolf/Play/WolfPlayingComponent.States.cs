@@ -24,17 +24,17 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>What the table shows of a state of the game. Both run on every change of the room.</summary>
-    /// <param name="End">What came of it, when it has ended; null where that changes nothing.</param>
-    sealed record Phase(Action Turn, Action? End = null);
+    /// <param name="ShowEnd">What came of it, when it has ended; null where that changes nothing.</param>
+    sealed record Phase(Action ShowTurn, Action? ShowEnd = null);
 
     readonly Dictionary<StateID, Phase> phases = [];
 
     /// <summary>Those who are to speak do so one after another, and then all vote.</summary>
-    static Phase Debate(Phase speech, Phase vote)
+    static Phase CreateDebate(Phase speech, Phase vote)
     {
-        return new(() => Now().Turn(), () => Now().End?.Invoke());
+        return new(() => CurrentPhase().ShowTurn(), () => CurrentPhase().ShowEnd?.Invoke());
 
-        Phase Now() => status.pid == WolfRules.NoSpeaker ? vote : speech;
+        Phase CurrentPhase() => status.pid == WolfRules.NoSpeaker ? vote : speech;
     }
 
     /// <summary>Each file below Phases adds its own here.</summary>
@@ -45,7 +45,7 @@ partial class WolfPlayingComponent
         AddPhases_Cupid();
         AddPhases_Gargoyle();
         AddPhases_Witch();
-        AddPhases_Gods();
+        AddPhases_Heroes();
         AddPhases_Day();
         AddPhases_Votes();
         AddPhases_Ends();
@@ -53,7 +53,7 @@ partial class WolfPlayingComponent
 
     DescState state;
     int state_pid = -1;
-    Framework.Hue hue = Day;
+    Framework.Hue hue = DayHue;
 
     /// <summary>When the state of the game began for which it was shown.</summary>
     long state_start;
@@ -68,11 +68,11 @@ partial class WolfPlayingComponent
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
             return false;
 
-        notesDue = true;
+        areNotesDue = true;
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
         if (!IsNight && IsOfNight(state))
-            ForgetNight();
+            ClearNight();
 
         HideTimer();
         ClearIconCallbacks();
@@ -92,8 +92,8 @@ partial class WolfPlayingComponent
         slices.Clear();
         seatStatus = null;
         tempState = "";
-        speaker = null;
-        call = null;
+        speakerPicture = null;
+        wakeUpClip = null;
         hasVoted = false;
         hasLooked = false;
         return true;
@@ -104,23 +104,23 @@ partial class WolfPlayingComponent
     static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
 
     /// <summary>A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.</summary>
-    void ForgetNight()
+    void ClearNight()
     {
         ComposeSingleLine("");
-        foreach (var tile in d_players_idx.Values)
-            tile.Reset();
+        foreach (var seat in d_players_idx.Values)
+            seat.Reset();
     }
 
     /// <summary>Night falls before everybody's eyes; whoever comes later finds it there.</summary>
-    void ShowHue()
+    void UpdateHue()
     {
         // Where the wolves have won it stays dark.
-        var next = IsNight || status.state == StateID.wolf_win ? Framework.Theme.Night : Day;
+        var next = IsNight || status.state == StateID.wolf_win ? Framework.Theme.Night : DayHue;
         if (next == hue)
             return;
         hue = next;
         if (isShowing && hasFinishedShowing && status.state != StateID.wolf_win)
-            stage.TurnTo(next);
+            stage.FadeTo(next);
         else
             stage.Hue = next;
     }
@@ -128,13 +128,13 @@ partial class WolfPlayingComponent
     /// <summary>Runs on every change of the room.</summary>
     void UpdateState()
     {
-        ShowHue();
+        UpdateHue();
         if (phases.TryGetValue(status.state, out var phase))
         {
-            if (status.state_ended && phase.End != null)
-                phase.End();
+            if (status.state_ended && phase.ShowEnd != null)
+                phase.ShowEnd();
             else
-                phase.Turn();
+                phase.ShowTurn();
         }
 
         // What goes on within a phase.

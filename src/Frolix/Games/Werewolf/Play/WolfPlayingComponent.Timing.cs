@@ -9,7 +9,7 @@ namespace Frolix.Games.Werewolf;
 partial class WolfPlayingComponent
 {
     /// <summary>Seconds before the end of a night turn at which the voice says so.</summary>
-    const int Warning = 6;
+    const int WarningTime = 6;
 
     readonly TimeSlices slices = new(() => room.GameNow);
 
@@ -20,7 +20,7 @@ partial class WolfPlayingComponent
     long time_total;
 
     /// <summary>Who shows the time beside the header's chip.</summary>
-    SpeakerPicture? speaker;
+    SpeakerPicture? speakerPicture;
 
     bool closedEyes;
 
@@ -43,59 +43,59 @@ partial class WolfPlayingComponent
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
     /// <summary>The clip that tells people to open their eyes in this phase, until it has been said to its end.</summary>
-    string? call;
+    string? wakeUpClip;
 
     /// <summary>How many devices have begun to say it.</summary>
-    int callers;
+    int wakeUpDeviceCount;
 
     /// <summary>When the last turn began in which this one did, since its app has started.</summary>
-    string? called;
+    string? lastWakeUpTurn;
 
     /// <summary>
     /// The same for what opens eyes. People lie there until they hear it,
     /// so whichever device tells the story says it late rather than never.
     /// </summary>
-    void Call(string clip)
+    void NarrateWakeUp(string clip)
     {
         if (isRemote)
         {
             Narrate(START, 0, clip);
             return;
         }
-        call = clip;
-        callers = 0;
+        wakeUpClip = clip;
+        wakeUpDeviceCount = 0;
         // The music of the others makes way from the first word on.
         TimeSlice(START, 0, _ =>
         {
-            if (!IsTelling)
+            if (!IsNarrator)
                 PlaySfx(clip);
         }, compulsory: false);
     }
 
-    void StepCall()
+    void UpdateWakeUp()
     {
-        if (call is not { } clip || room.GameNow < START)
+        if (wakeUpClip is not { } clip || room.GameNow < START)
             return;
         var player = room.selfPlayer;
         var turn = status.state_start_str;
         if (room.d_players.Values.Any(one => one.told == turn))
         {
-            call = null;
+            wakeUpClip = null;
             return;
         }
 
-        if (player.called == turn && called != turn)
+        if (player.called == turn && lastWakeUpTurn != turn)
         {
             // This app has died with the sentence.
             player.called = null;
             room.UploadPlayer(player);
         }
 
-        Wolf.Player[] said = [.. room.d_players.Values.Where(one => one.called == turn)];
-        if (said.Length > callers && !IsTelling)
+        Wolf.Player[] callers = [.. room.d_players.Values.Where(one => one.called == turn)];
+        if (callers.Length > wakeUpDeviceCount && !IsNarrator)
             PlaySfx(clip);
-        callers = said.Length;
-        if (callers > 0 && user.audio.IsSpeech)
+        wakeUpDeviceCount = callers.Length;
+        if (wakeUpDeviceCount > 0 && user.audio.IsSpeechPlaying)
             return;
 
         if (player.called == turn)
@@ -105,37 +105,37 @@ partial class WolfPlayingComponent
             return;
         }
         // Whose device is gone before the last word has taken the sentence along.
-        if (!IsTelling || said.Any(one => !room.IsAbsent(one.uid)))
+        if (!IsNarrator || callers.Any(one => !room.IsAbsent(one.uid)))
             return;
         // Where only the line blinks, it is back before the music.
-        if (callers > 0 && user.audio.MakesWay)
+        if (wakeUpDeviceCount > 0 && user.audio.IsMusicLoweredForSpeech)
             return;
         PlaySfx(clip);
-        player.called = called = turn;
+        player.called = lastWakeUpTurn = turn;
         room.UploadPlayer(player);
     }
 
     /// <summary>
     /// Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.
     /// </summary>
-    static bool IsTelling
+    static bool IsNarrator
     {
         get
         {
             if (isRemote)
                 return true;
-            if (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried))
-                return tried == room.self_uid;
+            if (status.main_host is { Length: > 0 } testedHost && !room.IsAbsent(testedHost))
+                return testedHost == room.self_uid;
             return room.isHost;
         }
     }
 
-    static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsTelling);
+    static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsNarrator);
 
     /// <summary>The same for a sound of the day.</summary>
     static void PlayEffect(string name)
     {
-        if (IsTelling)
+        if (IsNarrator)
             AudioSet.playSFX(name);
     }
 
@@ -151,7 +151,7 @@ partial class WolfPlayingComponent
         // Nobody leaves a card open on the table.
         PutCardsAway();
         if (immediate)
-            go_eyes.Shut();
+            go_eyes.CloseAtOnce();
         else
             go_eyes.Close();
     }
@@ -187,13 +187,13 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>The time left for the player's choice, if there is a limit.</summary>
-    void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? Patience : room.TimeLeft, room.TotalRoundTime);
+    void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? AbsentTimeLeft : room.TimeLeft, room.TotalRoundTime);
 
     void ShowSpeakTime() =>
-        ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
+        ShowTimer(() => room.IsSpeakNoTimeLimit ? AbsentTimeLeft : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
 
     /// <summary>Without a limit there is still one for those who dropped out.</summary>
-    static long? Patience => status.state_end > room.GameNow ? room.TimeLeft : null;
+    static long? AbsentTimeLeft => status.state_end > room.GameNow ? room.TimeLeft : null;
 
     void HideTimer() => func_time = null;
 
@@ -201,11 +201,11 @@ partial class WolfPlayingComponent
     {
         var left = func_time?.Invoke();
         // Who speaks has a clock of their own.
-        timer.Active = left != null && speaker is not { IsActive: true };
+        timer.Active = left != null && speakerPicture is not { IsActive: true };
         if (left != null)
             timer.Seconds = (int)Math.Ceiling(left.Value / 1000.0);
-        if (speaker is { IsDestroyed: false })
-            speaker.ShowTime(left, left == null ? 1 : left.Value / (float)Math.Max(1, time_total));
+        if (speakerPicture is { IsDestroyed: false })
+            speakerPicture.ShowTime(left, left == null ? 1 : left.Value / (float)Math.Max(1, time_total));
     }
 
     void ShowDay(bool daytime)

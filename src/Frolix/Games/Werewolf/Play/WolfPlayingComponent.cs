@@ -28,17 +28,17 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     static bool isRemote => room.settings.b_wolfRemote;
 
     /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
-    protected override bool Suits(Wolf.StatusID id) =>
+    protected override bool AcceptsStatus(Wolf.StatusID id) =>
         id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
         && (status.state != Wolf.StateID.choose_card || HasCard || !room.IsInGame);
 
     /// <summary>A game counts when its ending is seen.</summary>
-    protected override void StatusChanged()
+    protected override void OnStatusChanged()
     {
         if (playing && status.status == Wolf.StatusID.wolf_end)
             user.menu.CountRoomPlay("狼人殺", "play_wolf_simple_details", ("players", room.d_players.Count));
         playing = status.status == Wolf.StatusID.playing;
-        base.StatusChanged();
+        base.OnStatusChanged();
     }
 
     protected override bool IsResult => status.status == Wolf.StatusID.wolf_end && !go_finale.Active;
@@ -51,15 +51,15 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
         room.OnRoomEvent += OnRoomEvent;
-        user.texts.OnLocalizationUpdate += SpeakAnew;
-        user.wolf_marker.OnMarked += ShowMarkers;
+        user.texts.OnLocalizationUpdate += HandleLanguageChange;
+        user.wolf_marker.OnMarked += UpdateMarkers;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.texts.OnLocalizationUpdate -= SpeakAnew;
-        user.wolf_marker.OnMarked -= ShowMarkers;
+        user.texts.OnLocalizationUpdate -= HandleLanguageChange;
+        user.wolf_marker.OnMarked -= UpdateMarkers;
     }
 
     void OnRoomEvent(Wolf.RoomEvent ev)
@@ -102,7 +102,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         SetIconState(IconState.init);
     }
 
-    void SpeakAnew()
+    void HandleLanguageChange()
     {
         if (!IsOpen)
             return;
@@ -112,7 +112,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     protected override void Redraw()
     {
-        if (!Suits(status.status))
+        if (!AcceptsStatus(status.status))
             return;
         UpdatePlayers();
         UpdateState();
@@ -141,8 +141,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     {
         base.OnBeginHide();
         slices.Clear();
-        user.audio.EndSpeech();
-        user.data.isTelling = false;
+        user.audio.StopSpeech();
+        user.data.isNarrating = false;
         CloseDialogs();
         go_suspend.Active = false;
     }
@@ -155,7 +155,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
         StepVolumes();
         slices.Run();
-        StepCall();
+        UpdateWakeUp();
         StepTimer();
         WriteNotes();
 
@@ -173,13 +173,13 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     }
 
     /// <summary>The ending stays on the screen, whatever becomes of the room meanwhile.</summary>
-    protected override void Sleep(bool asleep)
+    protected override void Sleep(bool isAsleep)
     {
         if (status.status == Wolf.StatusID.wolf_end)
             return;
-        if (asleep)
+        if (isAsleep)
             ResetState();
-        base.Sleep(asleep);
+        base.Sleep(isAsleep);
     }
 
     void OnBack()
@@ -195,10 +195,10 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         else if (status.status != Wolf.StatusID.wolf_end)
             go_exit.Active = true;
         else
-            ToLobby();
+            GoToLobby();
     }
 
-    protected override void ToLobby()
+    protected override void GoToLobby()
     {
         if (room.isHost)
             room.RestartGame();
@@ -214,7 +214,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             user.menu.Wolf_Disconnected();
             return;
         }
-        if (ClaimPlace())
+        if (ClaimSeat())
         {
             user.menu.Refresh();
             return;

@@ -13,10 +13,10 @@ sealed class WolfPlayingItem : Seat
     /// <summary>The role that the game shows, and the one that those who are dead may look up.</summary>
     Wolf.JobID job_normal = Wolf.JobID.none, job_ads = Wolf.JobID.none;
 
-    bool named;
+    bool hasRoleName;
 
     /// <summary>What is known of the player; it is shown when it changes.</summary>
-    (string Uid, string Name, int Type, string? Icon, string? Photo) shown;
+    (string Uid, string Name, int Type, string? Icon, string? Photo) shownProfile;
 
     public WolfPlayingItem(int pid) : base(pid)
     {
@@ -25,8 +25,8 @@ sealed class WolfPlayingItem : Seat
         Avatar.Add(picture);
         this.Tweens["killed"] =
         [
-            Tween.Turn(this, 0, -7, .09f),
-            Tween.Turn(this, -7, 0, Motion.Move, .09f, Ease.Pop),
+            Tween.Rotate(this, 0, -7, .09f),
+            Tween.Rotate(this, -7, 0, Motion.Move, .09f, Ease.Pop),
             Tween.Shift(this, new(0, 26), default, Motion.Scene),
         ];
     }
@@ -38,10 +38,10 @@ sealed class WolfPlayingItem : Seat
 
     public void SetProfile(Wolf.Player player)
     {
-        var look = (player.uid, player.name, player.profile_type, player.profile_icon, player.photo);
-        if (look == shown)
+        var profile = (player.uid, player.name, player.profile_type, player.profile_icon, player.photo);
+        if (profile == shownProfile)
             return;
-        shown = look;
+        shownProfile = profile;
         uid = player.uid;
         PlayerName = player.name;
         IsFree = false;
@@ -54,7 +54,7 @@ sealed class WolfPlayingItem : Seat
         uid = "";
         IsFree = true;
         IsMe = false;
-        shown = default;
+        shownProfile = default;
         Reset();
         SetKilled(false, false);
     }
@@ -82,36 +82,36 @@ sealed class WolfPlayingItem : Seat
     }
 
     /// <summary>Shows a role on the seat; none takes it away.</summary>
-    /// <param name="named">With its name below the player's.</param>
-    public void SetJob(Wolf.JobID job, bool named = false) => SetJobs(job, job_ads, named);
+    /// <param name="hasRoleName">With its name below the player's.</param>
+    public void SetJob(Wolf.JobID job, bool hasRoleName = false) => SetJobs(job, job_ads, hasRoleName);
 
     /// <summary>The same for those who are dead and want to know, always with its name.</summary>
-    public void SetJobAds(Wolf.JobID job) => SetJobs(job_normal, job, named);
+    public void SetJobAds(Wolf.JobID job) => SetJobs(job_normal, job, hasRoleName);
 
-    void SetJobs(Wolf.JobID normal, Wolf.JobID ads, bool named)
+    void SetJobs(Wolf.JobID normal, Wolf.JobID ads, bool hasRoleName)
     {
-        if ((normal, ads, named) == (job_normal, job_ads, this.named))
+        if ((normal, ads, hasRoleName) == (job_normal, job_ads, this.hasRoleName))
             return;
         job_normal = normal;
         job_ads = ads;
-        this.named = named;
+        this.hasRoleName = hasRoleName;
 
-        (var job, named) = ads != Wolf.JobID.none ? (ads, true) : (normal, named);
+        (var job, hasRoleName) = ads != Wolf.JobID.none ? (ads, true) : (normal, hasRoleName);
         if (job == Wolf.JobID.none)
             HideRole();
         else
-            ShowRole(named ? $"wolf_job_{job}" : "", new Sprite("marker/" + RolePictures.Face(job)));
+            ShowRole(hasRoleName ? $"wolf_job_{job}" : "", new Sprite("marker/" + RolePictures.NameOf(job)));
     }
 
     /// <param name="action">Null for a seat that does nothing.</param>
-    /// <param name="offer">What it does, by its key.</param>
-    /// <param name="caption">The same in place of the name.</param>
-    public void SetCallback(Action? action, string offer = "", string caption = "")
+    /// <param name="offerKey">What it does, by its key.</param>
+    /// <param name="captionKey">The same in place of the name.</param>
+    public void SetCallback(Action? action, string offerKey = "", string captionKey = "")
     {
         Tapped = action;
         Touchable = action != null;
-        OfferKey = offer;
-        CaptionKey = caption;
+        OfferKey = offerKey;
+        CaptionKey = captionKey;
         // Nobody hears who is awake.
         Silent = Theme.HueOf(this).IsNight;
     }

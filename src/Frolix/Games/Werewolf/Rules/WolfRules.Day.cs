@@ -24,23 +24,23 @@ partial class WolfRules
     void EnterState_DayStart()
     {
         roomStatus.day++;
-        StepIn(k("day_start_open_eyes"));
+        SetStepStart(k("day_start_open_eyes"));
     }
 
     void EnterState_Day()
     {
-        Report(Wolf.EventID.day_start);
-        var seats = FromAny(room.Alive().Select(info => info.pid).Order());
+        SendEvent(Wolf.EventID.day_start);
+        var seats = FromRandomStart(room.Alive().Select(info => info.pid).Order());
         if (seats.Length == 0)
             return;
 
         roomStatus.pid = seats[0];
         roomStatus.target = string.Join(',', seats);
-        Report(Wolf.EventID.day_speak, Speaker.uid);
+        SendEvent(Wolf.EventID.day_speak, Speaker.uid);
 
         // Meanwhile the screens say who is muted and draw the first speaker.
         var muted = room.IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
-        StepIn(muted);
+        SetStepStart(muted);
         roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
     }
 
@@ -48,7 +48,7 @@ partial class WolfRules
     {
         if (roomStatus.pid == NoSpeaker)
         {
-            if (IsOverFor(NotVoted(Wolf.PlayerActionID.day_vote, room.Alive())))
+            if (IsDoneWaitingFor(PlayersWithoutVote(Wolf.PlayerActionID.day_vote, room.Alive())))
                 CountDayVote();
             return;
         }
@@ -56,7 +56,7 @@ partial class WolfRules
         var speaker = Speaker;
         if (speaker.is_dead)
             EndSpeech(k("day_speak_end_knight_death"), speaker.trigger!);
-        else if (IsSpeechOver && (!IsFighting(speaker) || room.IsAbsent(speaker.uid)))
+        else if (IsSpeechOver && (!IsChoosingOpponent(speaker) || room.IsAbsent(speaker.uid)))
             EndSpeech(k("day_speak_end_person"), new());
     }
 
@@ -66,9 +66,9 @@ partial class WolfRules
         var order = RoomTargetsInOrder();
         var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => room.IsAlive(room.UID(seat)), NoSpeaker);
         if (next == NoSpeaker)
-            Report(Wolf.EventID.day_vote);
+            SendEvent(Wolf.EventID.day_vote);
         else
-            Report(Wolf.EventID.day_speak, room.UID(next));
+            SendEvent(Wolf.EventID.day_speak, room.UID(next));
         EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
     }
 
@@ -81,25 +81,25 @@ partial class WolfRules
         var speaks = action.uid == speaker.uid && !speaker.is_dead;
         if (speaks && action.id == Wolf.PlayerActionID.wolf_suicide && Wolf.Helper.CanSuicideWolf(speaker.job))
         {
-            EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
+            KillAndEndSpeeches(speaker, SendEvent(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
             return;
         }
 
         if (room.StateFinished)
             return;
         var hasSpoken = speaks && action.id == Wolf.PlayerActionID.day_speak_confirm;
-        var haveAllVoted = roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0;
+        var haveAllVoted = roomStatus.pid == NoSpeaker && PlayersWithoutVote(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0;
         if (hasSpoken || haveAllVoted)
             ExpireStateIn(0);
     }
 
     /// <summary>A wolf dies in public: no more speeches and no vote.</summary>
-    void EndDayWith(Wolf.PlayerInfo wolf, Wolf.RoomEvent death, int pause)
+    void KillAndEndSpeeches(Wolf.PlayerInfo wolf, Wolf.RoomEvent cause, int pause)
     {
-        Kill(wolf, death);
+        Kill(wolf, cause);
         wolf.reveal = Wolf.JobID.bad;
         room.UploadPlayerInfo(wolf);
-        NextStateIn(pause, checkWin: true, trigger: death);
+        NextStateIn(pause, checkWin: true, trigger: cause);
     }
 
     /// <summary>
@@ -113,7 +113,7 @@ partial class WolfRules
             return false;
         if (action.id == Wolf.PlayerActionID.knight_reveal && !knight.used_1)
         {
-            Report(Wolf.EventID.knight_reveal, knight.uid);
+            SendEvent(Wolf.EventID.knight_reveal, knight.uid);
             knight.reveal = Wolf.JobID.knight;
             knight.used_1 = true;
             room.UploadPlayerInfo(knight);
@@ -125,11 +125,11 @@ partial class WolfRules
         var target = room.PlayerInfo(action.target);
         if (Wolf.Helper.IsWolf(target.job, knight.job))
         {
-            EndDayWith(target, Report(Wolf.EventID.knight_kill, target.uid), k("day_speak_end_knight_kill"));
+            KillAndEndSpeeches(target, SendEvent(Wolf.EventID.knight_kill, target.uid), k("day_speak_end_knight_kill"));
             return true;
         }
 
-        Kill(knight, Report(Wolf.EventID.knight_death, target.uid));
+        Kill(knight, SendEvent(Wolf.EventID.knight_death, target.uid));
         target.reveal = Wolf.JobID.good;
         room.UploadPlayerInfo(knight);
         room.UploadPlayerInfo(target);
@@ -137,7 +137,7 @@ partial class WolfRules
     }
 
     /// <summary>Revealed, and still to choose an opponent.</summary>
-    bool IsFighting(Wolf.PlayerInfo speaker) =>
+    bool IsChoosingOpponent(Wolf.PlayerInfo speaker) =>
         room.PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
 
     bool HasRevealedToday(Wolf.PlayerInfo speaker) => room.RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;

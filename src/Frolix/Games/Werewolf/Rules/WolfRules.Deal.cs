@@ -17,19 +17,19 @@ partial class WolfRules
 
     StateSteps? DealSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.choose_seat => new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat),
-        Wolf.StateID.choose_card => new(EnterState_ChooseCard, DrawForTheAbsent, UpdateStateAction_ChooseCard),
-        Wolf.StateID.simple => new(Enter: () => Report(Wolf.EventID.simple_start), Tick: AwaitModerator),
+        Wolf.StateID.choose_seat => new(Tick: SeatAbsentPlayers, Act: UpdateStateAction_ChooseSeat),
+        Wolf.StateID.choose_card => new(EnterState_ChooseCard, DealToAbsentPlayers, UpdateStateAction_ChooseCard),
+        Wolf.StateID.simple => new(Enter: () => SendEvent(Wolf.EventID.simple_start), Tick: UpdateModeratorTimeout),
         Wolf.StateID.simple_end => new(Enter: () =>
         {
-            Report(Wolf.EventID.simple_end);
+            SendEvent(Wolf.EventID.simple_end);
             roomStatus.status = Wolf.StatusID.simple_end;
         }),
         _ => null,
     };
 
     /// <summary>Null when there are more special wolves than wolves.</summary>
-    List<Wolf.JobID>? WolfDeck()
+    List<Wolf.JobID>? CreateDeck()
     {
         var special = settings.selected_wolfs.Where(job => job != Wolf.JobID.wolf).ToArray();
         if (settings.wolves < special.Length)
@@ -45,10 +45,10 @@ partial class WolfRules
 
     void AssignJobs(Dictionary<string, int>? lastSeats)
     {
-        var deck = JUtils.ShuffleFromMemory(WolfDeck()!, "wolf_jobs");
+        var deck = JUtils.ShuffleFromMemory(CreateDeck()!, "wolf_jobs");
         var players = Players();
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
-        if (lastSeats != null && !Fit(lastSeats))
+        if (lastSeats != null && !AreSeatsValid(lastSeats))
             lastSeats = null;
 
         room.d_playerInfos.Clear();
@@ -56,12 +56,12 @@ partial class WolfRules
         {
             if (players.Contains(player))
             {
-                var n = room.d_playerInfos.Count;
+                var index = room.d_playerInfos.Count;
                 room.UploadPlayerInfo(new()
                 {
                     uid = player.uid,
-                    job = deck[n],
-                    pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1),
+                    job = deck[index],
+                    pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : index + 1),
                 });
             }
             player.ready = false;
@@ -69,7 +69,7 @@ partial class WolfRules
             room.UploadPlayer(player);
         }
 
-        bool Fit(Dictionary<string, int> seats) =>
+        bool AreSeatsValid(Dictionary<string, int> seats) =>
             seats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid))
             && seats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count));
     }
@@ -78,56 +78,56 @@ partial class WolfRules
     {
         if (roomStatus.state_ended)
             return;
-        if (action.id == Wolf.PlayerActionID.assign_seat_done && !Unseated().Any())
+        if (action.id == Wolf.PlayerActionID.assign_seat_done && !PlayersWithoutSeat().Any())
             NextStateIn(0);
-        else if (action.id == Wolf.PlayerActionID.choose_seat && MayTake(action.param_int))
+        else if (action.id == Wolf.PlayerActionID.choose_seat && CanTake(action.param_int))
             TakeSeat(room.PlayerInfo(action.uid), action.param_int);
 
-        bool MayTake(int seat) => seat == NoSeat || FreeSeats().Contains(seat);
+        bool CanTake(int seat) => seat == NoSeat || FreeSeats().Contains(seat);
     }
 
     void TakeSeat(Wolf.PlayerInfo info, int seat)
     {
         info.pid = seat;
         room.UploadPlayerInfo(info);
-        Report(Wolf.EventID.assign_seat, info.uid, seat);
+        SendEvent(Wolf.EventID.assign_seat, info.uid, seat);
     }
 
-    IEnumerable<Wolf.PlayerInfo> Unseated() => room.d_playerInfos.Values.Where(info => info.pid == NoSeat);
+    IEnumerable<Wolf.PlayerInfo> PlayersWithoutSeat() => room.d_playerInfos.Values.Where(info => info.pid == NoSeat);
 
     IEnumerable<int> FreeSeats() =>
         Enumerable.Range(1, room.d_playerInfos.Count).Except(room.d_playerInfos.Values.Select(info => info.pid));
 
-    void SeatTheAbsent()
+    void SeatAbsentPlayers()
     {
-        if (HasWaitedForAbsent(Unseated()))
-            foreach (var info in Unseated().ToArray())
+        if (HasWaitedForAbsent(PlayersWithoutSeat()))
+            foreach (var info in PlayersWithoutSeat().ToArray())
                 TakeSeat(info, FreeSeats().First());
     }
 
     void EnterState_ChooseCard()
     {
         roomStatus.jobs = [.. room.d_playerInfos.Values.Select(info => info.job)];
-        Report(Wolf.EventID.choose_card_start);
+        SendEvent(Wolf.EventID.choose_card_start);
     }
 
     void UpdateStateAction_ChooseCard(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.assign_card_done)
         {
-            DealOpenCards();
+            DealRemainingCards();
             // The device on which the story was tried out, and will be told.
             roomStatus.main_host = roomStatus.host;
             NextState();
         }
         else if (action.id == Wolf.PlayerActionID.choose_card)
         {
-            if (CardOf(action.uid) == null && OpenCards().Contains(action.param_int))
+            if (CardOf(action.uid) == null && RemainingCards().Contains(action.param_int))
                 TakeCard(room.PlayerInfo(action.uid), action.param_int);
-            if (OpenCards().Any())
+            if (RemainingCards().Any())
                 return;
             if (settings.game == Wolf.GameID.wolf)
-                Report(Wolf.EventID.assign_card_finish);
+                SendEvent(Wolf.EventID.assign_card_finish);
             else
                 NextState();
         }
@@ -138,32 +138,32 @@ partial class WolfRules
     {
         info.job = roomStatus.jobs![card];
         room.UploadPlayerInfo(info);
-        Report(Wolf.EventID.assign_card, info.uid, card);
+        SendEvent(Wolf.EventID.assign_card, info.uid, card);
     }
 
-    int? CardOf(string uid) => CardsTaken().FirstOrDefault(taken => taken.target == uid)?.param_int;
+    int? CardOf(string uid) => CardAssignments().FirstOrDefault(taken => taken.target == uid)?.param_int;
 
-    IEnumerable<int> OpenCards() =>
-        Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardsTaken().Select(taken => taken.param_int));
+    IEnumerable<int> RemainingCards() =>
+        Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardAssignments().Select(taken => taken.param_int));
 
-    IEnumerable<Wolf.RoomEvent> CardsTaken() => room.roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
+    IEnumerable<Wolf.RoomEvent> CardAssignments() => room.roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
 
-    void DealOpenCards()
+    void DealRemainingCards()
     {
         foreach (var info in room.d_playerInfos.Values.Where(info => CardOf(info.uid) == null).ToArray())
-            if (OpenCards().ToArray() is { Length: > 0 } open)
-                TakeCard(info, open[JUtils.Random.Next(0, open.Length)]);
+            if (RemainingCards().ToArray() is { Length: > 0 } remaining)
+                TakeCard(info, remaining[JUtils.Random.Next(0, remaining.Length)]);
     }
 
     /// <summary>Who is gone neither keeps the others from playing nor loses the role.</summary>
-    void DrawForTheAbsent()
+    void DealToAbsentPlayers()
     {
         var isSimple = settings.game == Wolf.GameID.wolf_simple;
         var awaited = room.d_playerInfos.Values.Where(IsAwaited).ToArray();
         if (!HasWaitedForAbsent(awaited))
             return;
 
-        DealOpenCards();
+        DealRemainingCards();
         if (isSimple)
         {
             NextState();

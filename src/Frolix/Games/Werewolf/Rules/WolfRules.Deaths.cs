@@ -10,19 +10,19 @@ partial class WolfRules
 {
     StateSteps? DeathSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.last_word => new(() => Report(Wolf.EventID.last_word_start, Speaker.uid), UpdateState_LastWords, action =>
+        Wolf.StateID.last_word => new(() => SendEvent(Wolf.EventID.last_word_start, Speaker.uid), UpdateState_LastWords, action =>
         {
             if (action.id == Wolf.PlayerActionID.last_word_confirm && action.uid == Speaker.uid && !room.StateFinished)
                 ExpireStateIn(0);
         }),
-        Wolf.StateID.hunter => Shot(Wolf.EventID.hunter_start,
+        Wolf.StateID.hunter => ShotSteps(Wolf.EventID.hunter_start,
             Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip,
             Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip),
-        Wolf.StateID.wolf_king => Shot(Wolf.EventID.wolf_king_start,
+        Wolf.StateID.wolf_king => ShotSteps(Wolf.EventID.wolf_king_start,
             Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip,
             Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip),
-        Wolf.StateID.wolf_lady_kill => Bond(Wolf.EventID.wolf_lady_kill),
-        Wolf.StateID.cupid_kill => Bond(Wolf.EventID.cupid_kill),
+        Wolf.StateID.wolf_lady_kill => LinkedDeathSteps(Wolf.EventID.wolf_lady_kill),
+        Wolf.StateID.cupid_kill => LinkedDeathSteps(Wolf.EventID.cupid_kill),
         _ => null,
     };
 
@@ -36,9 +36,9 @@ partial class WolfRules
         return Enter(Wolf.StateID.last_word, infos.FirstOrDefault(info => info.last_word))
             || Enter(Wolf.StateID.hunter, infos.FirstOrDefault(info => info.job == Wolf.JobID.hunter && CanShoot(info)))
             || Enter(Wolf.StateID.wolf_king, infos.FirstOrDefault(info => info.job == Wolf.JobID.wolf_king && CanShoot(info)))
-            || infos.FirstOrDefault(info => info.is_dead && Charmed(info) != null) is { } lady
+            || infos.FirstOrDefault(info => info.is_dead && FindCharmVictim(info) != null) is { } lady
                 && Enter(Wolf.StateID.wolf_lady_kill, lady, lady.other)
-            || WidowedLover() is { } lover
+            || FindWidowedLover() is { } lover
                 && Enter(Wolf.StateID.cupid_kill, room.PlayerInfo(lover), lover);
 
         bool Enter(Wolf.StateID state, Wolf.PlayerInfo? info, string? target = null)
@@ -61,11 +61,11 @@ partial class WolfRules
         && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
 
     /// <summary>Whom the wolf lady would take along: null when it is nobody living, or she already has.</summary>
-    string? Charmed(Wolf.PlayerInfo info) =>
+    string? FindCharmVictim(Wolf.PlayerInfo info) =>
         info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
 
     /// <summary>The living player whom this one is in love with.</summary>
-    string? Lover(string? uid)
+    string? FindLivingLover(string? uid)
     {
         if (roomStatus is not { cupid_link_1: { Length: > 0 } one, cupid_link_2: { Length: > 0 } two })
             return null;
@@ -75,10 +75,10 @@ partial class WolfRules
         return room.IsAlive(lover) ? lover : null;
     }
 
-    string? WidowedLover() =>
+    string? FindWidowedLover() =>
         new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }
             .Where(uid => room.PlayerInfo(uid).is_dead)
-            .Select(Lover)
+            .Select(FindLivingLover)
             .FirstOrDefault(uid => uid != null);
 
     /// <summary>The caller sends the record.</summary>
@@ -99,20 +99,20 @@ partial class WolfRules
     }
 
     /// <summary>The last shot of a role that has died.</summary>
-    StateSteps Shot(Wolf.EventID start, Wolf.PlayerActionID shoot, Wolf.PlayerActionID skip, Wolf.EventID shot, Wolf.EventID skipped)
+    StateSteps ShotSteps(Wolf.EventID startEvent, Wolf.PlayerActionID shootAction, Wolf.PlayerActionID skipAction, Wolf.EventID shotEvent, Wolf.EventID skipEvent)
     {
-        return new(() => Report(start), End, action =>
+        return new(() => SendEvent(startEvent), EndShot, action =>
         {
-            if (!room.StateFinished && action.uid == Speaker.uid && (action.id == skip || action.confirmed && IsShot(action)))
+            if (!room.StateFinished && action.uid == Speaker.uid && (action.id == skipAction || action.confirmed && IsShot(action)))
                 ExpireStateIn(0);
         });
 
-        bool IsShot(Wolf.PlayerAction? action) => action?.id == shoot && room.IsAlive(action.target);
+        bool IsShot(Wolf.PlayerAction? action) => action?.id == shootAction && room.IsAlive(action.target);
 
-        void End()
+        void EndShot()
         {
             var shooter = Speaker;
-            if (!IsOverFor([shooter]))
+            if (!IsDoneWaitingFor([shooter]))
                 return;
             shooter.used_1 = true;
             room.UploadPlayerInfo(shooter);
@@ -120,14 +120,14 @@ partial class WolfRules
             var action = room.PlayerAction(shooter.uid);
             if (IsShot(action))
             {
-                roomStatus.trigger = Report(shot, action!.target);
+                roomStatus.trigger = SendEvent(shotEvent, action!.target);
                 var victim = room.PlayerInfo(action.target);
                 Kill(victim, roomStatus.trigger);
                 room.UploadPlayerInfo(victim);
             }
             else
             {
-                roomStatus.trigger = Report(skipped);
+                roomStatus.trigger = SendEvent(skipEvent);
             }
 
             if (!CheckWinCondition())
@@ -136,12 +136,12 @@ partial class WolfRules
     }
 
     /// <summary>The state's target follows somebody into death.</summary>
-    StateSteps Bond(Wolf.EventID death) => new(Tick: () => NextStateIn(k($"{death}_end"), checkWin: true), Enter: () =>
+    StateSteps LinkedDeathSteps(Wolf.EventID deathEvent) => new(Tick: () => NextStateIn(k($"{deathEvent}_end"), checkWin: true), Enter: () =>
     {
-        if (death == Wolf.EventID.wolf_lady_kill)
+        if (deathEvent == Wolf.EventID.wolf_lady_kill)
             SpendCharm(room.PlayerInfo(Wolf.JobID.wolf_lady)!);
         var victim = room.PlayerInfo(roomStatus.target);
-        roomStatus.trigger = Report(death, victim.uid);
+        roomStatus.trigger = SendEvent(deathEvent, victim.uid);
         Kill(victim, roomStatus.trigger);
         victim.last_word = roomStatus.day == 1;
         room.UploadPlayerInfo(victim);
@@ -156,41 +156,41 @@ partial class WolfRules
     /// <summary>Who follows the dead of a night, at most one. The caller lets them die.</summary>
     string[] CheckNightEnd_Wolf_Lady(IEnumerable<string> dead)
     {
-        if (dead.Select(room.PlayerInfo).FirstOrDefault(info => Charmed(info) != null) is not { } lady)
+        if (dead.Select(room.PlayerInfo).FirstOrDefault(info => FindCharmVictim(info) != null) is not { } lady)
             return [];
         SpendCharm(lady);
-        room.PlayerInfo(lady.other).trigger = Report(Wolf.EventID.wolf_lady_kill, lady.other);
+        room.PlayerInfo(lady.other).trigger = SendEvent(Wolf.EventID.wolf_lady_kill, lady.other);
         return [lady.other!];
     }
 
     string[] CheckNightEnd_Cupid(IEnumerable<string> dead)
     {
-        if (dead.Select(Lover).FirstOrDefault(uid => uid != null) is not { } lover)
+        if (dead.Select(FindLivingLover).FirstOrDefault(uid => uid != null) is not { } lover)
             return [];
-        room.PlayerInfo(lover).trigger = Report(Wolf.EventID.cupid_kill, lover);
+        room.PlayerInfo(lover).trigger = SendEvent(Wolf.EventID.cupid_kill, lover);
         return [lover];
     }
 
     /// <summary>Kills who follows the executed, and adds them to the event.</summary>
     void CheckDayKill_Wolf_Lady(Wolf.RoomEvent ev)
     {
-        foreach (var lady in ev.target!.Split(',').Select(room.PlayerInfo).Where(info => Charmed(info) != null))
+        foreach (var lady in ev.target!.Split(',').Select(room.PlayerInfo).Where(info => FindCharmVictim(info) != null))
         {
             SpendCharm(lady);
-            Follow(ev, Wolf.EventID.wolf_lady_kill, lady.other!);
+            KillFollower(ev, Wolf.EventID.wolf_lady_kill, lady.other!);
         }
     }
 
     void CheckDayKill_Cupid(Wolf.RoomEvent ev)
     {
-        foreach (var lover in ev.target!.Split(',').Select(Lover).OfType<string>())
-            Follow(ev, Wolf.EventID.cupid_kill, lover);
+        foreach (var lover in ev.target!.Split(',').Select(FindLivingLover).OfType<string>())
+            KillFollower(ev, Wolf.EventID.cupid_kill, lover);
     }
 
-    void Follow(Wolf.RoomEvent ev, Wolf.EventID death, string uid)
+    void KillFollower(Wolf.RoomEvent ev, Wolf.EventID deathEvent, string uid)
     {
         var info = room.PlayerInfo(uid);
-        Kill(info, Report(death, uid));
+        Kill(info, SendEvent(deathEvent, uid));
         room.UploadPlayerInfo(info);
         ev.target += $",{uid}";
     }

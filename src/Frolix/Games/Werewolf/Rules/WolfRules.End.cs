@@ -7,15 +7,15 @@ partial class WolfRules
 {
     StateSteps? EndSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.wolf_win => new(() => End(Wolf.EventID.wolf_win)),
-        Wolf.StateID.peasant_win => new(() => End(Wolf.EventID.peasant_win)),
-        Wolf.StateID.early_end => new(() => End(Wolf.EventID.early_end)),
+        Wolf.StateID.wolf_win => new(() => EndGame(Wolf.EventID.wolf_win)),
+        Wolf.StateID.peasant_win => new(() => EndGame(Wolf.EventID.peasant_win)),
+        Wolf.StateID.early_end => new(() => EndGame(Wolf.EventID.early_end)),
         _ => null,
     };
 
-    void End(Wolf.EventID id)
+    void EndGame(Wolf.EventID id)
     {
-        Report(id);
+        SendEvent(id);
         roomStatus.status = Wolf.StatusID.wolf_end;
     }
 
@@ -52,20 +52,20 @@ partial class WolfRules
     /// <summary>The state of the winner's end when only these live; none while the game goes on.</summary>
     internal Wolf.StateID CheckWinCondition(IReadOnlyCollection<Wolf.PlayerInfo> alive)
     {
-        var peasants = alive.Count(IsPeasant);
-        var gods = alive.Count(IsGod);
-        if (peasants + gods == 0)
+        var villagers = alive.Count(IsVillager);
+        var heroes = alive.Count(IsHero);
+        if (villagers + heroes == 0)
             return Wolf.StateID.wolf_win;
 
         // A side that nobody was dealt can't be wiped out.
-        var isSideLost = peasants == 0 && room.d_playerInfos.Values.Any(IsPeasant)
-            || gods == 0 && room.d_playerInfos.Values.Any(IsGod);
+        var isSideLost = villagers == 0 && room.d_playerInfos.Values.Any(IsVillager)
+            || heroes == 0 && room.d_playerInfos.Values.Any(IsHero);
         if (isSideLost && settings.b_killSide)
             return Wolf.StateID.wolf_win;
         return alive.Any(info => Wolf.Helper.IsWolf(info.job)) ? Wolf.StateID.none : Wolf.StateID.peasant_win;
 
-        static bool IsPeasant(Wolf.PlayerInfo info) => info.job == Wolf.JobID.peasant;
+        static bool IsVillager(Wolf.PlayerInfo info) => info.job == Wolf.JobID.peasant;
 
-        static bool IsGod(Wolf.PlayerInfo info) => !IsPeasant(info) && !Wolf.Helper.IsWolf(info.job);
+        static bool IsHero(Wolf.PlayerInfo info) => !IsVillager(info) && !Wolf.Helper.IsWolf(info.job);
     }
 }

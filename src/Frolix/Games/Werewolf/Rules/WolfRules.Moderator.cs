@@ -30,50 +30,50 @@ partial class WolfRules
         && (room.Player(roomStatus.main_host).left || room.StateFinished);
 
     /// <summary>Those who don't want to moderate this game.</summary>
-    string[] Unwilling => (roomStatus.target ?? "").Split(',');
+    string[] PlayersWhoDeclined => (roomStatus.target ?? "").Split(',');
 
     /// <summary>
     /// Who is asked next; null when nobody is left. Without a role one has nothing to lose,
     /// and the room moves only when it must.
     /// </summary>
-    public string? StandIn =>
+    public string? ModeratorCandidate =>
         room.d_players.Keys
-            .Where(uid => !room.IsAbsent(uid) && !Unwilling.Contains(uid))
+            .Where(uid => !room.IsAbsent(uid) && !PlayersWhoDeclined.Contains(uid))
             .OrderBy(room.d_playerInfos.ContainsKey)
             .ThenBy(uid => uid != room.self_uid)
             .FirstOrDefault();
 
     /// <summary>This player is to say whether to take over the table.</summary>
-    public bool MayTakeOver => room.isHost && LacksModerator && StandIn == room.self_uid;
+    public bool IsAskedToTakeOver => room.isHost && LacksModerator && ModeratorCandidate == room.self_uid;
 
     /// <summary>The answer to that; nobody is asked twice in a game.</summary>
-    public void TakeOver(bool agrees)
+    public void AnswerTakeOver(bool agrees)
     {
         if (agrees)
             roomStatus.main_host = room.self_uid;
         else
-            roomStatus.target = string.Join(',', [.. Unwilling, room.self_uid]);
+            roomStatus.target = string.Join(',', [.. PlayersWhoDeclined, room.self_uid]);
         room.UploadRoomStatus(roomStatus);
     }
 
     /// <summary>For every change of the room: whoever has it without being the moderator gives it to whom it belongs.</summary>
-    public void MakeWayForModerator()
+    public void PassRoomToModerator()
     {
         if (!room.isHost || !IsModerated || room.selfPlayer.left)
             return;
         // No rules run there to do it.
         if (IsInSettings)
-            AwaitModerator();
+            UpdateModeratorTimeout();
         if (IsModerator)
             return;
         if (!IsModeratorAway)
         {
             room.TransferHost(roomStatus.main_host!);
         }
-        else if (LacksModerator && StandIn is { } next)
+        else if (LacksModerator && ModeratorCandidate is { } candidate)
         {
-            if (next != room.self_uid)
-                room.TransferHost(next);
+            if (candidate != room.self_uid)
+                room.TransferHost(candidate);
         }
         else if (LacksModerator && IsInSettings)
         {
@@ -92,13 +92,13 @@ partial class WolfRules
     }
 
     /// <summary>The others wait for half a minute from when the moderator dropped out, whoever has the room meanwhile.</summary>
-    void AwaitModerator()
+    void UpdateModeratorTimeout()
     {
         if (IsModeratorAway == room.StateExpired)
             return;
         if (IsModeratorAway)
         {
-            ExpireStateIn(WaitForAbsent);
+            ExpireStateIn(AbsentTimeout);
             return;
         }
         roomStatus.state_end = 0;

@@ -19,22 +19,22 @@ partial class WolfRules
     };
 
     /// <summary>Seconds that a wolf whose line broke has at least once another one has voted.</summary>
-    const int WaitForVote = 5;
+    const int MinVoteReturnTime = 5;
 
     void EnterState_NightStart()
     {
-        Report(Wolf.EventID.night_start, number: roomStatus.day);
-        StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
+        SendEvent(Wolf.EventID.night_start, number: roomStatus.day);
+        SetStepStart(roomStatus.day == 1 ? k("night_1_ready") : 0);
     }
 
     /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
     public string GetWolfTarget() =>
-        Leaders(WolfVoters().Select(Vote).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
+        MostVoted(WolfVoters().Select(VoteOf).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
 
     List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
 
     /// <summary>Null as long as the wolf has not voted.</summary>
-    string? Vote(Wolf.PlayerInfo wolf) =>
+    string? VoteOf(Wolf.PlayerInfo wolf) =>
         room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
 
     bool IsWolfTarget(string? target) => target == NoVictim || room.IsAlive(target);
@@ -43,11 +43,11 @@ partial class WolfRules
 
     void UpdateState_NightWolf()
     {
-        var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
+        var undecided = WolfVoters().Where(wolf => VoteOf(wolf) == null).ToArray();
         var hasAnyVoted = undecided.Length < WolfVoters().Count;
         // The table hears how long the wolves take. Only while nobody has voted are they awaited for longer than one who thinks.
-        var wait = hasAnyVoted ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent;
-        if (!IsOverFor(undecided, wait))
+        var returnTime = hasAnyVoted ? Math.Max(MinVoteReturnTime, MaxThinkingTime - (int)room.TimeElasped_s) : AbsentTimeout;
+        if (!IsDoneWaitingFor(undecided, returnTime))
             return;
 
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
@@ -60,10 +60,10 @@ partial class WolfRules
             return;
         }
 
-        StepIn(k("wolf_show_decision"));
+        SetStepStart(k("wolf_show_decision"));
         NextStateIn(
             k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")),
-            trigger: Report(Wolf.EventID.wolf_kill, target));
+            trigger: SendEvent(Wolf.EventID.wolf_kill, target));
     }
 
     void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
@@ -71,7 +71,7 @@ partial class WolfRules
         var wolves = WolfVoters();
         if (room.StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
             return;
-        var haveAllVoted = wolves.TrueForAll(wolf => Vote(wolf) != null);
+        var haveAllVoted = wolves.TrueForAll(wolf => VoteOf(wolf) != null);
         if (IsWolfConfirmation(action) || haveAllVoted && GetWolfTarget().Length > 0)
             ExpireStateIn(0);
         else if (haveAllVoted)
@@ -84,10 +84,10 @@ partial class WolfRules
     /// <summary>Shows the wolves how they disagree.</summary>
     void VoteAgain()
     {
-        var graph = VoteGraph(WolfVoters().Select(wolf => (wolf.pid, Vote(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
+        var graph = WriteVoteGraph(WolfVoters().Select(wolf => (wolf.pid, VoteOf(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
         roomStatus.state_end = 0;
         ClearPlayerActions();
-        Report(Wolf.EventID.wolf_resolve, graph);
+        SendEvent(Wolf.EventID.wolf_resolve, graph);
     }
 
     void EnterState_NightEnd()
@@ -99,11 +99,11 @@ partial class WolfRules
         {
             var victim = room.RoomEventTarget(attack, -1);
             if (victim != healed && victim != guarded)
-                Die(attack);
+                AddDeath(attack);
         }
-        Die(Wolf.EventID.witch_kill);
+        AddDeath(Wolf.EventID.witch_kill);
         if (healed == guarded && !settings.b_preventSameGuardSamePotionKill)
-            Die(Wolf.EventID.witch_heal);
+            AddDeath(Wolf.EventID.witch_heal);
 
         dead = [.. dead.Union(CheckNightEnd_Wolf_Lady(dead))];
         dead = [.. dead.Union(CheckNightEnd_Cupid(dead)).OrderBy(room.PID)];
@@ -115,10 +115,10 @@ partial class WolfRules
             room.UploadPlayerInfo(info);
         }
         var outcome = dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe;
-        roomStatus.trigger = Report(outcome, string.Join(',', dead));
+        roomStatus.trigger = SendEvent(outcome, string.Join(',', dead));
 
         // Who is hit twice died of the latter.
-        void Die(Wolf.EventID cause)
+        void AddDeath(Wolf.EventID cause)
         {
             var target = room.RoomEventTarget(cause, -1);
             if (!room.IsAlive(target))

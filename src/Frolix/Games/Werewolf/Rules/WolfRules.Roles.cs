@@ -10,68 +10,68 @@ partial class WolfRules
 {
     StateSteps? RoleSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.night_witch => Turn(Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse",
-            IsPotion,
+        Wolf.StateID.night_witch => TurnSteps(Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse",
+            IsFinalWitchAction,
             ExecuteState_NightWitch),
-        Wolf.StateID.night_oracle => Turn(Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
+        Wolf.StateID.night_oracle => TurnSteps(Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip },
             ExecuteState_NightOracle),
-        Wolf.StateID.night_guardian => Turn(Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
+        Wolf.StateID.night_guardian => TurnSteps(Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip },
             ExecuteState_NightGuardian),
-        Wolf.StateID.night_gravekeeper => Turn(Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
+        Wolf.StateID.night_gravekeeper => TurnSteps(Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true },
             ExecuteState_NightGravekeeper),
-        Wolf.StateID.night_elder => Turn(Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
+        Wolf.StateID.night_elder => TurnSteps(Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true },
             ExecuteState_NightElder),
-        Wolf.StateID.night_gargoyle => Turn(Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
+        Wolf.StateID.night_gargoyle => TurnSteps(Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true },
             ExecuteState_NightGargoyle),
-        Wolf.StateID.night_cupid => Turn(Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
+        Wolf.StateID.night_cupid => TurnSteps(Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true },
             ExecuteState_NightCupid),
-        Wolf.StateID.night_wolf_lady => Turn(Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
+        Wolf.StateID.night_wolf_lady => TurnSteps(Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
             action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true },
             ExecuteState_NightWolf_Lady),
-        Wolf.StateID.night_cupid_confirm => new(() => Report(Wolf.EventID.night_cupid_confirm_start),
+        Wolf.StateID.night_cupid_confirm => new(() => SendEvent(Wolf.EventID.night_cupid_confirm_start),
             UpdateState_NightCupid_Confirm,
             UpdateStateAction_NightCupid_Confirm),
         _ => null,
     };
 
     /// <summary>The turn of one role.</summary>
-    /// <param name="length">The constant that says how long the turn lasts at least.</param>
+    /// <param name="minTimeKey">The constant that says how long the turn lasts at least.</param>
     /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
     /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
-    StateSteps Turn(
-        Wolf.JobID role, Wolf.EventID start, string length,
+    StateSteps TurnSteps(
+        Wolf.JobID role, Wolf.EventID startEvent, string minTimeKey,
         Predicate<Wolf.PlayerAction> isFinal,
         Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
     {
         return new(
             Enter: () =>
             {
-                Report(start);
-                PretendToThink(Awaited());
+                SendEvent(startEvent);
+                PretendToThink(AwaitedPlayers());
             },
             Tick: () =>
             {
-                if (IsOverFor(Awaited()))
-                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(Holder(role)?.uid)));
+                if (IsDoneWaitingFor(AwaitedPlayers()))
+                    NextStateIn(k("night_x_end"), ElapsedDelay(k(minTimeKey)), trigger: resolve(room.PlayerAction(FindLivingPlayer(role)?.uid)));
             },
             Act: action =>
             {
-                if (!room.StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
+                if (!room.StateFinished && action.uid == FindLivingPlayer(role)?.uid && isFinal(action))
                     ExpireStateIn(0);
             });
 
-        Wolf.PlayerInfo[] Awaited() => Holder(role) is { } holder ? [holder] : [];
+        Wolf.PlayerInfo[] AwaitedPlayers() => FindLivingPlayer(role) is { } holder ? [holder] : [];
     }
 
-    Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
+    Wolf.PlayerInfo? FindLivingPlayer(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
 
-    bool IsPotion(Wolf.PlayerAction action) =>
+    bool IsFinalWitchAction(Wolf.PlayerAction action) =>
         action.id == Wolf.PlayerActionID.witch_skip
         || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true }
             && room.IsAlive(action.target);
@@ -79,7 +79,7 @@ partial class WolfRules
     /// <summary>Each potion works once.</summary>
     Wolf.RoomEvent? ExecuteState_NightWitch(Wolf.PlayerAction? choice)
     {
-        if (Holder(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
+        if (FindLivingPlayer(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
             return null;
         if (choice!.id == Wolf.PlayerActionID.witch_kill && !witch.used_1)
             witch.used_1 = true;
@@ -90,29 +90,29 @@ partial class WolfRules
 
         room.UploadPlayerInfo(witch);
         var potion = choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal;
-        return Report(potion, choice.target);
+        return SendEvent(potion, choice.target);
     }
 
     Wolf.RoomEvent? ExecuteState_NightOracle(Wolf.PlayerAction? choice) =>
-        choice?.id == Wolf.PlayerActionID.oracle_reveal ? Report(Wolf.EventID.oracle_reveal, choice.target) : null;
+        choice?.id == Wolf.PlayerActionID.oracle_reveal ? SendEvent(Wolf.EventID.oracle_reveal, choice.target) : null;
 
     Wolf.RoomEvent? ExecuteState_NightGuardian(Wolf.PlayerAction? choice)
     {
-        if (Holder(Wolf.JobID.guardian) is not { } guardian)
+        if (FindLivingPlayer(Wolf.JobID.guardian) is not { } guardian)
             return null;
         guardian.other = choice?.id == Wolf.PlayerActionID.guardian_guard ? choice.target : "";
         room.UploadPlayerInfo(guardian);
         return choice?.id switch
         {
-            Wolf.PlayerActionID.guardian_guard => Report(Wolf.EventID.guardian_guard, guardian.other),
-            Wolf.PlayerActionID.guardian_skip => Report(Wolf.EventID.guardian_skip),
+            Wolf.PlayerActionID.guardian_guard => SendEvent(Wolf.EventID.guardian_guard, guardian.other),
+            Wolf.PlayerActionID.guardian_skip => SendEvent(Wolf.EventID.guardian_skip),
             _ => null,
         };
     }
 
     Wolf.RoomEvent? ExecuteState_NightGravekeeper(Wolf.PlayerAction? choice)
     {
-        Report(Wolf.EventID.gravekeeper_reveal, GetTarget_NightGravekeeper());
+        SendEvent(Wolf.EventID.gravekeeper_reveal, GetTarget_NightGravekeeper());
         return null;
     }
 
@@ -127,7 +127,7 @@ partial class WolfRules
     Wolf.RoomEvent ExecuteState_NightElder(Wolf.PlayerAction? choice)
     {
         var muted = "";
-        if (Holder(Wolf.JobID.elder) is { } elder)
+        if (FindLivingPlayer(Wolf.JobID.elder) is { } elder)
         {
             if (choice is { id: Wolf.PlayerActionID.elder_mute, target: { } target } && target != elder.other)
                 muted = target;
@@ -135,18 +135,18 @@ partial class WolfRules
             room.UploadPlayerInfo(elder);
         }
         roomStatus.elder_muted = muted;
-        return Report(Wolf.EventID.elder_mute, muted);
+        return SendEvent(Wolf.EventID.elder_mute, muted);
     }
 
     /// <summary>The gargoyle looks at somebody, and kills alone once it is the last wolf.</summary>
     Wolf.RoomEvent? ExecuteState_NightGargoyle(Wolf.PlayerAction? choice)
     {
-        if (AliveWolves() == 1 && Holder(Wolf.JobID.gargoyle) != null)
-            Report(Wolf.EventID.gargoyle_kill, Target(Wolf.PlayerActionID.gargoyle_kill));
-        Report(Wolf.EventID.gargoyle_reveal, Target(Wolf.PlayerActionID.gargoyle_reveal));
+        if (AliveWolves() == 1 && FindLivingPlayer(Wolf.JobID.gargoyle) != null)
+            SendEvent(Wolf.EventID.gargoyle_kill, TargetOf(Wolf.PlayerActionID.gargoyle_kill));
+        SendEvent(Wolf.EventID.gargoyle_reveal, TargetOf(Wolf.PlayerActionID.gargoyle_reveal));
         return null;
 
-        string Target(Wolf.PlayerActionID id) =>
+        string TargetOf(Wolf.PlayerActionID id) =>
             (choice?.id == Wolf.PlayerActionID.gargoyle ? choice.next?.Find(part => part.id == id)?.target : null) ?? "";
     }
 
@@ -157,33 +157,33 @@ partial class WolfRules
         if (choice.target?.Split(',') is not [var one, var two] || !room.IsAlive(one) || !room.IsAlive(two))
         {
             roomStatus.cupid_link_1 = roomStatus.cupid_link_2 = "";
-            return Report(Wolf.EventID.night_cupid_link, "");
+            return SendEvent(Wolf.EventID.night_cupid_link, "");
         }
         roomStatus.cupid_link_1 = one;
         roomStatus.cupid_link_2 = two;
-        return Report(Wolf.EventID.night_cupid_link, choice.target);
+        return SendEvent(Wolf.EventID.night_cupid_link, choice.target);
     }
 
     /// <summary>Everybody looks who loves them, so that nobody can tell the lovers.</summary>
     void UpdateState_NightCupid_Confirm()
     {
-        if (IsOverFor(Unconfirmed()))
+        if (IsDoneWaitingFor(UnconfirmedPlayers()))
             NextStateIn(k("night_x_end"));
     }
 
     void UpdateStateAction_NightCupid_Confirm(Wolf.PlayerAction action)
     {
-        if (!room.StateFinished && !Unconfirmed().Any())
+        if (!room.StateFinished && !UnconfirmedPlayers().Any())
             ExpireStateIn(0);
     }
 
-    IEnumerable<Wolf.PlayerInfo> Unconfirmed() =>
+    IEnumerable<Wolf.PlayerInfo> UnconfirmedPlayers() =>
         room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
 
     /// <summary>The others get the event with the status.</summary>
     Wolf.RoomEvent? ExecuteState_NightWolf_Lady(Wolf.PlayerAction? choice)
     {
-        if (Holder(Wolf.JobID.wolf_lady) is not { } lady)
+        if (FindLivingPlayer(Wolf.JobID.wolf_lady) is not { } lady)
             return null;
         lady.other = choice is { id: Wolf.PlayerActionID.wolf_lady_charm, target: { } target } ? target : "";
         room.UploadPlayerInfo(lady);

@@ -11,15 +11,15 @@ partial class WolfRules
 {
     StateSteps? SheriffSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.sheriff_enter => new(() => Report(Wolf.EventID.sheriff_enter_start), UpdateState_SheriffEnter, action =>
+        Wolf.StateID.sheriff_enter => new(() => SendEvent(Wolf.EventID.sheriff_enter_start), UpdateState_SheriffEnter, action =>
         {
-            if (!room.StateFinished && NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values).Length == 0)
+            if (!room.StateFinished && PlayersWithoutVote(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values).Length == 0)
                 ExpireStateIn(0);
         }),
-        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => Election(state,
+        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => ElectionSteps(state,
             Wolf.StateID.sheriff_speak, Wolf.EventID.sheriff_speak_start, Wolf.PlayerActionID.sheriff_next,
             Wolf.StateID.sheriff_vote, Wolf.PlayerActionID.sheriff_vote, Wolf.EventID.sheriff_vote_result),
-        Wolf.StateID.sheriff_resolve_speak or Wolf.StateID.sheriff_resolve_vote => Election(state,
+        Wolf.StateID.sheriff_resolve_speak or Wolf.StateID.sheriff_resolve_vote => ElectionSteps(state,
             Wolf.StateID.sheriff_resolve_speak, Wolf.EventID.sheriff_resolve_speak_start, Wolf.PlayerActionID.sheriff_resolve_next,
             Wolf.StateID.sheriff_resolve_vote, Wolf.PlayerActionID.sheriff_resolve_vote, Wolf.EventID.sheriff_resolve_vote_result),
         _ => null,
@@ -28,7 +28,7 @@ partial class WolfRules
     /// <summary>Who says nothing doesn't stand.</summary>
     void UpdateState_SheriffEnter()
     {
-        if (!IsOverFor(NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values)))
+        if (!IsDoneWaitingFor(PlayersWithoutVote(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values)))
             return;
 
         var seats = room.d_playerActions.Values
@@ -37,31 +37,31 @@ partial class WolfRules
             .ToArray();
         if (seats.Length == 0)
         {
-            NextStateIn(k("sheriff_enter_end_none"), trigger: Report(Wolf.EventID.sheriff_enter_none));
+            NextStateIn(k("sheriff_enter_end_none"), trigger: SendEvent(Wolf.EventID.sheriff_enter_none));
         }
         else if (seats.Length == room.d_playerInfos.Count)
         {
-            NextStateIn(k("sheriff_enter_end_all"), trigger: Report(Wolf.EventID.sheriff_enter_all));
+            NextStateIn(k("sheriff_enter_end_all"), trigger: SendEvent(Wolf.EventID.sheriff_enter_all));
         }
         else
         {
-            var order = string.Join(',', FromAny(seats));
-            EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
+            var order = string.Join(',', FromRandomStart(seats));
+            EnterState(Wolf.StateID.sheriff_speak, SendEvent(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
         }
     }
 
     /// <summary>The speeches of the candidates and the vote on them.</summary>
-    StateSteps Election(
+    StateSteps ElectionSteps(
         Wolf.StateID state,
-        Wolf.StateID speak, Wolf.EventID start, Wolf.PlayerActionID stay,
-        Wolf.StateID vote, Wolf.PlayerActionID ballot, Wolf.EventID result)
+        Wolf.StateID speechState, Wolf.EventID startEvent, Wolf.PlayerActionID stayAction,
+        Wolf.StateID voteState, Wolf.PlayerActionID voteAction, Wolf.EventID resultEvent)
     {
-        var isFirst = speak == Wolf.StateID.sheriff_speak;
-        if (state == speak)
+        var isFirst = speechState == Wolf.StateID.sheriff_speak;
+        if (state == speechState)
             return new(BeginSpeeches, EndSpeech, EndSpeechEarly);
-        return new(Tick: CountVotes, Act: action =>
+        return new(Tick: EndVote, Act: action =>
         {
-            if (!room.StateFinished && NotVoted(ballot, Voters()).Length == 0)
+            if (!room.StateFinished && PlayersWithoutVote(voteAction, Voters()).Length == 0)
                 ExpireStateIn(0);
         });
 
@@ -70,7 +70,7 @@ partial class WolfRules
             if (isFirst)
                 roomStatus.extra_round_time = 1000 * (k("day_speak_draw_time") + k("day_speak_draw"));
             roomStatus.pid = RoomTargetsInOrder()[0];
-            Report(start);
+            SendEvent(startEvent);
         }
 
         void EndSpeechEarly(Wolf.PlayerAction action)
@@ -79,8 +79,8 @@ partial class WolfRules
             if (room.StateFinished || action.uid != speaker.uid)
                 return;
             if (action.id == Wolf.PlayerActionID.wolf_suicide && !speaker.is_dead && Wolf.Helper.CanSuicideWolf(speaker.job))
-                EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
-            else if (action.id == stay || action.id == Wolf.PlayerActionID.sheriff_forfeit)
+                KillAndEndSpeeches(speaker, SendEvent(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
+            else if (action.id == stayAction || action.id == Wolf.PlayerActionID.sheriff_forfeit)
                 ExpireStateIn(0);
         }
 
@@ -95,24 +95,24 @@ partial class WolfRules
             var next = order
                 .Skip(order.IndexOf(roomStatus.pid) + 1)
                 .FirstOrDefault(seat => room.PlayerAction(room.UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
-            var standing = room.d_playerActions.Values.Where(action => action.id == stay).Select(action => action.uid).ToArray();
+            var remaining = room.d_playerActions.Values.Where(action => action.id == stayAction).Select(action => action.uid).ToArray();
             if (next != NoSpeaker)
             {
-                EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
+                EnterStateIn(pause, false, speechState, pid: next, target: roomStatus.target, clearActions: false);
             }
-            else if (standing.Length == 0)
+            else if (remaining.Length == 0)
             {
-                NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_enter_none));
+                NextStateIn(pause, trigger: SendEvent(Wolf.EventID.sheriff_enter_none));
             }
-            else if (standing is [var only])
+            else if (remaining is [var only])
             {
                 roomStatus.sheriff = only;
-                NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_assign, only));
+                NextStateIn(pause, trigger: SendEvent(Wolf.EventID.sheriff_assign, only));
             }
             else
             {
-                var candidates = string.Join(',', standing);
-                EnterStateIn(pause, false, vote, trigger: Report(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
+                var candidates = string.Join(',', remaining);
+                EnterStateIn(pause, false, voteState, trigger: SendEvent(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
             }
         }
 
@@ -120,16 +120,16 @@ partial class WolfRules
 
         IEnumerable<Wolf.PlayerInfo> Voters() => room.d_playerInfos.Values.Where(info => !Candidates().Contains(info.uid));
 
-        void CountVotes()
+        void EndVote()
         {
-            if (!IsOverFor(NotVoted(ballot, Voters())))
+            if (!IsDoneWaitingFor(PlayersWithoutVote(voteAction, Voters())))
                 return;
 
-            var (graph, leaders) = Count(ballot, Voters(), uid => Candidates().Contains(uid));
+            var (graph, leaders) = CountVotes(voteAction, Voters(), uid => Candidates().Contains(uid));
             if (leaders.Length > 1 && isFirst)
             {
                 var tied = string.Join(',', leaders.Select(room.PID));
-                var draw = Report(result, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
+                var draw = SendEvent(resultEvent, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
                 EnterStateIn(
                     k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak,
                     trigger: draw, target: tied, clearActions: false);
@@ -142,7 +142,7 @@ partial class WolfRules
                 ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null)
                 : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
             var pause = leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state";
-            NextStateIn(k(pause), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
+            NextStateIn(k(pause), checkWin: leaders.Length > 0, trigger: SendEvent(resultEvent, graph, next: outcome));
         }
     }
 }

@@ -10,16 +10,16 @@ namespace Frolix.Games.Werewolf;
 partial class WolfRules
 {
     /// <summary>Each choice with the seats of its voters, as text.</summary>
-    static string VoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
+    static string WriteVoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
         Json.Write(votes.GroupBy(vote => vote.Choice, vote => vote.Seat).ToDictionary(votes => votes.Key, votes => votes.ToList()));
 
-    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) =>
+    Wolf.PlayerInfo[] PlayersWithoutVote(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) =>
         [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
 
     void CountDayVote()
     {
-        StepIn(k("day_vote_announce"));
-        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, room.Alive(), room.IsAlive);
+        SetStepStart(k("day_vote_announce"));
+        var (graph, leaders) = CountVotes(Wolf.PlayerActionID.day_vote, room.Alive(), room.IsAlive);
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.day_result, graph, Wolf.EventID.day_kill, executed, "day_vote_end_non_skip");
@@ -27,34 +27,34 @@ partial class WolfRules
         else if (leaders.Length > 0 && leaders.Length < room.Alive().Count)
         {
             var tied = string.Join(',', leaders.Select(room.PID));
-            var result = Report(Wolf.EventID.day_result, graph, next: room.CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
+            var result = SendEvent(Wolf.EventID.day_result, graph, next: room.CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
             EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
         }
         else
         {
             var outcome = room.CreateRoomEvent(leaders.Length == 0 ? Wolf.EventID.day_skip : Wolf.EventID.day_draw_all, null, null);
-            NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
+            NextStateIn(k("day_vote_end_skip"), trigger: SendEvent(Wolf.EventID.day_result, graph, next: outcome));
         }
     }
 
     /// <summary>Who named nobody abstains.</summary>
-    (string Graph, string[] Leaders) Count(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
+    (string Graph, string[] Leaders) CountVotes(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
     {
         var order = room.d_playerActions.Keys.ToList();
         var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
             .Select(info => (Seat: info.pid, Choice: ChoiceOf(info)))
             .Where(vote => vote.Choice.Length == 0 || isCandidate(vote.Choice))
             .ToArray();
-        return (VoteGraph(votes), Leaders(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
+        return (WriteVoteGraph(votes), MostVoted(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
 
         string ChoiceOf(Wolf.PlayerInfo voter) =>
             room.PlayerAction(voter.uid) is { target: { } target } vote && vote.id == id ? target : "";
     }
 
-    void Execute(Wolf.EventID result, string graph, Wolf.EventID death, string uid, string pause)
+    void Execute(Wolf.EventID resultEvent, string graph, Wolf.EventID deathEvent, string uid, string pauseKey)
     {
         var info = room.PlayerInfo(uid);
-        var outcome = room.CreateRoomEvent(death, uid, null);
+        var outcome = room.CreateRoomEvent(deathEvent, uid, null);
         Kill(info, outcome);
         info.last_word = true;
         CheckDayKill_Wolf_Lady(outcome);
@@ -62,23 +62,23 @@ partial class WolfRules
         room.UploadPlayerInfo(info);
 
         // Only now does it name all who have died by it.
-        var trigger = Report(result, graph, next: outcome);
-        NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
+        var trigger = SendEvent(resultEvent, graph, next: outcome);
+        NextStateIn(k(outcome.target == uid ? pauseKey : $"{pauseKey}_multiple"), checkWin: true, trigger: trigger);
     }
 
     /// <summary>The tied speak again, the lowest seat first.</summary>
     void EnterState_DayResolve()
     {
-        Report(Wolf.EventID.resolve_start, roomStatus.target);
+        SendEvent(Wolf.EventID.resolve_start, roomStatus.target);
         roomStatus.pid = RoomTargets()[0];
-        Report(Wolf.EventID.resolve_speak, Speaker.uid);
+        SendEvent(Wolf.EventID.resolve_speak, Speaker.uid);
     }
 
     void UpdateState_DayResolve()
     {
         if (roomStatus.pid == NoSpeaker)
         {
-            if (IsOverFor(NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters())))
+            if (IsDoneWaitingFor(PlayersWithoutVote(Wolf.PlayerActionID.resolve_vote, ResolveVoters())))
                 CountResolveVote();
         }
         else if (IsSpeechOver)
@@ -88,9 +88,9 @@ partial class WolfRules
             roomStatus.pid = RoomTargets().FirstOrDefault(seat => seat > roomStatus.pid, NoSpeaker);
             room.UploadRoomStatus(roomStatus);
             if (roomStatus.pid == NoSpeaker)
-                Report(Wolf.EventID.resolve_vote);
+                SendEvent(Wolf.EventID.resolve_vote);
             else
-                Report(Wolf.EventID.resolve_speak, Speaker.uid);
+                SendEvent(Wolf.EventID.resolve_speak, Speaker.uid);
         }
     }
 
@@ -99,7 +99,7 @@ partial class WolfRules
         if (room.StateFinished)
             return;
         var isOver = roomStatus.pid == NoSpeaker
-            ? NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
+            ? PlayersWithoutVote(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
             : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid;
         if (isOver)
             ExpireStateIn(0);
@@ -110,8 +110,8 @@ partial class WolfRules
     /// <summary>There is no second run-off.</summary>
     void CountResolveVote()
     {
-        StepIn(k("day_resolve_announce"));
-        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
+        SetStepStart(k("day_resolve_announce"));
+        var (graph, leaders) = CountVotes(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
@@ -119,7 +119,7 @@ partial class WolfRules
         else
         {
             var outcome = room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null);
-            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: outcome));
+            NextStateIn(k("day_resolve_end_tie"), trigger: SendEvent(Wolf.EventID.resolve_result, graph, next: outcome));
         }
     }
 }

@@ -16,13 +16,13 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     /// <summary>The most god roles that are suggested, and those that are offered.</summary>
     public const int kAvailableGods = 5;
 
-    public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.Special(wolves: false);
+    public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.SpecialJobs(wolves: false);
 
     /// <summary>Seconds for which somebody may seem to think in a turn that is no longer than others.</summary>
-    const int LongestThought = 14;
+    const int MaxThinkingTime = 14;
 
     /// <summary>Milliseconds by which a state may be late.</summary>
-    const long AllowedDelay = 3000;
+    const long MaxDelayMilliseconds = 3000;
 
     /// <summary>Does nothing when the chosen roles are not as many as the players.</summary>
     public override void StartGame(Dictionary<string, int>? lastSeats)
@@ -51,7 +51,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         _ => false,
     };
 
-    public override bool IsForHost(Wolf.PlayerActionID action) =>
+    public override bool IsHostAction(Wolf.PlayerActionID action) =>
         action is Wolf.PlayerActionID.assign_seat_done or Wolf.PlayerActionID.assign_card_done or Wolf.PlayerActionID.next_night;
 
     /// <summary>A speech or a vote that has a time limit.</summary>
@@ -67,22 +67,22 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         // With nobody's seat, all but the last words are votes.
         var isSpeech = roomStatus.state == Wolf.StateID.last_word || hasSpeeches && roomStatus.pid != NoSpeaker;
         return isSpeech
-            ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay
-            : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
+            ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -MaxDelayMilliseconds
+            : !room.IsActionNoTimeLimit && room.TimeLeft < -MaxDelayMilliseconds;
     }
 
     /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
 
     /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>
-    public int Expected => room.ActivePlayers().Count(GetsRole);
+    public int ExpectedPlayerCount => room.ActivePlayers().Count(GetsRole);
 
     bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != Moderator;
 
     /// <summary>The chosen roles are as many as the players, and whoever was chosen moderates.</summary>
     public bool CanStart() => (!IsModerated || roomStatus.host == Moderator) && HasRolesFor(Players().Length);
 
-    public bool HasRolesFor(int players) => WolfDeck()?.Count == players;
+    public bool HasRolesFor(int playerCount) => CreateDeck()?.Count == playerCount;
 
     public int AliveWolves() => room.Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 
@@ -109,9 +109,9 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
             return [Wolf.StateID.choose_card, Wolf.StateID.simple];
 
         // The wolves are called even when only a gargoyle is left of them.
-        var turns = Roles.AtNight
+        var turns = Roles.NightRoles
             .Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings))
-            .SelectMany(role => role.Turns);
+            .SelectMany(role => role.NightStates);
         return
         [
             Wolf.StateID.choose_seat, Wolf.StateID.choose_card,
@@ -123,7 +123,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Makes an event and sends it.</summary>
-    Wolf.RoomEvent Report(Wolf.EventID id, string? target = null, int number = 0, Wolf.RoomEvent? next = null)
+    Wolf.RoomEvent SendEvent(Wolf.EventID id, string? target = null, int number = 0, Wolf.RoomEvent? next = null)
     {
         var roomEvent = room.CreateRoomEvent(id, target, next);
         roomEvent.param_int = number;
@@ -135,7 +135,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     /// <summary>The wait for a speaker who is gone begins once the screens have drawn who it is.</summary>
     bool IsSpeechOver =>
-        IsOverFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
+        IsDoneWaitingFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
 
     /// <summary>
     /// Turns at night whose players are all dead, gone or were never dealt last as long as if somebody thought about it:
@@ -144,15 +144,15 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     void PretendToThink(IReadOnlyCollection<Wolf.PlayerInfo> players)
     {
         if (players.All(info => room.IsAbsent(info.uid)))
-            ExpireStateIn(players.Count > 0 ? LongestThought : JUtils.Random.Next(5, LongestThought + 1));
+            ExpireStateIn(players.Count > 0 ? MaxThinkingTime : JUtils.Random.Next(5, MaxThinkingTime + 1));
     }
 
     /// <summary>
     /// At night all who are gone: in the morning everybody sees for how long each is waited for,
     /// which would tell who was called.
     /// </summary>
-    protected override void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited) =>
-        base.GiveUp((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null ? awaited : room.d_playerInfos.Values);
+    protected override void StopWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited) =>
+        base.StopWaitingFor((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null ? awaited : room.d_playerInfos.Values);
 
     /// <summary>
     /// Seconds to wait until the state has lasted this long and a little more,

@@ -8,67 +8,67 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Roles of one kind to choose from: each special one once, and as many plain ones as there are players.</summary>
 sealed class RoleGroup : PaperPanel
 {
-    const float Heading = 168, Gap = Theme.Gap3, SpecialWidth = 168, SpecialHeight = 183, MostPlain = 150;
+    const float HeadingHeight = 168, Gap = Theme.Gap3, SpecialWidth = 168, SpecialHeight = 183, MaxPlainSize = 150;
 
     readonly Label lbl_count, lbl_desc;
-    readonly Chip lbl_suggested = new(size: Theme.Small);
-    readonly List<WolfJobIcon> special;
-    readonly List<WolfJobIcon> plain = [];
+    readonly Chip lbl_suggested = new(fontSize: Theme.Small);
+    readonly List<WolfJobIcon> specialIcons;
+    readonly List<WolfJobIcon> plainIcons = [];
     readonly Wolf.JobID plainJob;
 
-    /// <param name="count">Key of the number of chosen ones.</param>
-    /// <param name="says">Key of a sentence about them.</param>
+    /// <param name="countKey">Key of the number of chosen ones.</param>
+    /// <param name="descriptionKey">Key of a sentence about them.</param>
     /// <param name="plainJob">The role that may be in the game several times; none without one.</param>
-    public RoleGroup(string count, string says, IEnumerable<Wolf.JobID> jobs, Wolf.JobID plainJob)
+    public RoleGroup(string countKey, string descriptionKey, IEnumerable<Wolf.JobID> jobs, Wolf.JobID plainJob)
     {
         this.plainJob = plainJob;
-        Add(lbl_count = new Label(count) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+        Add(lbl_count = new Label(countKey) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
         Add(lbl_suggested);
-        Add(lbl_desc = new Label(says)
+        Add(lbl_desc = new Label(descriptionKey)
         {
             FontSize = Theme.Small, Colour = Theme.Ink2,
-            Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f,
+            Align = TextAlign.Left, MaxLines = 2, LineHeight = 1.25f,
         });
 
-        special = [.. jobs.Select(job => new WolfJobIcon(job, hasName: true))];
-        foreach (var icon in special)
+        specialIcons = [.. jobs.Select(job => new WolfJobIcon(job, hasName: true))];
+        foreach (var icon in specialIcons)
             Add(icon);
     }
 
     /// <summary>Runs with the icon that was tapped.</summary>
     public required Action<WolfJobIcon> Picked { get; init; }
 
-    public IEnumerable<WolfJobIcon> Icons => [.. special, .. plain];
+    public IEnumerable<WolfJobIcon> Icons => [.. specialIcons, .. plainIcons];
 
     /// <param name="chosen">The special roles in the game.</param>
-    /// <param name="offered">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
-    public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offered, int suggested, bool mayChoose)
+    /// <param name="offeredCount">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
+    public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offeredCount, int suggestedCount, bool canChoose)
     {
-        Offer(Math.Max(offered, plainCount));
-        foreach (var icon in special)
+        SetPlainCount(Math.Max(offeredCount, plainCount));
+        foreach (var icon in specialIcons)
             icon.SetSelected(chosen.Contains(icon.jobID));
-        for (var i = 0; i < plain.Count; i++)
-            plain[i].SetSelected(i < plainCount);
+        for (var i = 0; i < plainIcons.Count; i++)
+            plainIcons[i].SetSelected(i < plainCount);
         foreach (var icon in Icons)
-            icon.SetCallback(mayChoose ? () => Picked(icon) : null);
+            icon.SetCallback(canChoose ? () => Picked(icon) : null);
 
-        lbl_count.Arguments = [special.Count(i => i.selected) + plain.Count(i => i.selected)];
+        lbl_count.Arguments = [specialIcons.Count(i => i.selected) + plainIcons.Count(i => i.selected)];
         lbl_suggested.Key = "wolf_setting_recommend";
-        lbl_suggested.Arguments = [suggested];
+        lbl_suggested.Arguments = [suggestedCount];
         Relayout();
     }
 
-    void Offer(int count)
+    void SetPlainCount(int count)
     {
-        while (plain.Count > count)
+        while (plainIcons.Count > count)
         {
-            plain[^1].Destroy();
-            plain.RemoveAt(plain.Count - 1);
+            plainIcons[^1].Destroy();
+            plainIcons.RemoveAt(plainIcons.Count - 1);
         }
-        while (plain.Count < count)
+        while (plainIcons.Count < count)
         {
-            plain.Add(new WolfJobIcon(plainJob, hasName: false));
-            Add(plain[^1]);
+            plainIcons.Add(new WolfJobIcon(plainJob, hasName: false));
+            Add(plainIcons[^1]);
         }
     }
 
@@ -81,33 +81,33 @@ sealed class RoleGroup : PaperPanel
         PlaceChild(lbl_suggested, new Vector2(-left - chip.X / 2, top - 32), chip);
         PlaceChild(lbl_count, new Vector2(-chip.X / 2 - 8, top - 32), new Vector2(area.X - chip.X - 16, 64));
         // One line stands where the first of two does.
-        var desc = TextLayout.Fit(lbl_desc.Text, lbl_desc.FontSize, heavy: false, area.X, 2).Lines.Count * 35;
-        PlaceChild(lbl_desc, new Vector2(0, top - 71 - desc / 2), new Vector2(area.X, desc + 6));
+        var descriptionHeight = TextLayout.Fit(lbl_desc.Text, lbl_desc.FontSize, heavy: false, area.X, 2).Lines.Count * 35;
+        PlaceChild(lbl_desc, new Vector2(0, top - 71 - descriptionHeight / 2), new Vector2(area.X, descriptionHeight + 6));
 
-        top -= Heading;
-        if (special.Count > 0)
+        top -= HeadingHeight;
+        if (specialIcons.Count > 0)
         {
             var columns = (int)((area.X + Gap) / (SpecialWidth + Gap));
             // Alone they share all the room.
-            var lines = (special.Count + columns - 1) / columns;
-            var height = plain.Count > 0 ? SpecialHeight : Math.Min(260, (area.Y - Heading + Gap) / lines - Gap);
-            Lay(special, columns, new Vector2((area.X + Gap) / columns - Gap, height), top);
-            top -= lines * (height + Gap) + Gap;
+            var rows = (specialIcons.Count + columns - 1) / columns;
+            var height = plainIcons.Count > 0 ? SpecialHeight : Math.Min(260, (area.Y - HeadingHeight + Gap) / rows - Gap);
+            PlaceIcons(specialIcons, columns, new Vector2((area.X + Gap) / columns - Gap, height), top);
+            top -= rows * (height + Gap) + Gap;
         }
 
-        if (plain.Count > 0)
+        if (plainIcons.Count > 0)
         {
-            var room = top + area.Y / 2;
-            var across = (int)((area.X + Gap) / (MostPlain + Gap));
-            while (Side(across) < Math.Min(MostPlain, Side(across + 1)))
-                across++;
-            var size = Math.Min(MostPlain, Side(across));
-            Lay(plain, across, new Vector2(size), top);
+            var remainingHeight = top + area.Y / 2;
+            var columnCount = (int)((area.X + Gap) / (MaxPlainSize + Gap));
+            while (IconSizeFor(columnCount) < Math.Min(MaxPlainSize, IconSizeFor(columnCount + 1)))
+                columnCount++;
+            var size = Math.Min(MaxPlainSize, IconSizeFor(columnCount));
+            PlaceIcons(plainIcons, columnCount, new Vector2(size), top);
 
-            float Side(int columns) => Math.Min((area.X + Gap) / columns, (room + Gap) / ((plain.Count + columns - 1) / columns)) - Gap;
+            float IconSizeFor(int columns) => Math.Min((area.X + Gap) / columns, (remainingHeight + Gap) / ((plainIcons.Count + columns - 1) / columns)) - Gap;
         }
 
-        void Lay(List<WolfJobIcon> icons, int columns, Vector2 cell, float from)
+        void PlaceIcons(List<WolfJobIcon> icons, int columns, Vector2 cell, float from)
         {
             for (var i = 0; i < icons.Count; i++)
             {

@@ -33,16 +33,16 @@ partial class UserDataController
     public void LoadSettings_Wolf()
     {
         var s = Settings;
-        var players = new WolfRules(Room).Expected;
-        var gods = ReadStored<List<Wolf.JobID>>("wolf_settings_last_gods_list");
+        var players = new WolfRules(Room).ExpectedPlayerCount;
+        var heroes = ReadStored<List<Wolf.JobID>>("wolf_settings_last_gods_list");
         var wolves = ReadStored<List<Wolf.JobID>>("wolf_settings_last_wolves_list");
-        if (Preferences.GetInt("wolf_settings_total") == players && gods != null && wolves != null)
+        if (Preferences.GetInt("wolf_settings_total") == players && heroes != null && wolves != null)
         {
             s.peasants = Preferences.GetInt("wolf_settings_last_peasants");
             s.wolves = Preferences.GetInt("wolf_settings_last_wolves");
             s.gods = Preferences.GetInt("wolf_settings_last_gods");
             s.selected_wolfs = wolves;
-            s.selected_gods = gods;
+            s.selected_gods = heroes;
         }
         else
         {

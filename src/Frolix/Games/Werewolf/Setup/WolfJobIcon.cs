@@ -19,7 +19,7 @@ public sealed class WolfJobIcon : Pressable
     {
         jobID = job;
         Name = $"{job}";
-        spr.Image = "marker/" + RolePictures.Face(job);
+        spr.Image = "marker/" + RolePictures.NameOf(job);
         Add(spr);
         if (hasName)
             Add(lbl_desc = new Label($"wolf_job_{job}") { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink });
@@ -47,12 +47,12 @@ public sealed class WolfJobIcon : Pressable
         Touchable = action != null;
     }
 
-    protected override void FaceMoved() => spr.Zoom = 1 + .06f * Pointing - .08f * Pressing;
+    protected override void OnAppearanceChanged() => spr.Zoom = 1 + .06f * HoverProgress - .08f * PressProgress;
 
     protected override void ArrangeChildren()
     {
-        var below = lbl_desc == null ? 0 : NameHeight;
-        var size = Math.Min(Size.X, Size.Y - below);
+        var labelHeight = lbl_desc == null ? 0 : NameHeight;
+        var size = Math.Min(Size.X, Size.Y - labelHeight);
         var middle = new Vector2(0, (Size.Y - size) / 2);
         PlaceChild(spr, middle, new Vector2(size));
         PlaceChild(go_selected, middle + new Vector2(size * .34f, size * .34f), new Vector2(Math.Max(30, size * .3f)));

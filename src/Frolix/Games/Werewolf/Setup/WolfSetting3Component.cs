@@ -14,14 +14,14 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
 
     protected override string TitleKey => "Wolf_Setting3_title";
 
-    protected override IReadOnlyList<Widget> Content() =>
+    protected override IReadOnlyList<Widget> CreateContent() =>
     [
         new PaperPanel
         {
             Anchor = Anchor.FillTop, Height = TableHeight, Padding = new(36, 12),
             Children =
             [
-                row_table = new HouseRuleRow(HouseRule.OneTable, on => Decide(s => HouseRule.OneTable.Set(s, on)))
+                row_table = new HouseRuleRow(HouseRule.OneTable, on => ChangeSettings(s => HouseRule.OneTable.Set(s, on)))
                 {
                     Anchor = Anchor.Fill,
                 },
@@ -32,8 +32,8 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
             Anchor = Anchor.Fill, Margin = new Edges(0, TableHeight + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap,
             Children =
             [
-                go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves),
-                go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good),
+                go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.WolfSideRules),
+                go_good = new RulePanel("Wolf_Setting3_good", HouseRule.GoodSideRules),
             ],
         },
     ];
@@ -65,7 +65,7 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
     /// <summary>The rules of one side, which share its height.</summary>
     sealed class RulePanel : PaperPanel
     {
-        const float Heading = 84, Most = 250;
+        const float HeadingHeight = 84, MaxRowHeight = 250;
 
         readonly List<HouseRuleRow> rows = [];
 
@@ -80,15 +80,15 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
             });
             foreach (var rule in rules)
             {
-                rows.Add(new HouseRuleRow(rule, on => Decide(s => rule.Set(s, on))));
+                rows.Add(new HouseRuleRow(rule, on => ChangeSettings(s => rule.Set(s, on))));
                 Add(rows[^1]);
             }
         }
 
-        public void Show(Wolf.Settings settings, bool mayChoose)
+        public void Show(Wolf.Settings settings, bool canChoose)
         {
             foreach (var row in rows)
-                row.Show(settings, mayChoose);
+                row.Show(settings, canChoose);
             Active = rows.Exists(row => row.Active);
             Relayout();
         }
@@ -98,9 +98,9 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
             base.ArrangeChildren();
             var area = Size - 2 * Padding;
             var shown = rows.FindAll(row => row.Active);
-            var height = Math.Min(Most, (area.Y - Heading) / Math.Max(1, shown.Count));
+            var height = Math.Min(MaxRowHeight, (area.Y - HeadingHeight) / Math.Max(1, shown.Count));
             for (var i = 0; i < shown.Count; i++)
-                PlaceChild(shown[i], new(0, area.Y / 2 - Heading - (i + .5f) * height), new(area.X, height - Theme.Gap4));
+                PlaceChild(shown[i], new(0, area.Y / 2 - HeadingHeight - (i + .5f) * height), new(area.X, height - Theme.Gap4));
         }
     }
 }

@@ -13,9 +13,9 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     TakeOverQuestion take_over = null!;
     RoleGroup l_wolves = null!, l_gods = null!, l_peasant = null!;
 
-    static int Players => rules.Players().Length;
+    static int PlayerCount => rules.Players().Length;
 
-    static bool AreAllChosen => WolfOnline.Chosen(room.settings) == Players;
+    static bool AreAllChosen => WolfOnline.ChosenRoleCount(room.settings) == PlayerCount;
 
     protected override string TitleKey => "Wolf_Setting_title";
 
@@ -40,14 +40,14 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
             take_over.Step(Redraw);
     }
 
-    protected override IReadOnlyList<Widget> Content() =>
+    protected override IReadOnlyList<Widget> CreateContent() =>
     [
-        l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", Roles.Special(wolves: true), Wolf.JobID.wolf)
+        l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", Roles.SpecialJobs(wolves: true), Wolf.JobID.wolf)
         {
             Anchor = Anchor.FillLeft, Width = 800,
             Picked = Select,
         },
-        l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc", Roles.Special(wolves: false), Wolf.JobID.none)
+        l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc", Roles.SpecialJobs(wolves: false), Wolf.JobID.none)
         {
             Anchor = Anchor.Fill, Margin = new Edges(800 + Theme.PanelGap, 0, 532 + Theme.PanelGap, 0),
             Picked = Select,
@@ -63,23 +63,23 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     {
         var s = room.settings;
         var suggested = new Wolf.Settings();
-        Services.UserDataController.SuggestRoles(suggested, Players);
-        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), Players, suggested.wolves, room.isHost);
+        Services.UserDataController.SuggestRoles(suggested, PlayerCount);
+        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), PlayerCount, suggested.wolves, room.isHost);
         l_gods.Show(s.selected_gods, 0, 0, suggested.gods, room.isHost);
-        l_peasant.Show([], s.peasants, Players, suggested.peasants, room.isHost);
+        l_peasant.Show([], s.peasants, PlayerCount, suggested.peasants, room.isHost);
 
         lbl_total.Key = "wolf_setting_total";
-        lbl_total.Arguments = [WolfOnline.Chosen(s), Players];
+        lbl_total.Arguments = [WolfOnline.ChosenRoleCount(s), PlayerCount];
         btn_start.Enabled = AreAllChosen;
         (btn_start.Key, btn_start.Icon) = s.game == Wolf.GameID.wolf_simple ? ("wolf_start", "play") : ("wolf_next", "next");
     }
 
-    static void Select(WolfJobIcon icon) => Decide(s =>
+    static void Select(WolfJobIcon icon) => ChangeSettings(s =>
     {
         var job = icon.jobID;
-        var isIn = !icon.selected;
+        var isAdded = !icon.selected;
         if (job == Wolf.JobID.peasant)
-            s.peasants += isIn ? 1 : -1;
+            s.peasants += isAdded ? 1 : -1;
         else if (Wolf.Helper.IsWolf(job))
             s.wolves = Toggle(s.selected_wolfs);
         else
@@ -87,7 +87,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 
         int Toggle(List<Wolf.JobID> chosen)
         {
-            if (isIn)
+            if (isAdded)
                 chosen.Add(job);
             else
                 chosen.Remove(job);
@@ -106,7 +106,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         }
         if (!rules.IsModerator)
         {
-            Note("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
+            ShowToast("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
             return;
         }
 

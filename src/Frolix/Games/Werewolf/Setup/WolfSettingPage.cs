@@ -5,17 +5,17 @@ namespace Frolix.Games.Werewolf;
 
 /// <summary>One of the pages on which the host decides how the werewolf game is played: the roles, the house rules, the clocks.</summary>
 /// <param name="state">The room's state during which the page is the right one.</param>
-abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.Full)
+abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.FullGame)
 {
     protected static WolfRules rules => new(room);
 
-    protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
+    protected override bool AcceptsStatus(Wolf.StatusID status) => base.AcceptsStatus(status) && room.roomStatus.state == state;
 
     protected override string NewHostKey => rules.IsModerator ? "Wolf_MC_title" : base.NewHostKey;
 
     protected override void Redraw()
     {
-        rules.MakeWayForModerator();
+        rules.PassRoomToModerator();
         base.Redraw();
     }
 
@@ -29,12 +29,12 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
             base.StartGame();
             return;
         }
-        Note("wolf_setting_misfit", WolfOnline.Chosen(room.settings), rules.Players().Length);
+        ShowToast("wolf_setting_misfit", WolfOnline.ChosenRoleCount(room.settings), rules.Players().Length);
         room.ToSettings();
     }
 
     /// <summary>For the host's switches: changes the settings and sends them.</summary>
-    protected static void Decide(Action<Wolf.Settings> change)
+    protected static void ChangeSettings(Action<Wolf.Settings> change)
     {
         if (!room.isHost)
             return;

@@ -10,15 +10,15 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 public sealed class EyesClosed : Widget, ICaptioned
 {
-    const float Wait = .3f;
-    const float Head = 270;
+    const float OpenDelay = .3f;
+    const float HeadSize = 270;
 
     static readonly string[] Sleepers = ["cat", "rabbit", "bear"];
 
-    readonly Panel inside;
-    Glide closed = new(0) { To = 1 };
-    float waited;
-    Action? then;
+    readonly Panel content;
+    AnimatedValue closeProgress = new(0) { Target = 1 };
+    float waitElapsed;
+    Action? onOpened;
 
     public EyesClosed(string key = "Wolf_Playing_eyes")
     {
@@ -26,18 +26,18 @@ public sealed class EyesClosed : Widget, ICaptioned
         // What lies below can't be touched.
         Touchable = true;
 
-        Add(inside = new Panel());
-        inside.Add(new Column
+        Add(content = new Panel());
+        content.Add(new Column
         {
             Y = 130, Gap = Theme.PanelGap,
             Children =
             [
-                new Heads(),
-                Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 },
+                new SleepingHeads(),
+                Label = new Label(key) { FontSize = Theme.H1, Heavy = true, MaxLines = 2, MaxWidth = 1700 },
             ],
         });
 
-        Add(new HoldsNotes());
+        Add(new ToastBlocker());
         // By then they may have been told to open.
         Add(new WhenShown(StartAnimating));
     }
@@ -49,47 +49,47 @@ public sealed class EyesClosed : Widget, ICaptioned
     public void Close()
     {
         if (!Active)
-            closed.Jump(0);
+            closeProgress.SnapTo(0);
         Active = true;
-        closed.To = 1;
+        closeProgress.Target = 1;
         StartAnimating();
     }
 
     /// <summary>For somebody who comes late: the lids are closed already.</summary>
-    public void Shut()
+    public void CloseAtOnce()
     {
         Active = true;
-        closed.Jump(1);
-        inside.Alpha = 1;
+        closeProgress.SnapTo(1);
+        content.Alpha = 1;
         Redraw();
     }
 
     /// <summary>Opens the lids a moment later, and switches itself off.</summary>
-    public void Open(Action? then = null)
+    public void Open(Action? onOpened = null)
     {
-        this.then = then;
-        waited = 0;
-        closed.To = 0;
+        this.onOpened = onOpened;
+        waitElapsed = 0;
+        closeProgress.Target = 0;
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        if (closed.To == 0 && waited < Wait)
+        if (closeProgress.Target == 0 && waitElapsed < OpenDelay)
         {
-            waited += seconds;
+            waitElapsed += seconds;
             return true;
         }
 
-        var moving = closed.Step(seconds, Motion.Scene, Motion.Scene);
+        var moving = closeProgress.Step(seconds, Motion.Scene, Motion.Scene);
         Redraw();
         // The sentence comes when the lids have met, and is gone before they part.
-        inside.Alpha = Math.Clamp(closed.At * 4 - 3, 0, 1);
-        if (moving || closed.To > 0)
+        content.Alpha = Math.Clamp(closeProgress.Value * 4 - 3, 0, 1);
+        if (moving || closeProgress.Target > 0)
             return moving;
 
         Active = false;
-        then?.Invoke();
+        onOpened?.Invoke();
         return false;
     }
 
@@ -97,12 +97,12 @@ public sealed class EyesClosed : Widget, ICaptioned
     {
         var hue = Theme.HueOf(this);
         float width = Size.X, height = Size.Y;
-        var t = closed.To > 0 ? Ease.Out(closed.At) : 1 - Ease.Out(1 - closed.At);
+        var t = closeProgress.Target > 0 ? Ease.Out(closeProgress.Value) : 1 - Ease.Out(1 - closeProgress.Value);
         // Where they meet, the lids hang low in the middle like those of a sleeper.
         var side = height * .60f;
         var low = height * 1.06f;
-        Lid(1 - low * (1 - t), 0);
-        Lid((height - side) * 1.5f * (1 - t), height * 2);
+        PaintLid(1 - low * (1 - t), 0);
+        PaintLid((height - side) * 1.5f * (1 - t), height * 2);
 
         if (t < 1)
             return;
@@ -119,10 +119,10 @@ public sealed class EyesClosed : Widget, ICaptioned
             seam.QuadTo(left + i * 14, top + 60, left + i * 44, top + 96 - 4 * i * i);
         }
         using var path = seam.Detach();
-        p.Canvas.DrawPath(path, p.Line(line, 12));
+        p.Canvas.DrawPath(path, p.StrokePaint(line, 12));
 
         // Everything between the curve, moved down by this much, and the far edge.
-        void Lid(float down, float edge)
+        void PaintLid(float down, float edge)
         {
             using var builder = new SKPathBuilder();
             builder.MoveTo(0, edge);
@@ -135,12 +135,12 @@ public sealed class EyesClosed : Widget, ICaptioned
         }
     }
 
-    sealed class Heads : Widget
+    sealed class SleepingHeads : Widget
     {
-        public Heads()
+        public SleepingHeads()
         {
-            Width = Head * 3;
-            Height = Head;
+            Width = HeadSize * 3;
+            Height = HeadSize;
             Bleed = 10;
         }
 
@@ -148,8 +148,8 @@ public sealed class EyesClosed : Widget, ICaptioned
         {
             for (var i = 0; i < Sleepers.Length; i++)
             {
-                var place = SKRect.Create(i * Head + 10, 0, Head - 20, Head - 20);
-                p.Rim("ui/asleep-" + Sleepers[i], place, Figure.Rim, Theme.Paper, AvatarLook.HeadPart);
+                var place = SKRect.Create(i * HeadSize + 10, 0, HeadSize - 20, HeadSize - 20);
+                p.Rim("ui/asleep-" + Sleepers[i], place, Figure.RimWidth, Theme.Paper, AvatarLook.HeadPart);
                 p.Art("ui/asleep-" + Sleepers[i], place, AvatarLook.HeadPart);
             }
         }

@@ -12,8 +12,8 @@ namespace Frolix.Games.Werewolf;
 public sealed class RoleCard : Pressable, ICaptioned
 {
     string role;
-    bool faceDown, isChosen;
-    CardTurn turn;
+    bool isFaceDown, isChosen;
+    CardFlip cardFlip;
 
     /// <param name="role">The name of the role's picture below assets/role, which also gives its side and its name.</param>
     public RoleCard(string role)
@@ -36,7 +36,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         get => role;
         set
         {
-            Show(ref role, value);
+            SetAndRedraw(ref role, value);
             Label.Key = KeyOf(value);
         }
     }
@@ -45,14 +45,14 @@ public sealed class RoleCard : Pressable, ICaptioned
     internal static string KeyOf(string role) => "wolf_job_" + role.Replace('-', '_');
 
     /// <summary>Size of the name.</summary>
-    float FontSize => Math.Clamp(Size.X * .154f, Theme.Least, Theme.H1);
+    float FontSize => Math.Clamp(Size.X * .154f, Theme.MinFontSize, Theme.H1);
 
     public bool IsFaceDown
     {
-        get => faceDown;
+        get => isFaceDown;
         set
         {
-            Show(ref faceDown, value);
+            SetAndRedraw(ref isFaceDown, value);
             Label.Active = Sub.Active = !value;
         }
     }
@@ -61,39 +61,39 @@ public sealed class RoleCard : Pressable, ICaptioned
     public bool IsChosen
     {
         get => isChosen;
-        set => Show(ref isChosen, value);
+        set => SetAndRedraw(ref isChosen, value);
     }
 
     /// <summary>Turns the card over, with a little joy at the end.</summary>
     public void Flip()
     {
-        turn.Start();
+        cardFlip.Start();
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
         var moving = base.Animate(seconds);
-        if (!turn.IsTurning)
+        if (!cardFlip.IsFlipping)
             return moving;
-        if (turn.Step(seconds, Motion.Show))
+        if (cardFlip.Step(seconds, Motion.Show))
             IsFaceDown = !IsFaceDown;
-        Scale = turn.Scale;
+        Scale = cardFlip.Scale;
         return true;
     }
 
-    float Inset => Size.X * .045f;
+    float FramePadding => Size.X * .045f;
 
-    float Plate => Sub.Text.Length > 0 ? FontSize * 2.55f : FontSize * 1.75f;
+    float PlateHeight => Sub.Text.Length > 0 ? FontSize * 2.55f : FontSize * 1.75f;
 
-    protected override void FaceMoved() => Label.Shift = Sub.Shift = new Vector2(0, -5 * Pressing);
+    protected override void OnAppearanceChanged() => Label.Shift = Sub.Shift = new Vector2(0, -5 * PressProgress);
 
     protected override void ArrangeChildren()
     {
         Redraw();
         Label.FontSize = FontSize;
-        Sub.FontSize = Math.Max(FontSize * .62f, Theme.Least);
-        var bottom = -Size.Y / 2 + Inset + Plate;
+        Sub.FontSize = Math.Max(FontSize * .62f, Theme.MinFontSize);
+        var bottom = -Size.Y / 2 + FramePadding + PlateHeight;
         PlaceChild(
             Label,
             new Vector2(0, bottom - FontSize * (Sub.Text.Length > 0 ? .98f : .92f)),
@@ -104,64 +104,64 @@ public sealed class RoleCard : Pressable, ICaptioned
     protected override void Draw(Painter p)
     {
         var radius = Size.X * .09f;
-        var sunk = 5 * Pressing;
+        var pressDepth = 5 * PressProgress;
         if (isChosen)
-            p.Box(-9, -9 + sunk, Size.X + 18, Size.Y + 18, radius + 9, Theme.Yolk);
+            p.Box(-9, -9 + pressDepth, Size.X + 18, Size.Y + 18, radius + 9, Theme.Yolk);
         else
-            p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+            p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedgeColour);
 
-        p.Canvas.Translate(0, sunk);
+        p.Canvas.Translate(0, pressDepth);
         var size = Size;
-        var plate = Plate;
-        var inset = Inset;
-        if (faceDown)
+        var plateHeight = PlateHeight;
+        var padding = FramePadding;
+        if (isFaceDown)
         {
-            p.Still("card back", size.X, size.Y, inner =>
+            p.DrawCached("card back", size.X, size.Y, inner =>
             {
                 inner.Box(0, 0, size.X, size.Y, radius, Theme.Paper);
-                PaintBack(inner, SKRect.Create(inset, inset, size.X - 2 * inset, size.Y - 2 * inset));
+                PaintBack(inner, SKRect.Create(padding, padding, size.X - 2 * padding, size.Y - 2 * padding));
             });
         }
         else
         {
-            p.Still($"role {role} {plate}", size.X, size.Y, inner => PaintFace(inner, role, size, inset, plate));
+            p.DrawCached($"role {role} {plateHeight}", size.X, size.Y, inner => PaintFace(inner, role, size, padding, plateHeight));
         }
-        p.Canvas.Translate(0, -sunk);
-        DrawFocus(p, radius, ring: isChosen ? 9 : 0);
+        p.Canvas.Translate(0, -pressDepth);
+        DrawFocus(p, radius, ringWidth: isChosen ? 9 : 0);
     }
 
     /// <summary>The pattern covers the card whatever its shape; the picture's own frame is left out.</summary>
     static void PaintBack(Painter p, SKRect window)
     {
-        const float wide = 256, tall = 376;
-        var scale = Math.Max(window.Width / wide, window.Height / tall);
+        const float patternWidth = 256, patternHeight = 376;
+        var scale = Math.Max(window.Width / patternWidth, window.Height / patternHeight);
         float w = window.Width / scale, h = window.Height / scale;
         p.ClipRound(window, window.Width * .075f);
         p.Art("ui/card-back", window, SKRect.Create(140 - w / 2, 200 - h / 2, w, h));
     }
 
-    static void PaintFace(Painter p, string role, Vector2 size, float inset, float plate)
+    static void PaintFace(Painter p, string role, Vector2 size, float padding, float plateHeight)
     {
-        const float tall = 300f / 280;
-        var side = Array.Find(Roles.All, one => RolePictures.Face(one.Job) == role)?.Side ?? Side.Peasants;
+        const float heightPerWidth = 300f / 280;
+        var side = Array.Find(Roles.All, one => RolePictures.NameOf(one.Job) == role)?.Side ?? SideColours.Peasants;
         p.Box(0, 0, size.X, size.Y, size.X * .09f, Theme.Paper);
 
-        float width = size.X - 2 * inset, height = size.Y - 2 * inset - plate;
+        float width = size.X - 2 * padding, height = size.Y - 2 * padding - plateHeight;
         var middle = size.X / 2;
-        var arch = width / 2;
-        var foot = size.X * .05f;
+        var archRadius = width / 2;
+        var cornerRadius = size.X * .05f;
         using var window = new SKRoundRect();
         window.SetRectRadii(
-            SKRect.Create(inset, inset, width, height),
-            [new(arch, arch), new(arch, arch), new(foot, foot), new(foot, foot)]);
+            SKRect.Create(padding, padding, width, height),
+            [new(archRadius, archRadius), new(archRadius, archRadius), new(cornerRadius, cornerRadius), new(cornerRadius, cornerRadius)]);
         p.Canvas.ClipRoundRect(window, SKClipOperation.Intersect, antialias: true);
-        p.Box(inset, inset, width, height, 0, side.Ground);
+        p.Box(padding, padding, width, height, 0, side.Ground);
 
-        var figure = Math.Min(width * 1.12f, height * .985f / tall);
-        var feet = inset + height;
-        var heart = feet - figure * tall * .46f;
-        p.Dot(middle, heart, figure * .47f, Colours.Mix(side.Ground, side.Halo, .45f));
-        p.Dot(middle, heart, figure * .37f, Colours.Mix(side.Ground, side.Halo, .85f));
-        p.Art("role/" + role, SKRect.Create(middle - figure / 2, feet - figure * tall, figure, figure * tall));
+        var figureWidth = Math.Min(width * 1.12f, height * .985f / heightPerWidth);
+        var bottom = padding + height;
+        var haloY = bottom - figureWidth * heightPerWidth * .46f;
+        p.Dot(middle, haloY, figureWidth * .47f, Colours.Mix(side.Ground, side.Halo, .45f));
+        p.Dot(middle, haloY, figureWidth * .37f, Colours.Mix(side.Ground, side.Halo, .85f));
+        p.Art("role/" + role, SKRect.Create(middle - figureWidth / 2, bottom - figureWidth * heightPerWidth, figureWidth, figureWidth * heightPerWidth));
     }
 }

@@ -21,15 +21,15 @@ public enum TableSide { Top, Right, Bottom, Left }
 public sealed class RoundTable : Widget
 {
     /// <summary>The column's usual width.</summary>
-    public const float AsideWidth = 436;
+    public const float DefaultAsideWidth = 436;
 
     const float SeatWidth = 240, SeatHeight = 232;
-    const float LargestSeat = 1.45f;
+    const float MaxSeatScale = 1.45f;
 
     /// <summary>
     /// Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.
     /// </summary>
-    const float Above = 16, Below = 22, Beside = 12, LeastMiddle = 450;
+    const float TopMargin = 16, BottomMargin = 22, SideMargin = 12, MinMiddleHeight = 450;
 
     readonly Panel ring, middle, aside;
 
@@ -83,7 +83,7 @@ public sealed class RoundTable : Widget
     }
 
     /// <summary>How wide the column is. The ring has the rest.</summary>
-    public float Column { get; init; } = AsideWidth;
+    public float AsideWidth { get; init; } = DefaultAsideWidth;
 
     static void Fill(Panel panel, IReadOnlyList<SceneObject> children)
     {
@@ -92,83 +92,83 @@ public sealed class RoundTable : Widget
     }
 
     /// <summary>How many of this many players sit at each edge.</summary>
-    public static int SeatsAt(TableSide side, int players)
+    public static int SeatCountAt(TableSide side, int playerCount)
     {
-        var beside = players switch { < 3 => 0, < 7 => 1, _ => 2 };
-        var across = players - 2 * beside;
-        return side switch { TableSide.Top => (across + 1) / 2, TableSide.Bottom => across / 2, _ => beside };
+        var seatsAtSide = playerCount switch { < 3 => 0, < 7 => 1, _ => 2 };
+        var otherSeats = playerCount - 2 * seatsAtSide;
+        return side switch { TableSide.Top => (otherSeats + 1) / 2, TableSide.Bottom => otherSeats / 2, _ => seatsAtSide };
     }
 
     /// <summary>At which edge a player sits.</summary>
     /// <param name="index">From 0.</param>
-    /// <param name="place">Counted clockwise along the edge, from 0.</param>
-    public static TableSide SideOf(int index, int players, out int place)
+    /// <param name="indexAtSide">Counted clockwise along the edge, from 0.</param>
+    public static TableSide SideOf(int index, int playerCount, out int indexAtSide)
     {
-        place = index;
+        indexAtSide = index;
         var side = TableSide.Top;
-        for (; side < TableSide.Left && place >= SeatsAt(side, players); side++)
-            place -= SeatsAt(side, players);
+        for (; side < TableSide.Left && indexAtSide >= SeatCountAt(side, playerCount); side++)
+            indexAtSide -= SeatCountAt(side, playerCount);
         return side;
     }
 
     protected override bool IsDrawn => false;
 
     /// <summary>Where the ring ends, how large its seats are, and whether the rows reach its corners.</summary>
-    (Vector2 Area, float Scale, bool HasCorners) Plan()
+    (Vector2 Area, float Scale, bool HasCorners) RingLayout()
     {
-        var area = new Vector2(Size.X - Column - Theme.PanelGap, Size.Y);
-        var across = SeatsAt(TableSide.Top, Seats.Count);
-        var beside = SeatsAt(TableSide.Right, Seats.Count);
-        var most = Math.Min(LargestSeat, (area.Y - Above - Below - LeastMiddle) / (2 * SeatHeight));
+        var area = new Vector2(Size.X - AsideWidth - Theme.PanelGap, Size.Y);
+        var seatsAtTop = SeatCountAt(TableSide.Top, Seats.Count);
+        var seatsAtRight = SeatCountAt(TableSide.Right, Seats.Count);
+        var maxScale = Math.Min(MaxSeatScale, (area.Y - TopMargin - BottomMargin - MinMiddleHeight) / (2 * SeatHeight));
         // Few sit in rows as long as the middle, many from corner to corner.
-        var few = Math.Min(most, area.X / ((across + 2) * SeatWidth));
-        var many = Math.Min(most, Math.Min(area.X / (across * SeatWidth), area.Y / ((beside + 2) * SeatHeight)));
-        return (area, Math.Max(few, many), many > few);
+        var compactScale = Math.Min(maxScale, area.X / ((seatsAtTop + 2) * SeatWidth));
+        var cornerScale = Math.Min(maxScale, Math.Min(area.X / (seatsAtTop * SeatWidth), area.Y / ((seatsAtRight + 2) * SeatHeight)));
+        return (area, Math.Max(compactScale, cornerScale), cornerScale > compactScale);
     }
 
     protected override void ArrangeChildren()
     {
-        var (area, scale, _) = Plan();
+        var (area, scale, _) = RingLayout();
         PlaceChild(ring, new Vector2(HasAside ? (area.X - Size.X) / 2 : 0, 0), area);
         PlaceChild(
             middle,
-            ring.Position + new Vector2(0, (Below - Above) / 2),
-            area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * Beside, Above + Below));
-        PlaceChild(aside, new Vector2((Size.X - Column) / 2, 0), new Vector2(Column, Size.Y));
+            ring.Position + new Vector2(0, (BottomMargin - TopMargin) / 2),
+            area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * SideMargin, TopMargin + BottomMargin));
+        PlaceChild(aside, new Vector2((Size.X - AsideWidth) / 2, 0), new Vector2(AsideWidth, Size.Y));
     }
 
     sealed class Ring : Panel
     {
         protected override void ArrangeChildren()
         {
-            var (_, scale, hasCorners) = ((RoundTable)Parent!).Plan();
+            var (_, scale, hasCorners) = ((RoundTable)Parent!).RingLayout();
             var size = new Vector2(SeatWidth, SeatHeight);
             for (var i = 0; i < Children.Count; i++)
             {
                 if (Children[i] is Widget seat)
                 {
                     seat.Zoom = scale;
-                    PlaceChild(seat, PlaceOf(i, size * scale, hasCorners), size);
+                    PlaceChild(seat, PositionOf(i, size * scale, hasCorners), size);
                 }
             }
         }
 
-        Vector2 PlaceOf(int index, Vector2 seat, bool hasCorners)
+        Vector2 PositionOf(int index, Vector2 seatSize, bool hasCorners)
         {
-            var side = SideOf(index, Children.Count, out var place);
-            var count = SeatsAt(side, Children.Count);
-            var along = place - (count - 1) / 2f;
-            var step = hasCorners ? (Size.X - seat.X) / Math.Max(1, count - 1) : (Size.X - 2 * seat.X) / count;
+            var side = SideOf(index, Children.Count, out var indexAtSide);
+            var count = SeatCountAt(side, Children.Count);
+            var offset = indexAtSide - (count - 1) / 2f;
+            var horizontalStep = hasCorners ? (Size.X - seatSize.X) / Math.Max(1, count - 1) : (Size.X - 2 * seatSize.X) / count;
             // Those at the sides share what rows from corner to corner leave.
-            var rise = hasCorners ? seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1) : seat.Y * 1.08f;
+            var verticalStep = hasCorners ? seatSize.Y + (Size.Y - (2 + count) * seatSize.Y) / (count + 1) : seatSize.Y * 1.08f;
 
-            var corner = (Size - seat) / 2;
+            var corner = (Size - seatSize) / 2;
             return side switch
             {
-                TableSide.Top => new(along * step, corner.Y),
-                TableSide.Right => new(corner.X, -along * rise),
-                TableSide.Bottom => new(-along * step, -corner.Y),
-                _ => new(-corner.X, along * rise),
+                TableSide.Top => new(offset * horizontalStep, corner.Y),
+                TableSide.Right => new(corner.X, -offset * verticalStep),
+                TableSide.Bottom => new(-offset * horizontalStep, -corner.Y),
+                _ => new(-corner.X, offset * verticalStep),
             };
         }
     }

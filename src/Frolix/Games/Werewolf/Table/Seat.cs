@@ -11,46 +11,46 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 public partial class Seat : Pressable
 {
-    const float Frame = 7, Above = 24, Below = 60, Corner = 54;
-    readonly float picture;
-    readonly Label number, votes;
-    readonly Badge numberMark, state, voteMark;
-    readonly SeatMarker guess;
+    const float FrameWidth = 7, TopMargin = 24, BottomMargin = 60, BadgeSize = 54;
+    readonly float pictureSize;
+    readonly Label numberLabel, votesLabel;
+    readonly Badge numberBadge, stateBadge, voteBadge;
+    readonly SeatMarker guessMarker;
     readonly SeatPlate plate;
-    string playerName = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
-    Widget? role;
+    string playerName = "", captionKey = "", offerKey = "", roleKey = "", guess = "";
+    Widget? roleSign;
     PlayerFace? votedFor;
-    bool isMe, isDead, keepsColour, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
-    int seat, voteCount;
+    bool isMe, isDead, keepsColour, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, showsOffer;
+    int seatNumber, voteCount;
 
-    public Seat(int seat = 0, float picture = 148)
+    public Seat(int seatNumber = 0, float pictureSize = 148)
     {
-        this.picture = picture;
-        Width = picture + 92;
-        Height = picture + Above + Below;
+        this.pictureSize = pictureSize;
+        Width = pictureSize + 92;
+        Height = pictureSize + TopMargin + BottomMargin;
         Bleed = new Edges(40, 70, 40, 10);
 
         Add(Avatar = new Avatar { Radius = Theme.PanelRadius - 4 });
-        Add(plate = new SeatPlate { Most = Width });
-        Add(state = Mark(new Badge(Corner)));
-        Add(guess = new SeatMarker());
-        Add(numberMark = new Badge(56)
+        Add(plate = new SeatPlate { MaxWidth = Width });
+        Add(stateBadge = PrepareBadge(new Badge(BadgeSize)));
+        Add(guessMarker = new SeatMarker());
+        Add(numberBadge = new Badge(56)
         {
             Fill = Theme.Paper,
-            Children = [number = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }],
+            Children = [numberLabel = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }],
         });
-        Add(voteMark = Mark(new Badge(50)
+        Add(voteBadge = PrepareBadge(new Badge(50)
         {
             Fill = Theme.Red,
             Children =
             [
                 new Icon("vote", 30) { Anchor = Anchor.Left, X = 10 },
-                votes = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 },
+                votesLabel = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 },
             ],
         }));
-        Number = seat;
+        Number = seatNumber;
 
-        static Badge Mark(Badge badge)
+        static Badge PrepareBadge(Badge badge)
         {
             badge.Active = false;
             badge.Tweens["arrive"] = [Tween.Pop(badge)];
@@ -63,11 +63,11 @@ public partial class Seat : Pressable
     /// <summary>As people read it, from 1.</summary>
     public int Number
     {
-        get => seat;
+        get => seatNumber;
         set
         {
-            seat = value;
-            number.Text = value.ToString(CultureInfo.InvariantCulture);
+            seatNumber = value;
+            numberLabel.Text = value.ToString(CultureInfo.InvariantCulture);
             Refresh();
         }
     }
@@ -75,75 +75,75 @@ public partial class Seat : Pressable
     public string PlayerName
     {
         get => playerName;
-        set => Put(ref playerName, value);
+        set => SetAndRefresh(ref playerName, value);
     }
 
     public bool IsMe
     {
         get => isMe;
-        set => Put(ref isMe, value);
+        set => SetAndRefresh(ref isMe, value);
     }
 
     public bool IsDead
     {
         get => isDead;
-        set => Put(ref isDead, value);
+        set => SetAndRefresh(ref isDead, value);
     }
 
     /// <summary>Dead as well: when the game is over, everybody is on stage again.</summary>
     public bool KeepsColour
     {
         get => keepsColour;
-        set => Put(ref keepsColour, value);
+        set => SetAndRefresh(ref keepsColour, value);
     }
 
     /// <summary>Has left, or the line is dead.</summary>
     public bool IsAway
     {
         get => isAway;
-        set => Put(ref isAway, value);
+        set => SetAndRefresh(ref isAway, value);
     }
 
     /// <summary>Has done what everybody is asked to do now.</summary>
     public bool IsDone
     {
         get => isDone;
-        set => Put(ref isDone, value);
+        set => SetAndRefresh(ref isDone, value);
     }
 
     /// <summary>Nobody sits here.</summary>
     public bool IsFree
     {
         get => isFree;
-        set => Put(ref isFree, value);
+        set => SetAndRefresh(ref isFree, value);
     }
 
     /// <summary>Whose turn it is to speak.</summary>
     public bool IsSpeaking
     {
         get => isSpeaking;
-        set => Put(ref isSpeaking, value);
+        set => SetAndRefresh(ref isSpeaking, value);
     }
 
     /// <summary>Picked by the player at this machine: a victim, a suspect.</summary>
     public bool IsChosen
     {
         get => isChosen;
-        set => Put(ref isChosen, value);
+        set => SetAndRefresh(ref isChosen, value);
     }
 
     /// <summary>How many voted for this player; 0 hides it.</summary>
     public int Votes
     {
         get => voteCount;
-        set => Put(ref voteCount, value);
+        set => SetAndRefresh(ref voteCount, value);
     }
 
     /// <summary>Key of what a tap does, shown instead of the name while a choice is asked; empty for none.</summary>
     public string CaptionKey
     {
         get => captionKey;
-        set => Put(ref captionKey, value);
+        set => SetAndRefresh(ref captionKey, value);
     }
 
     /// <summary>
@@ -153,7 +153,7 @@ public partial class Seat : Pressable
     public string OfferKey
     {
         get => offerKey;
-        set => Put(ref offerKey, value);
+        set => SetAndRefresh(ref offerKey, value);
     }
 
     /// <summary>
@@ -161,28 +161,28 @@ public partial class Seat : Pressable
     /// </summary>
     public string Guess
     {
-        get => guessed;
-        set => Put(ref guessed, value);
+        get => guess;
+        set => SetAndRefresh(ref guess, value);
     }
 
     /// <summary>While set, the guess is a button of its own, even before there is one.</summary>
     public Action? GuessTapped
     {
-        get => guess.Tapped;
+        get => guessMarker.Tapped;
         set
         {
-            guess.Tapped = value;
-            guess.Touchable = value != null;
+            guessMarker.Tapped = value;
+            guessMarker.Touchable = value != null;
             Refresh();
         }
     }
 
     /// <summary>Shows whom this player voted for in place of the name.</summary>
-    /// <param name="whom">With its seat's number; null for an abstention.</param>
-    public void ShowVote(PlayerFace? whom)
+    /// <param name="votedPlayer">With its seat's number; null for an abstention.</param>
+    public void ShowVote(PlayerFace? votedPlayer)
     {
         hasVoted = true;
-        votedFor = whom;
+        votedFor = votedPlayer;
         Refresh();
     }
 
@@ -200,20 +200,20 @@ public partial class Seat : Pressable
     /// <param name="sign">Shown 84 wide on the picture's corner.</param>
     public void ShowRole(string key, Widget sign)
     {
-        role?.Destroy();
+        roleSign?.Destroy();
         roleKey = key;
-        Add(role = sign);
+        Add(roleSign = sign);
         Refresh();
     }
 
     public void HideRole()
     {
-        role?.Destroy();
-        role = null;
+        roleSign?.Destroy();
+        roleSign = null;
         Refresh();
     }
 
-    void Put<T>(ref T field, T value)
+    void SetAndRefresh<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -224,41 +224,41 @@ public partial class Seat : Pressable
     /// <summary>Brings all marks in line with what is known.</summary>
     void Refresh()
     {
-        var taken = !isFree;
-        Avatar.Active = taken;
-        Avatar.Grey = isDead && !keepsColour || isAway;
+        var isTaken = !isFree;
+        Avatar.Active = isTaken;
+        Avatar.IsGrey = isDead && !keepsColour || isAway;
         Avatar.Alpha = Enabled ? 1 : .45f;
 
-        numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
-        state.Icon = isDead ? "dead"
+        numberBadge.Fill = isSpeaking && isTaken ? Theme.Yolk : Theme.Paper;
+        stateBadge.Icon = isDead ? "dead"
             : isDone ? "check"
             : "offline";
-        Arrive(state, taken && (isDead || isDone || isAway));
-        votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);
-        Arrive(voteMark, taken && voteCount > 0);
-        guess.Marker = !taken || role != null ? ""
-            : guessed.Length == 0 && GuessTapped != null ? "none"
-            : guessed;
-        if (role != null)
-            role.Active = taken;
+        ShowBadge(stateBadge, isTaken && (isDead || isDone || isAway));
+        votesLabel.Text = voteCount.ToString(CultureInfo.InvariantCulture);
+        ShowBadge(voteBadge, isTaken && voteCount > 0);
+        guessMarker.Marker = !isTaken || roleSign != null ? ""
+            : guess.Length == 0 && GuessTapped != null ? "none"
+            : guess;
+        if (roleSign != null)
+            roleSign.Active = isTaken;
 
         if (captionKey.Length > 0)
             plate.Label.Key = captionKey;
-        else if (offers && offerKey.Length > 0)
+        else if (showsOffer && offerKey.Length > 0)
             plate.Label.Key = offerKey;
         else if (isFree)
             plate.Label.Key = "Wolf_Playing_seat_empty";
         else
             plate.Label.Text = playerName;
 
-        var asks = captionKey.Length > 0 || offerKey.Length > 0;
-        plate.RoleKey = taken && role != null && !hasVoted && !asks ? roleKey : "";
-        plate.ShowVote(taken && hasVoted && !asks, votedFor);
+        var offersChoice = captionKey.Length > 0 || offerKey.Length > 0;
+        plate.RoleKey = isTaken && roleSign != null && !hasVoted && !offersChoice ? roleKey : "";
+        plate.ShowVote(isTaken && hasVoted && !offersChoice, votedFor);
 
         Relayout();
         Redraw();
 
-        void Arrive(Badge mark, bool on)
+        void ShowBadge(Badge mark, bool on)
         {
             var arrives = on && !mark.Active;
             mark.Active = on;

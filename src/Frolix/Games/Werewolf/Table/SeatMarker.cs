@@ -23,7 +23,7 @@ sealed class SeatMarker : Pressable
         get => marker;
         set
         {
-            Show(ref marker, value);
+            SetAndRedraw(ref marker, value);
             Active = value.Length > 0;
         }
     }
@@ -32,12 +32,12 @@ sealed class SeatMarker : Pressable
 
     protected override void Draw(Painter p)
     {
-        var sunk = 4 * Pressing;
+        var pressDepth = 4 * PressProgress;
         if (Touchable)
-            p.Dot(Size.X / 2, Size.Y / 2 + 6, Size.X / 2, Theme.PanelLedge);
-        p.Art("marker/" + marker, new(0, sunk, Size.X, Size.Y + sunk));
-        if (Touchable && Pointing > 0)
-            p.Ring(Size.X / 2, Size.Y / 2 + sunk, Size.X / 2, Colours.Fade(Theme.Yolk, Pointing), 5);
+            p.Dot(Size.X / 2, Size.Y / 2 + 6, Size.X / 2, Theme.PanelLedgeColour);
+        p.Art("marker/" + marker, new(0, pressDepth, Size.X, Size.Y + pressDepth));
+        if (Touchable && HoverProgress > 0)
+            p.Ring(Size.X / 2, Size.Y / 2 + pressDepth, Size.X / 2, Colours.Fade(Theme.Yolk, HoverProgress), 5);
         DrawFocus(p, Size.X / 2);
     }
 }

@@ -10,20 +10,20 @@ namespace Frolix.Games.Werewolf;
 sealed class SeatPlate : Widget
 {
     /// <summary>Its height with one line.</summary>
-    public const float High = 50;
+    public const float PlateHeight = 50;
 
-    const float Line = 32, Face = 44, Side = 16, Arrow = 28, Gap = 8;
+    const float LineHeight = 32, FaceSize = 44, SidePadding = 16, ArrowWidth = 28, Gap = 8;
     readonly Label text, role, number;
     readonly Avatar face;
-    PlayerFace? vote;
+    PlayerFace? votedFor;
     bool hasVote;
-    SKColor fill, colour;
+    SKColor fillColour, textColour;
 
     public SeatPlate()
     {
-        Add(text = new Label { FontSize = Theme.Body, Heavy = true, MayBeCut = true });
+        Add(text = new Label { FontSize = Theme.Body, Heavy = true, AllowsTruncation = true });
         Add(role = new Label { FontSize = Theme.Small, Active = false });
-        Add(face = new Avatar(Face) { Radius = 14, Active = false });
+        Add(face = new Avatar(FaceSize) { Radius = 14, Active = false });
         Add(number = new Label { FontSize = Theme.Body, Heavy = true, Active = false });
     }
 
@@ -44,68 +44,68 @@ sealed class SeatPlate : Widget
     }
 
     /// <summary>The widest that it may be.</summary>
-    public float Most { get; set; }
+    public float MaxWidth { get; set; }
 
     /// <summary>What is shown instead of the text.</summary>
-    /// <param name="whom">Null for an abstention.</param>
-    public void ShowVote(bool on, PlayerFace? whom)
+    /// <param name="votedPlayer">Null for an abstention.</param>
+    public void ShowVote(bool visible, PlayerFace? votedPlayer)
     {
-        hasVote = on;
-        vote = whom;
-        text.Active = !on;
-        face.Active = number.Active = on && whom != null;
-        if (whom != null)
+        hasVote = visible;
+        votedFor = votedPlayer;
+        text.Active = !visible;
+        face.Active = number.Active = visible && votedPlayer != null;
+        if (votedPlayer != null)
         {
-            face.Look = whom.Look;
-            face.Photo = whom.Photo;
-            number.Text = whom.Seat.ToString(CultureInfo.InvariantCulture);
+            face.Look = votedPlayer.Look;
+            face.Photo = votedPlayer.Photo;
+            number.Text = votedPlayer.Seat.ToString(CultureInfo.InvariantCulture);
         }
         Relayout();
     }
 
-    public void Paint(SKColor fill, SKColor colour)
+    public void SetColours(SKColor fillColour, SKColor textColour)
     {
-        Show(ref this.fill, fill);
-        Show(ref this.colour, colour);
-        text.Colour = role.Colour = number.Colour = colour;
+        SetAndRedraw(ref this.fillColour, fillColour);
+        SetAndRedraw(ref this.textColour, textColour);
+        text.Colour = role.Colour = number.Colour = textColour;
     }
 
     protected override Vector2 MeasureContent()
     {
         if (hasVote)
-            return new(vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High);
+            return new(votedFor == null ? 92 : SidePadding + ArrowWidth + Gap + FaceSize + Gap + number.TextWidth + SidePadding, PlateHeight);
         var longest = Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0);
-        return new(Math.Min(MathF.Ceiling(longest) + 2 * Side, Most), role.Active ? 2 * Line + 6 : High);
+        return new(Math.Min(MathF.Ceiling(longest) + 2 * SidePadding, MaxWidth), role.Active ? 2 * LineHeight + 6 : PlateHeight);
     }
 
     protected override void ArrangeChildren()
     {
-        var apart = role.Active ? Line / 2 : 0;
-        PlaceChild(text, new Vector2(0, apart), new Vector2(Size.X - 2 * Side, High));
-        PlaceChild(role, new Vector2(0, -apart), new Vector2(Size.X - 2 * Side, High));
-        var x = Side + Arrow + Gap - Size.X / 2;
-        PlaceChild(face, new Vector2(x + Face / 2, 0), new Vector2(Face));
-        x += Face + Gap;
-        PlaceChild(number, new Vector2(x + number.TextWidth / 2, 0), new Vector2(number.TextWidth + 1, High));
+        var lineOffset = role.Active ? LineHeight / 2 : 0;
+        PlaceChild(text, new Vector2(0, lineOffset), new Vector2(Size.X - 2 * SidePadding, PlateHeight));
+        PlaceChild(role, new Vector2(0, -lineOffset), new Vector2(Size.X - 2 * SidePadding, PlateHeight));
+        var x = SidePadding + ArrowWidth + Gap - Size.X / 2;
+        PlaceChild(face, new Vector2(x + FaceSize / 2, 0), new Vector2(FaceSize));
+        x += FaceSize + Gap;
+        PlaceChild(number, new Vector2(x + number.TextWidth / 2, 0), new Vector2(number.TextWidth + 1, PlateHeight));
     }
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, Size.Y, High / 2, fill);
+        p.Box(0, 0, Size.X, Size.Y, PlateHeight / 2, fillColour);
         if (!hasVote)
             return;
-        if (vote == null)
+        if (votedFor == null)
         {
-            p.Box(Size.X / 2 - 18, High / 2 - 3.5f, 36, 7, 3.5f, colour);
+            p.Box(Size.X / 2 - 18, PlateHeight / 2 - 3.5f, 36, 7, 3.5f, textColour);
             return;
         }
 
-        var tip = Side + Arrow - 2;
-        var middle = High / 2;
+        var tip = SidePadding + ArrowWidth - 2;
+        var middle = PlateHeight / 2;
         using var arrow = SKPath.ParseSvgPathData("M-24 0H0M-10 -10L0 0L-10 10");
         var count = p.Canvas.Save();
         p.Canvas.Translate(tip, middle);
-        p.Canvas.DrawPath(arrow, p.Line(colour, 6));
+        p.Canvas.DrawPath(arrow, p.StrokePaint(textColour, 6));
         p.Canvas.RestoreToCount(count);
     }
 }

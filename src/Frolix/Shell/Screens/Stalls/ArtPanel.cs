@@ -10,28 +10,28 @@ namespace Frolix.Shell;
 /// </summary>
 class ArtPanel : Panel
 {
-    const float Wide = 360, Tall = 240;
+    const float ArtWidth = 360, ArtHeight = 240;
 
-    readonly Dictionary<Widget, SKRect> places = [];
+    readonly Dictionary<Widget, SKRect> areas = [];
 
-    protected float Ratio => Math.Min(Size.X / Wide, Size.Y / Tall);
+    protected float ArtScale => Math.Min(Size.X / ArtWidth, Size.Y / ArtHeight);
 
     /// <summary>Puts a widget on top of the others.</summary>
-    protected T Put<T>(T widget, float x = 0, float y = 0, float width = Wide, float height = Tall) where T : Widget
+    protected T AddAt<T>(T widget, float x = 0, float y = 0, float width = ArtWidth, float height = ArtHeight) where T : Widget
     {
-        places[widget] = SKRect.Create(x, y, width, height);
+        areas[widget] = SKRect.Create(x, y, width, height);
         Add(widget);
         return widget;
     }
 
     protected override void ArrangeChildren()
     {
-        foreach (var (widget, place) in places)
+        foreach (var (widget, area) in areas)
         {
             if (!widget.Active)
                 continue;
-            var middle = new Vector2(place.MidX - Wide / 2, Tall - place.MidY) * Ratio - new Vector2(0, Size.Y / 2);
-            PlaceChild(widget, middle, new Vector2(place.Width, place.Height) * Ratio);
+            var middle = new Vector2(area.MidX - ArtWidth / 2, ArtHeight - area.MidY) * ArtScale - new Vector2(0, Size.Y / 2);
+            PlaceChild(widget, middle, new Vector2(area.Width, area.Height) * ArtScale);
         }
     }
 }

@@ -7,16 +7,16 @@ namespace Frolix.Shell;
 /// <summary>A small card in a stall's window, which turns over and comes back with another face.</summary>
 sealed class FlipCard : Widget, ILocalised
 {
-    const float Seconds = .5f, Hidden = .9f;
+    const float FlipTime = .5f, BackShownTime = .9f;
 
     /// <summary>How long it takes to turn over and back.</summary>
-    public const float TurnTime = 2 * Seconds + Hidden;
+    public const float TotalTime = 2 * FlipTime + BackShownTime;
 
     readonly string back;
     readonly string[] faces;
     string[] words = [];
-    int face;
-    bool faceUp = true;
+    int faceIndex;
+    bool isFaceUp = true;
 
     /// <param name="back">The picture of its back; a question mark when empty.</param>
     /// <param name="faces">Pictures, or the key of a list of words.</param>
@@ -32,33 +32,33 @@ sealed class FlipCard : Widget, ILocalised
     {
         if (back.Length > 0)
             return;
-        words = StallTexts.List(faces[0]);
+        words = StallTexts.ReadList(faces[0]);
         Redraw();
     }
 
-    public void Rest()
+    public void Reset()
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        Turn(1, up: true);
+        SetFlipProgress(1, toFront: true);
     }
 
     /// <param name="delay">Seconds until it begins.</param>
-    public void TurnOver(float delay) => new Sequence(this, unscaled: true)
+    public void FlipTwice(float delay) => new Sequence(this, unscaled: true)
         .Wait(delay)
-        .Run(Seconds, t => Turn(t, up: false))
-        .Wait(Hidden)
-        .Run(Seconds, t => Turn(t, up: true));
+        .Run(FlipTime, t => SetFlipProgress(t, toFront: false))
+        .Wait(BackShownTime)
+        .Run(FlipTime, t => SetFlipProgress(t, toFront: true));
 
-    void Turn(float t, bool up)
+    void SetFlipProgress(float progress, bool toFront)
     {
-        Scale = Motion.Turn(t);
-        var shows = up == t >= .5f;
-        if (shows == faceUp)
+        Scale = Motion.FlipScale(progress);
+        var shows = toFront == progress >= .5f;
+        if (shows == isFaceUp)
             return;
         if (shows)
-            face++;
+            faceIndex++;
         Redraw();
-        faceUp = shows;
+        isFaceUp = shows;
     }
 
     protected override void Draw(Painter p)
@@ -66,18 +66,18 @@ sealed class FlipCard : Widget, ILocalised
         if (back.Length == 0)
         {
             DrawPaper(p);
-            var size = MathF.Round(Size.Y * (faceUp ? .4f : .66f));
-            var text = faceUp && words.Length > 0 ? words[face % words.Length] : "?";
-            p.Text(text, Size.X / 2, Size.Y / 2, size, faceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
+            var size = MathF.Round(Size.Y * (isFaceUp ? .4f : .66f));
+            var text = isFaceUp && words.Length > 0 ? words[faceIndex % words.Length] : "?";
+            p.Text(text, Size.X / 2, Size.Y / 2, size, isFaceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
         }
-        else if (faceUp && faces[face % faces.Length] is var picture && picture.StartsWith("role/", StringComparison.Ordinal))
+        else if (isFaceUp && faces[faceIndex % faces.Length] is var picture && picture.StartsWith("role/", StringComparison.Ordinal))
         {
             DrawPaper(p);
-            p.Still("little " + picture, Size.X, Size.Y, inner => PaintRole(inner, picture));
+            p.DrawCached("little " + picture, Size.X, Size.Y, inner => PaintRole(inner, picture));
         }
         else
         {
-            p.Art(faceUp ? faces[face % faces.Length] : back, SKRect.Create(Size.X, Size.Y));
+            p.Art(isFaceUp ? faces[faceIndex % faces.Length] : back, SKRect.Create(Size.X, Size.Y));
         }
     }
 
@@ -89,9 +89,9 @@ sealed class FlipCard : Widget, ILocalised
 
     void PaintRole(Painter p, string picture)
     {
-        var side = picture.EndsWith("wolf", StringComparison.Ordinal) ? Side.Wolves
-            : picture.EndsWith("peasant", StringComparison.Ordinal) ? Side.Peasants
-            : Side.Gifted;
+        var side = picture.EndsWith("wolf", StringComparison.Ordinal) ? SideColours.Wolves
+            : picture.EndsWith("peasant", StringComparison.Ordinal) ? SideColours.Peasants
+            : SideColours.Heroes;
         var window = SKRect.Create(5, 5, Size.X - 10, Size.Y - 10);
         p.ClipRound(window, 8);
         p.Box(window.Left, window.Top, window.Width, window.Height, 0, side.Ground);

@@ -9,13 +9,13 @@ sealed class StallBack : Widget, IHued
 {
     readonly GameStall.Roof roof;
     readonly Label title;
-    readonly Column doors;
+    readonly Column buttonColumn;
 
-    /// <param name="group">The group of tweeners that turns the stall to this side.</param>
+    /// <param name="name">The group of tweeners that turns the stall to this side.</param>
     /// <param name="key">Key of the title.</param>
-    public StallBack(string group, Hue hue, string key, params IEnumerable<Button> ways)
+    public StallBack(string name, Hue hue, string key, params IEnumerable<Button> buttons)
     {
-        Name = group;
+        Name = name;
         Hue = hue;
         Bleed = new Edges(12);
         // A tap that misses the buttons does not turn the stall back.
@@ -23,14 +23,14 @@ sealed class StallBack : Widget, IHued
 
         Add(roof = new GameStall.Roof(hue));
         Add(title = new Label(key) { FontSize = Theme.H3, Heavy = true });
-        Add(doors = new Column { Gap = 22 });
+        Add(buttonColumn = new Column { Gap = 22 });
 
-        foreach (var way in ways)
+        foreach (var button in buttons)
         {
-            way.Anchor = Anchor.FillMiddle;
-            way.Height = 88;
-            way.FontSize = Theme.Body + 2;
-            doors.Add(way);
+            button.Anchor = Anchor.FillMiddle;
+            button.Height = 88;
+            button.FontSize = Theme.Body + 2;
+            buttonColumn.Add(button);
         }
     }
 
@@ -38,19 +38,19 @@ sealed class StallBack : Widget, IHued
 
     protected override void ArrangeChildren()
     {
-        const float side = 26, below = 30;
+        const float sidePadding = 26, bottomPadding = 30;
         var top = Size.Y / 2;
         PlaceChild(roof, new Vector2(0, top - roof.Height / 2), new Vector2(Size.X, roof.Height));
-        PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * side, title.FontSize * TextLayout.LineHeight));
+        PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * sidePadding, title.FontSize * TextLayout.LineHeight));
 
-        var room = Size.Y - roof.Height - 88 - below;
-        var width = Math.Min(Size.X - 2 * side, 480);
+        var availableHeight = Size.Y - roof.Height - 88 - bottomPadding;
+        var width = Math.Min(Size.X - 2 * sidePadding, 480);
         // Four ways stand closer together than three.
-        doors.Gap = doors.Children.Count > 3 ? 14 : 22;
-        foreach (var door in doors.Children.OfType<Button>())
-            door.Height = Math.Min(88, (room + doors.Gap) / doors.Children.Count - doors.Gap);
-        Button.ShrinkTogether([.. doors.Children.OfType<Button>().Select(door => (door, width))]);
-        PlaceChild(doors, new Vector2(0, below - top + room / 2), new Vector2(width, room));
+        buttonColumn.Gap = buttonColumn.Children.Count > 3 ? 14 : 22;
+        foreach (var button in buttonColumn.Children.OfType<Button>())
+            button.Height = Math.Min(88, (availableHeight + buttonColumn.Gap) / buttonColumn.Children.Count - buttonColumn.Gap);
+        Button.ShrinkTogether([.. buttonColumn.Children.OfType<Button>().Select(button => (button, width))]);
+        PlaceChild(buttonColumn, new Vector2(0, bottomPadding - top + availableHeight / 2), new Vector2(width, availableHeight));
     }
 
     protected override void Draw(Painter p)

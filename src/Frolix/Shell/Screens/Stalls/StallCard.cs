@@ -7,17 +7,17 @@ namespace Frolix.Shell;
 sealed class StallCard : Widget, ITabGroup
 {
     readonly StallBack[] backs;
-    readonly float[] turned;
+    readonly float[] openProgress;
 
     /// <summary>The side that the next turn begins with.</summary>
-    Widget leaving;
+    Widget startSide;
 
     public StallCard(Stall stall, GameStall front, params StallBack[] backs)
     {
         Stall = stall;
-        leaving = Front = front;
+        startSide = Front = front;
         this.backs = backs;
-        turned = new float[backs.Length];
+        openProgress = new float[backs.Length];
         foreach (var side in new Widget[] { front }.Concat(backs))
         {
             side.Anchor = Anchor.Fill;
@@ -33,31 +33,31 @@ sealed class StallCard : Widget, ITabGroup
 
     public IReadOnlyList<StallBack> Backs => backs;
 
-    public bool IsOpen => Array.Exists(turned, t => t > 0);
+    public bool IsOpen => Array.Exists(openProgress, t => t > 0);
 
     /// <summary>Somebody is choosing in it by keys.</summary>
-    public bool HasKeyboard =>
+    public bool HasKeyboardFocus =>
         Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
 
     protected override bool IsDrawn => false;
 
     /// <summary>Takes the side that is seen now for the one to turn away from; or, on the way back, for the front.</summary>
-    public void Leave(bool forFront) => leaving = forFront ? Front : Children.OfType<Widget>().First(c => c.Active);
+    public void SetStartSide(bool alwaysFront) => startSide = alwaysFront ? Front : Children.OfType<Widget>().First(c => c.Active);
 
     /// <summary>Turns the card to a back: 0 is closed, 1 open.</summary>
-    public void Turn(StallBack back, float t)
+    public void SetOpenProgress(StallBack back, float progress)
     {
-        turned[Array.IndexOf(backs, back)] = t;
-        var at = Array.FindIndex(turned, v => v > 0);
-        var (shown, open) = at < 0 ? (Front, 0) : ((Widget)backs[at], turned[at]);
+        openProgress[Array.IndexOf(backs, back)] = progress;
+        var openIndex = Array.FindIndex(openProgress, v => v > 0);
+        var (shown, open) = openIndex < 0 ? (Front, 0) : ((Widget)backs[openIndex], openProgress[openIndex]);
         if (open < .5f)
-            shown = at < 0 ? Front : leaving;
+            shown = openIndex < 0 ? Front : startSide;
 
-        var follows = !shown.Active && HasKeyboard;
+        var follows = !shown.Active && HasKeyboardFocus;
         foreach (var side in Children)
             side.Active = side == shown;
         if (follows)
             Platform.Current.Input.Focus(shown.Tree().OfType<Pressable>().First(), byKeyboard: true);
-        Scale = Motion.Turn(open);
+        Scale = Motion.FlipScale(open);
     }
 }

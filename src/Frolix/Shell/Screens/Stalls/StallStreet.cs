@@ -9,51 +9,51 @@ namespace Frolix.Shell;
 /// </summary>
 sealed class StallStreet : Widget
 {
-    const float Gap = 28, LineGap = 30, UsualWidth = 440, MostWidth = 516, MostHeight = 570, LeastHeight = 530;
-    const int MostInLine = 6;
+    const float Gap = 28, RowGap = 30, DefaultWidth = 440, MaxWidth = 516, MaxHeight = 570, DefaultHeight = 530;
+    const int MaxStallsPerRow = 6;
 
     /// <summary>Stalls are squeezed to this share of their usual size. More of them get smaller as a whole, with their texts.</summary>
-    const float Tightest = .8f;
+    const float MinScale = .8f;
 
     protected override bool IsDrawn => false;
 
-    protected override bool SettlesScale => true;
+    protected override bool IsScaleFinal => true;
 
     protected override void ArrangeChildren()
     {
         var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
-        var lines = Math.Max(1, (stalls.Count + MostInLine - 1) / MostInLine);
-        while (ScaleIn(lines + 1) > Math.Max(ScaleIn(lines), Tightest))
+        var lines = Math.Max(1, (stalls.Count + MaxStallsPerRow - 1) / MaxStallsPerRow);
+        while (ScaleIn(lines + 1) > Math.Max(ScaleIn(lines), MinScale))
             lines++;
 
         var columns = Columns(lines);
-        Zoom = Math.Max(Math.Min(1, ScaleIn(lines) / Tightest), ScaleIn(lines));
+        Zoom = Math.Max(Math.Min(1, ScaleIn(lines) / MinScale), ScaleIn(lines));
         var area = Size / Zoom;
-        var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
-        var height = Math.Min(MostHeight, (area.Y + LineGap) / lines - LineGap);
+        var width = Math.Min(lines == 1 ? DefaultWidth : MaxWidth, (area.X + Gap) / columns - Gap);
+        var height = Math.Min(MaxHeight, (area.Y + RowGap) / lines - RowGap);
 
-        var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.Stall.IsWide) ?? stalls[^1];
+        var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.Stall.CanBeWide) ?? stalls[^1];
         if (wide != null)
         {
             stalls.Remove(wide);
             stalls.Insert(columns, wide);
         }
 
-        var place = 0;
+        var cellIndex = 0;
         foreach (var stall in stalls)
         {
-            var (line, column) = Math.DivRem(place, columns);
-            var takes = stall == wide ? 2 : 1;
-            place += takes;
-            var at = new Vector2(column + (takes - columns) / 2f, (lines - 1) / 2f - line)
-                * new Vector2(width + Gap, height + LineGap);
-            PlaceChild(stall, at, new Vector2(takes * (width + Gap) - Gap, height));
+            var (line, column) = Math.DivRem(cellIndex, columns);
+            var columnSpan = stall == wide ? 2 : 1;
+            cellIndex += columnSpan;
+            var position = new Vector2(column + (columnSpan - columns) / 2f, (lines - 1) / 2f - line)
+                * new Vector2(width + Gap, height + RowGap);
+            PlaceChild(stall, position, new Vector2(columnSpan * (width + Gap) - Gap, height));
         }
 
         int Columns(int lines) => Math.Max(1, (stalls.Count + lines - 1) / lines);
 
         float ScaleIn(int lines) => Math.Min(
-            (Size.X + Gap) / Columns(lines) / (UsualWidth + Gap),
-            (Size.Y + LineGap) / lines / (LeastHeight + LineGap));
+            (Size.X + Gap) / Columns(lines) / (DefaultWidth + Gap),
+            (Size.Y + RowGap) / lines / (DefaultHeight + RowGap));
     }
 }

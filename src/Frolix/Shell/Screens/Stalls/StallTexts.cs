@@ -6,9 +6,9 @@ namespace Frolix.Shell;
 /// <summary>Texts of the table that hold several: JSON lists.</summary>
 static class StallTexts
 {
-    public static string[] List(string key)
+    public static string[] ReadList(string key)
     {
-        var text = Platform.Current.Texts(key);
+        var text = Platform.Current.FindText(key);
         if (text == null)
             Assets.ReportMissing("text", key);
         return Json.TryRead(text ?? "", out string[]? list) && list != null ? list : [];

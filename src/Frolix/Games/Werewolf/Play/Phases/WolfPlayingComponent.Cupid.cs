@@ -16,7 +16,7 @@ partial class WolfPlayingComponent
     {
         // The first lover stays chosen, whatever happens in the room.
         if (state != DescState.night_cupid_2 || state_start != status.state_start)
-            EnterNight(DescState.night_cupid, JobID.cupid, ChooseFirstLover);
+            EnterNightTurn(DescState.night_cupid, JobID.cupid, ChooseFirstLover);
     }
 
     void ChooseFirstLover()
@@ -31,7 +31,7 @@ partial class WolfPlayingComponent
         if (!Begin(DescState.night_cupid_2))
             return;
         ShowActionTime();
-        WarnInTime();
+        NarrateWarning();
 
         ChoosePlayer(info => info.uid != first.uid, second =>
         {
@@ -46,15 +46,15 @@ partial class WolfPlayingComponent
                 room.SetSelfPlayerAction(PlayerActionID.cupid_link, $"{one},{other}", done);
             });
         });
-        foreach (var (tile, _) in d_players)
-            tile.IsChosen = tile.uid == first.uid;
+        foreach (var (seat, _) in d_players)
+            seat.IsChosen = seat.uid == first.uid;
 
-        ComposeLineWithButtons("wolf_txt_cupid_2", [Choice("wolf_txt_btn_back", () =>
+        ComposeLineWithButtons("wolf_txt_cupid_2", [CreateChoice("wolf_txt_btn_back", () =>
         {
             if (!Begin(DescState.night_cupid))
                 return;
             ShowActionTime();
-            WarnInTime();
+            NarrateWarning();
             SetIconState(IconState.normal);
             ChooseFirstLover();
         })]);
@@ -65,9 +65,9 @@ partial class WolfPlayingComponent
         "wolf_txt_cupid_forfeit_dialog", "wolf_txt_btn_no_link",
         done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, "", done));
 
-    void EnterState_Cupid_End() => EnterNight_End(DescState.night_cupid_end, JobID.cupid, cupid =>
+    void EnterState_Cupid_End() => EnterNightTurn_End(DescState.night_cupid_end, JobID.cupid, cupid =>
     {
-        if (Uids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two])
+        if (SplitUids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two])
             return new("wolf_txt_cupid_spectate_end_skip", cupid);
         if (room.PID(one) == cupid.Seat)
             return new("wolf_txt_cupid_spectate_end_self", cupid, Face(two));
@@ -94,12 +94,12 @@ partial class WolfPlayingComponent
             {
                 ComposeLineWithButtons(
                     lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
-                    [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+                    [CreateChoice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
             }
             // Last, since who comes back may have confirmed.
             SetIconState(IconState.night_cupid_confirm);
         });
-        Call("night_cupid_confirm_open");
+        NarrateWakeUp("night_cupid_confirm_open");
     }
 
     void EnterState_Cupid_Confirm_End()

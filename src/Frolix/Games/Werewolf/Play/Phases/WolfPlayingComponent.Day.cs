@@ -10,7 +10,7 @@ partial class WolfPlayingComponent
     void AddPhases_Day()
     {
         phases[StateID.day_start] = new(EnterState_DayStart);
-        phases[StateID.day] = Debate(
+        phases[StateID.day] = CreateDebate(
             new(EnterState_Day_Speak, EnterState_Day_Speak_End),
             new(EnterState_Day_Vote, EnterState_Day_Vote_End));
         phases[StateID.last_word] = new(EnterState_LastWord, EnterState_LastWord_End);
@@ -21,7 +21,7 @@ partial class WolfPlayingComponent
         if (!Begin(DescState.day_start))
             return;
 
-        var dead = Uids(room.RoomEventTarget(EventID.night_end, status.day - 1));
+        var dead = SplitUids(room.RoomEventTarget(EventID.night_end, status.day - 1));
         TimeSlice(START, 0, late =>
         {
             OpenEyes(late);
@@ -29,7 +29,7 @@ partial class WolfPlayingComponent
             ShowDay(daytime: true);
             ComposeSingleLine("wolf_txt_day_start", new SkyPicture(rises: true));
         });
-        Call(dead.Length == 0 ? "day_start_safe" : "day_start_kill");
+        NarrateWakeUp(dead.Length == 0 ? "day_start_safe" : "day_start_kill");
 
         TimeSlice(STEP, 0, late =>
         {
@@ -42,22 +42,22 @@ partial class WolfPlayingComponent
                 PlayerFace[] faces = [.. dead.Select(Face)];
                 FallenPicture picture = null!;
                 picture = new FallenPicture(
-                    faces, late, secret: true,
-                    turned: i =>
+                    faces, late, isSecret: true,
+                    onTurned: i =>
                     {
                         if (!late)
                             PlayEffect("card_flip");
                         if (!picture.IsRow)
-                            desc.Reveal(faces[..(i + 1)]);
+                            desc.ShowPlayers(faces[..(i + 1)]);
                         if (i == faces.Length - 1)
-                            Hear(new("wolf_txt_day_start_killed", [faces]), "");
+                            RepeatInToast(new("wolf_txt_day_start_killed", [faces]), "");
                     },
-                    fell: i => Fall(dead[i], late));
+                    onFell: i => ShowDeathAtSeat(dead[i], late));
                 desc.Compose(new("wolf_txt_day_start_killed", ""), "", [], picture);
                 return;
             }
 
-            ComposeSingleLine("wolf_txt_day_start_safe", Crew(5, 170));
+            ComposeSingleLine("wolf_txt_day_start_safe", CreateWaitingCrew(5, 170));
             if (!late)
                 confetti.Burst();
         });
@@ -73,7 +73,7 @@ partial class WolfPlayingComponent
         if (!Begin(DescState.day_speak, status.pid))
             return;
 
-        var isFirst = Seats(status.target).IndexOf(status.pid) == 0;
+        var isFirst = ParseSeats(status.target).IndexOf(status.pid) == 0;
         if (!isFirst)
         {
             Narrate(START, 0, "day_speak_next");
@@ -94,27 +94,27 @@ partial class WolfPlayingComponent
         {
             ShowSpeakTime();
             SetIconState(IconState.day_speak);
-            ComposeSpeech("wolf_txt_day_speak", [Choice("wolf_txt_btn_skill", UsePower), EndOfSpeech(PlayerActionID.day_speak_confirm)]);
+            ComposeSpeech("wolf_txt_day_speak", [CreateChoice("wolf_txt_btn_skill", UsePower), CreateEndSpeechButton(PlayerActionID.day_speak_confirm)]);
         });
     }
 
     /// <summary>Shows who has the floor, and gives the speaker the buttons. It stays below votes that are shown.</summary>
-    /// <param name="text">Its key; with endings for players who are muted and for the speaker.</param>
-    void ComposeSpeech(string text, IReadOnlyList<Widget> buttons)
+    /// <param name="key">Its key; with endings for players who are muted and for the speaker.</param>
+    void ComposeSpeech(string key, IReadOnlyList<Widget> buttons)
     {
-        var player = FaceOf(status.pid);
+        var player = FaceAtSeat(status.pid);
         var isSelf = status.pid == self.pid;
         if (rules.IsMuted(room.UID(status.pid)))
-            text += "_muted";
+            key += "_muted";
         else if (isSelf)
-            text += "_self";
+            key += "_self";
 
-        speaker = new SpeakerPicture(player);
-        ComposeLineWithButtonsOrGraph(new(text, player), isSelf ? buttons : [], speaker);
+        speakerPicture = new SpeakerPicture(player);
+        ComposeLineWithButtonsOrGraph(new(key, player), isSelf ? buttons : [], speakerPicture);
     }
 
-    static Button EndOfSpeech(PlayerActionID action) =>
-        Choice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
+    static Button CreateEndSpeechButton(PlayerActionID action) =>
+        CreateChoice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
 
     /// <summary>Everybody has the button, so that nobody learns anything from it.</summary>
     void UsePower()
@@ -135,7 +135,7 @@ partial class WolfPlayingComponent
         }
         else
         {
-            Tell("wolf_txt_skill_dialog_none");
+            ShowMessage("wolf_txt_skill_dialog_none");
         }
     }
 
@@ -146,7 +146,7 @@ partial class WolfPlayingComponent
         TimeSlice(END, 0, late =>
         {
             SetIconState(IconState.day_end);
-            var player = FaceOf(status.pid);
+            var player = FaceAtSeat(status.pid);
             var target = Face(status.trigger?.target);
             switch (status.trigger?.id)
             {
@@ -166,7 +166,7 @@ partial class WolfPlayingComponent
                 default:
                     ComposeDoubleLines(
                         "wolf_txt_day_speak_end",
-                        status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceOf(status.next_pid)) : "");
+                        status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceAtSeat(status.next_pid)) : "");
                     break;
             }
         });
@@ -179,7 +179,7 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             SetIconState(IconState.day_speak);
-            var knight = FaceOf(status.pid);
+            var knight = FaceAtSeat(status.pid);
             ComposeSingleLine(new("wolf_txt_knight_reveal", knight), new SpeakerPicture(knight));
             if (self.job == JobID.knight && self.pid == status.pid)
             {
@@ -206,7 +206,7 @@ partial class WolfPlayingComponent
             ShowSpeakTime();
             SetIconState(IconState.day_end);
             SetSpeak(status.pid);
-            ComposeSpeech("wolf_txt_last_words", [EndOfSpeech(PlayerActionID.last_word_confirm)]);
+            ComposeSpeech("wolf_txt_last_words", [CreateEndSpeechButton(PlayerActionID.last_word_confirm)]);
         });
     }
 
@@ -217,8 +217,8 @@ partial class WolfPlayingComponent
         TimeSlice(END, 0, _ =>
         {
             SetSpeak(-1);
-            var player = FaceOf(status.pid);
-            ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], settled: true));
+            var player = FaceAtSeat(status.pid);
+            ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], isFinished: true));
         });
     }
 
@@ -226,17 +226,17 @@ partial class WolfPlayingComponent
 
     void SetSpeak(int pid)
     {
-        foreach (var (tile, _) in d_players)
-            tile.IsSpeaking = tile.pid == pid;
+        foreach (var (seat, _) in d_players)
+            seat.IsSpeaking = seat.pid == pid;
     }
 
     /// <summary>The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.</summary>
     void Icon_RandomSpeak(int pid)
     {
-        const int laps = 32;
+        const int maxLapSteps = 32;
         int[] seats = [.. room.Alive().Select(info => info.pid).Order()];
-        var at = Array.IndexOf(seats, pid);
-        if (at < 0)
+        var speakerIndex = Array.IndexOf(seats, pid);
+        if (speakerIndex < 0)
             return;
 
         StopDraw();
@@ -245,7 +245,7 @@ partial class WolfPlayingComponent
             SetSpeak(pid);
             return;
         }
-        var steps = at + laps / seats.Length * seats.Length;
+        var steps = speakerIndex + maxLapSteps / seats.Length * seats.Length;
         new Sequence(this, unscaled: true).Run(k("day_speak_draw_time") - .2, t =>
         {
             var step = (int)(steps * MathF.Sin(t * MathF.PI / 2) + .001f);

@@ -28,7 +28,7 @@ partial class WolfPlayingComponent
             SetSpeak(-1);
             Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
             if (room.isHost)
-                ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
+                ComposeLineWithButtonsOrGraph(over, [CreateChoice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
             else
                 ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
         });
@@ -49,39 +49,39 @@ partial class WolfPlayingComponent
         PlayerActionID.wolf_king_kill, PlayerActionID.wolf_king_skip);
 
     void EnterShot(
-        DescState turn, IconState seats, JobID job,
-        string text, string act, string forfeit,
-        PlayerActionID kill, PlayerActionID skip)
+        DescState turn, IconState seatState, JobID job,
+        string textKey, string confirmKey, string forfeitKey,
+        PlayerActionID killAction, PlayerActionID skipAction)
     {
         if (!Begin(turn))
             return;
         TimeSlice(START, 0, _ =>
         {
             ShowActionTime();
-            speaker = new SpeakerPicture(FaceOf(status.pid));
+            speakerPicture = new SpeakerPicture(FaceAtSeat(status.pid));
             if (self.job != job || self.pid != status.pid)
             {
                 SetIconState(IconState.normal);
                 SetSpeak(status.pid);
-                ComposeSingleLineOrGraph(new(text, FaceOf(status.pid)), speaker);
+                ComposeSingleLineOrGraph(new(textKey, FaceAtSeat(status.pid)), speakerPicture);
                 return;
             }
 
-            SetIconState(seats);
+            SetIconState(seatState);
             SetSpeak(status.pid);
-            ComposeSingleLineOrGraph($"{text}_self", speaker);
+            ComposeSingleLineOrGraph($"{textKey}_self", speakerPicture);
             ChoosePlayer(_ => true, info =>
             {
-                if (!HasActed(kill))
+                if (!HasActed(killAction))
                 {
                     Ask(
-                        new($"{text}_dialog", Face(info.uid)), act,
-                        done => room.SetSelfPlayerAction(kill, info.uid, done),
+                        new($"{textKey}_dialog", Face(info.uid)), confirmKey,
+                        done => room.SetSelfPlayerAction(killAction, info.uid, done),
                         harms: true);
                 }
             });
             desc.AddAuxBtn("wolf_txt_btn_skip", () =>
-                Ask($"{text}_dialog_forfeit", forfeit, done => room.SetSelfPlayerAction(skip, done)));
+                Ask($"{textKey}_dialog_forfeit", forfeitKey, done => room.SetSelfPlayerAction(skipAction, done)));
         });
     }
 
@@ -96,7 +96,7 @@ partial class WolfPlayingComponent
         TimeSlice(END, 0, late =>
         {
             SetIconState(IconState.normal);
-            var shooter = FaceOf(status.pid);
+            var shooter = FaceAtSeat(status.pid);
             if (status.trigger is { } shot && shot.id == kill)
                 ComposeSingleLine(new(text, shooter, Face(shot.target)), new FallenPicture([Face(shot.target)], late));
             else
@@ -106,18 +106,18 @@ partial class WolfPlayingComponent
 
     // ---- deaths that follow others
 
-    void EnterState_WolfLady_Kill() => EnterBond(DescState.wolf_lady_kill, "wolf_txt_wolf_lady_kill");
+    void EnterState_WolfLady_Kill() => EnterLinkedDeath(DescState.wolf_lady_kill, "wolf_txt_wolf_lady_kill");
 
-    void EnterState_Cupid_Kill() => EnterBond(DescState.cupid_kill, "wolf_txt_cupid_kill");
+    void EnterState_Cupid_Kill() => EnterLinkedDeath(DescState.cupid_kill, "wolf_txt_cupid_kill");
 
-    void EnterBond(DescState death, string text)
+    void EnterLinkedDeath(DescState death, string textKey)
     {
         if (!Begin(death))
             return;
         TimeSlice(START, 0, late =>
         {
             SetIconState(IconState.normal);
-            ComposeSingleLine(new(text, Face(status.target)), new FallenPicture([Face(status.target)], late));
+            ComposeSingleLine(new(textKey, Face(status.target)), new FallenPicture([Face(status.target)], late));
         });
     }
 
@@ -143,7 +143,7 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>Seconds for howl or fanfare alone, before it is said who has won.</summary>
-    const float Flourish = 2.5f;
+    const float FanfareTime = 2.5f;
 
     void EnterEnd(DescState end, string text, string? clip, Func<PlayerInfo, bool> hasWon)
     {
@@ -151,16 +151,16 @@ partial class WolfPlayingComponent
             return;
         TimeSlice(START, 0, late =>
         {
-            HoldTaps();
+            IgnoreTaps();
             OpenEyes(immediate: true);
             SetIconState(IconState.end);
 
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
             ComposeDoubleLines(text, text + "_why", winners.Length == 0 ? null : new WinnersPicture(winners));
-            foreach (var (tile, info) in d_players)
+            foreach (var (seat, info) in d_players)
             {
-                tile.IsChosen = hasWon(info);
-                tile.Enabled = winners.Length == 0 || hasWon(info);
+                seat.IsChosen = hasWon(info);
+                seat.Enabled = winners.Length == 0 || hasWon(info);
             }
 
             if (late || winners.Length == 0)
@@ -171,10 +171,10 @@ partial class WolfPlayingComponent
 
             ClearTable();
             go_finale.Open();
-            finale.Begin(end == DescState.wolf_win ? Side.Wolves.Halo : Theme.Yolk, text, winners);
+            finale.Begin(end == DescState.wolf_win ? SideColours.Wolves.Halo : Theme.Yolk, text, winners);
             PlayEffect(end == DescState.wolf_win ? "night_wolf_howl" : "prize");
         });
         if (clip != null)
-            Narrate(START, Flourish, clip);
+            Narrate(START, FanfareTime, clip);
     }
 }

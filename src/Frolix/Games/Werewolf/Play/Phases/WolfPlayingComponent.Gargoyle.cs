@@ -13,12 +13,12 @@ partial class WolfPlayingComponent
     /// <summary>The step that is shown, with its outcome; empty before the turn is.</summary>
     string tempState = "";
 
-    void EnterState_NightGargoyle() => EnterNight(
+    void EnterState_NightGargoyle() => EnterNightTurn(
         DescState.night_gargoyle, JobID.gargoyle, RefreshActions_NightGargoyle_Self,
-        seats: IconState.night_gargoyle,
-        watch: _ => RefreshActions_NightGargoyle_Spectate());
+        seatState: IconState.night_gargoyle,
+        showToDead: _ => RefreshActions_NightGargoyle_Spectate());
 
-    void EnterState_NightGargoyle_end() => EnterNight_End(DescState.night_gargoyle_end, JobID.gargoyle);
+    void EnterState_NightGargoyle_end() => EnterNightTurn_End(DescState.night_gargoyle_end, JobID.gargoyle);
 
     /// <summary>Runs on every change of the room.</summary>
     void RefreshActions_NightGargoyle()
@@ -31,10 +31,10 @@ partial class WolfPlayingComponent
             RefreshActions_NightGargoyle_Spectate();
     }
 
-    static PlayerActionSub? Step(PlayerAction? action, PlayerActionID id) =>
+    static PlayerActionSub? FindStep(PlayerAction? action, PlayerActionID id) =>
         action is { id: PlayerActionID.gargoyle } ? action.next?.Find(sub => sub.id == id) : null;
 
-    bool IsNewStep(string step)
+    bool TrySetStep(string step)
     {
         var isNew = step != tempState;
         tempState = step;
@@ -43,9 +43,9 @@ partial class WolfPlayingComponent
 
     void RefreshActions_NightGargoyle_Self()
     {
-        if (rules.AliveWolves() == 1 && Step(room.selfPlayerAction, PlayerActionID.gargoyle_kill) == null)
+        if (rules.AliveWolves() == 1 && FindStep(room.selfPlayerAction, PlayerActionID.gargoyle_kill) == null)
         {
-            if (!IsNewStep("kill"))
+            if (!TrySetStep("kill"))
                 return;
             ChoosePlayer(info => Helper.CanWolfKill(info.job), info => Ask(
                 new("wolf_txt_gargoyle_kill_dialog", Face(info.uid)), "wolf_txt_btn_kill",
@@ -58,7 +58,7 @@ partial class WolfPlayingComponent
             return;
         }
 
-        if (IsNewStep("reveal"))
+        if (TrySetStep("reveal"))
         {
             CloseDialogs();
             ChoosePlayer(_ => true, info => Ask(
@@ -68,10 +68,10 @@ partial class WolfPlayingComponent
             desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, "", isLast: true));
         }
 
-        if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is not { } look)
+        if (FindStep(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is not { } look)
             return;
         var seen = room.PlayerInfo(look.target);
-        Answer(seen, $"wolf_job_{seen.job}", seen.job, () => SendSteps(Steps(), isLast: true));
+        ShowAnswer(seen, $"wolf_job_{seen.job}", seen.job, () => SendSteps(Steps(), isLast: true));
 
         static void Send(PlayerActionID id, string target, Action? done = null, bool isLast = false)
         {
@@ -93,9 +93,9 @@ partial class WolfPlayingComponent
             return;
         var gargoyle = Face(holder.uid);
         var action = room.PlayerAction(holder.uid);
-        var look = Step(action, PlayerActionID.gargoyle_reveal);
-        var kill = Step(action, PlayerActionID.gargoyle_kill);
-        if (IsNewStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
+        var look = FindStep(action, PlayerActionID.gargoyle_reveal);
+        var kill = FindStep(action, PlayerActionID.gargoyle_kill);
+        if (TrySetStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
             ComposeSingleLine(LastStep());
 
         Sentence LastStep()

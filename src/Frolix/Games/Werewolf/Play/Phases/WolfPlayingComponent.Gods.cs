@@ -6,7 +6,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Roles that choose one player a night, or learn something.</summary>
 partial class WolfPlayingComponent
 {
-    void AddPhases_Gods()
+    void AddPhases_Heroes()
     {
         phases[StateID.night_oracle] = new(EnterState_NightOracle, EnterState_NightOracle_End);
         phases[StateID.night_guardian] = new(EnterState_NightGuardian, EnterState_NightGuardian_End);
@@ -17,7 +17,7 @@ partial class WolfPlayingComponent
 
     // ---- oracle
 
-    void EnterState_NightOracle() => EnterNight(DescState.night_oracle, JobID.oracle, () =>
+    void EnterState_NightOracle() => EnterNightTurn(DescState.night_oracle, JobID.oracle, () =>
     {
         ChoosePlayer(info => info.uid != room.self_uid, info => Ask(
             new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look",
@@ -37,33 +37,33 @@ partial class WolfPlayingComponent
             return;
 
         var info = room.PlayerInfo(look.target);
-        Answer(
+        ShowAnswer(
             info,
-            SideOf(info, JobID.oracle),
+            SideKeyOf(info, JobID.oracle),
             Helper.IsWolf(info.job, JobID.oracle) ? JobID.bad : JobID.good,
             () => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, look.target));
     }
 
-    static string SideOf(PlayerInfo info, JobID viewer) =>
+    static string SideKeyOf(PlayerInfo info, JobID viewer) =>
         Helper.IsWolf(info.job, viewer) ? "wolf_txt_oracle_dialog_bad" : "wolf_txt_oracle_dialog_good";
 
-    void EnterState_NightOracle_End() => EnterNight_End(DescState.night_oracle_end, JobID.oracle, oracle =>
+    void EnterState_NightOracle_End() => EnterNightTurn_End(DescState.night_oracle_end, JobID.oracle, oracle =>
     {
         if (room.RoomEvent(EventID.oracle_reveal, -1) is not { } reveal)
             return new("wolf_txt_oracle_spectate_end_skip", oracle);
-        var side = SideOf(room.PlayerInfo(reveal.target), JobID.oracle);
+        var side = SideKeyOf(room.PlayerInfo(reveal.target), JobID.oracle);
         return new("wolf_txt_oracle_spectate_end", oracle, Face(reveal.target), user.loc(side));
     });
 
     // ---- guardian
 
-    void EnterState_NightGuardian() => EnterNight(DescState.night_guardian, JobID.guardian, () =>
+    void EnterState_NightGuardian() => EnterNightTurn(DescState.night_guardian, JobID.guardian, () =>
     {
         ChoosePlayer(_ => true, info =>
         {
             if (info.uid == self.other && !room.settings.b_guardianCanSameNight)
             {
-                Tell("wolf_txt_guardian_repeat");
+                ShowMessage("wolf_txt_guardian_repeat");
             }
             else
             {
@@ -78,7 +78,7 @@ partial class WolfPlayingComponent
             done => room.SetSelfPlayerAction(PlayerActionID.guardian_skip, done)));
     });
 
-    void EnterState_NightGuardian_End() => EnterNight_End(DescState.night_guardian_end, JobID.guardian, guardian =>
+    void EnterState_NightGuardian_End() => EnterNightTurn_End(DescState.night_guardian_end, JobID.guardian, guardian =>
         room.RoomEvent(EventID.guardian_guard, -1) is { } guard
             ? new("wolf_txt_guardian_spectate_end", guardian, Face(guard.target))
             : new("wolf_txt_guardian_spectate_end_skip", guardian));
@@ -88,35 +88,35 @@ partial class WolfPlayingComponent
     void EnterState_NightGravekeeper()
     {
         var executed = rules.GetTarget_NightGravekeeper();
-        EnterNight(DescState.night_gravekeeper, JobID.gravekeeper, Act, watch: Watch);
+        EnterNightTurn(DescState.night_gravekeeper, JobID.gravekeeper, ShowChoice, showToDead: ShowToDead);
 
-        void Act()
+        void ShowChoice()
         {
             var text = executed.Length == 0
                 ? "wolf_txt_gravekeeper_none"
-                : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), Was());
+                : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), SideText());
             ComposeLineWithButtons(text,
             [
-                Choice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary),
+                CreateChoice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary),
             ]);
         }
 
-        void Watch(PlayerFace keeper) => ComposeSingleLine(executed.Length == 0
+        void ShowToDead(PlayerFace keeper) => ComposeSingleLine(executed.Length == 0
             ? new("wolf_txt_gravekeeper_spectate_none", keeper)
-            : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), Was()));
+            : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), SideText()));
 
-        string Was()
+        string SideText()
         {
             var isWolf = Helper.IsWolf(room.PlayerInfo(executed).job, JobID.gravekeeper);
             return user.loc(isWolf ? "wolf_txt_gravekeeper_bad" : "wolf_txt_gravekeeper_good");
         }
     }
 
-    void EnterState_NightGravekeeper_End() => EnterNight_End(DescState.night_gravekeeper_end, JobID.gravekeeper);
+    void EnterState_NightGravekeeper_End() => EnterNightTurn_End(DescState.night_gravekeeper_end, JobID.gravekeeper);
 
     // ---- elder
 
-    void EnterState_NightElder() => EnterNight(DescState.night_elder, JobID.elder, () =>
+    void EnterState_NightElder() => EnterNightTurn(DescState.night_elder, JobID.elder, () =>
     {
         ChoosePlayer(info => info.uid != self.other && info.uid != room.self_uid, info =>
         {
@@ -133,14 +133,14 @@ partial class WolfPlayingComponent
             done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, "", done)));
     });
 
-    void EnterState_NightElder_End() => EnterNight_End(DescState.night_elder_end, JobID.elder, elder =>
+    void EnterState_NightElder_End() => EnterNightTurn_End(DescState.night_elder_end, JobID.elder, elder =>
         room.RoomEventTarget(EventID.elder_mute, -1) is { Length: > 0 } muted
             ? new("wolf_txt_elder_spectate_end", elder, Face(muted))
             : new("wolf_txt_elder_spectate_end_skip", elder));
 
     // ---- wolf lady
 
-    void EnterState_NightWolfLady() => EnterNight(DescState.night_wolf_lady, JobID.wolf_lady, () =>
+    void EnterState_NightWolfLady() => EnterNightTurn(DescState.night_wolf_lady, JobID.wolf_lady, () =>
     {
         ChoosePlayer(info => info.uid != room.self_uid, info =>
         {
@@ -153,9 +153,9 @@ partial class WolfPlayingComponent
         });
         ComposeSingleLine("wolf_txt_wolf_lady");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, ""));
-    }, seats: self.job == JobID.wolf_lady ? IconState.night_wolf_lady : IconState.normal);
+    }, seatState: self.job == JobID.wolf_lady ? IconState.night_wolf_lady : IconState.normal);
 
-    void EnterState_NightWolfLady_End() => EnterNight_End(DescState.night_wolf_lady_end, JobID.wolf_lady, lady =>
+    void EnterState_NightWolfLady_End() => EnterNightTurn_End(DescState.night_wolf_lady_end, JobID.wolf_lady, lady =>
         room.RoomEventTarget(EventID.wolf_lady_charm, -1) is { Length: > 0 } charmed
             ? new("wolf_txt_wolf_lady_spectate_end", lady, Face(charmed))
             : new("wolf_txt_wolf_lady_spectate_end_skip", lady));

@@ -10,10 +10,10 @@ namespace Frolix.Games.Werewolf;
 partial class WolfPlayingComponent
 {
     /// <summary>The begin of such a turn.</summary>
-    /// <param name="act">What the role does, when it lives.</param>
-    /// <param name="seats">What those who see something see on the seats.</param>
-    /// <param name="watch">What the dead see while the role lives; by default a sentence.</param>
-    void EnterNight(DescState turn, JobID job, Action act, IconState seats = IconState.normal, Action<PlayerFace>? watch = null)
+    /// <param name="showChoice">What the role does, when it lives.</param>
+    /// <param name="seatState">What those who see something see on the seats.</param>
+    /// <param name="showToDead">What the dead see while the role lives; by default a sentence.</param>
+    void EnterNightTurn(DescState turn, JobID job, Action showChoice, IconState seatState = IconState.normal, Action<PlayerFace>? showToDead = null)
     {
         if (!Begin(turn))
             return;
@@ -28,7 +28,7 @@ partial class WolfPlayingComponent
 
             if (isOwner)
                 WakeUp(late);
-            SetIconState(self.is_dead && isOwner ? IconState.init : seats);
+            SetIconState(self.is_dead && isOwner ? IconState.init : seatState);
 
             if (isOwner && self.is_dead)
             {
@@ -37,28 +37,28 @@ partial class WolfPlayingComponent
             }
             else if (isOwner)
             {
-                act();
+                showChoice();
             }
             else if (room.PlayerInfo(job) is not { is_dead: false } holder)
             {
                 ComposeSingleLine($"wolf_txt_{job}_spectate_dead");
             }
-            else if (watch != null)
+            else if (showToDead != null)
             {
-                watch(Face(holder.uid));
+                showToDead(Face(holder.uid));
             }
             else
             {
                 ComposeSingleLine(new($"wolf_txt_{job}_spectate", Face(holder.uid)));
             }
         });
-        Call($"night_{job}_open");
-        WarnInTime();
+        NarrateWakeUp($"night_{job}_open");
+        NarrateWarning();
     }
 
     /// <summary>Its end.</summary>
     /// <param name="outcome">What the dead learn of it, with the player who has the role.</param>
-    void EnterNight_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
+    void EnterNightTurn_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
     {
         var isLate = IsLateForTurn;
         if (!Begin(end))
@@ -66,7 +66,7 @@ partial class WolfPlayingComponent
 
         if (!self.is_dead && self.job != job)
         {
-            SleepOn(END, isLate ? $"wolf_remote_{job}_start" : null);
+            KeepSleeping(END, isLate ? $"wolf_remote_{job}_start" : null);
         }
         else
         {
@@ -103,22 +103,22 @@ partial class WolfPlayingComponent
 
     /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
     /// <param name="text">What has stood there since the turn began, for who comes only now.</param>
-    void SleepOn(long end, string? text)
+    void KeepSleeping(long end, string? text)
     {
         if (text != null)
             TimeSlice(START, 0, late => Sleep(text, late));
         TimeSlice(end, status.next_state_extra_delay * .001f, late => Sleep(null, late));
     }
 
-    void WarnInTime()
+    void NarrateWarning()
     {
         if (!room.IsActionNoTimeLimit)
-            Narrate(START, room.TotalRoundTime * .001f - Warning, "night_5");
+            Narrate(START, room.TotalRoundTime * .001f - WarningTime, "night_5");
     }
 
     /// <summary>Lets the role choose somebody.</summary>
-    void ChoosePlayer(Func<PlayerInfo, bool> check, Action<PlayerInfo> chosen) =>
-        SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && check(info), chosen);
+    void ChoosePlayer(Func<PlayerInfo, bool> canChoose, Action<PlayerInfo> onChosen) =>
+        SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && canChoose(info), onChosen);
 
     /// <summary>The player has looked at somebody in this turn.</summary>
     bool hasLooked;
@@ -127,7 +127,7 @@ partial class WolfPlayingComponent
     /// Tells what a look has shown. The look counts as soon as the room knows of it, and only then comes the answer, so there is
     /// one a night; after a lost line it is there again. The turn ends when it is put away.
     /// </summary>
-    void Answer(PlayerInfo info, Sentence text, JobID verdict, Action putAway)
+    void ShowAnswer(PlayerInfo info, Sentence text, JobID verdict, Action onClosed)
     {
         if (hasLooked)
             return;
@@ -135,7 +135,7 @@ partial class WolfPlayingComponent
         ClearIconCallbacks();
         desc.HideAuxBtn();
         if (!room.selfPlayerAction.confirmed)
-            Tell(text, putAway, new Verdict(Face(info.uid), verdict));
+            ShowMessage(text, onClosed, new Verdict(Face(info.uid), verdict));
     }
 
     static bool HasActed(PlayerActionID id) => room.selfPlayerAction.id == id;

@@ -5,7 +5,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The vote of the day, and the run-off between those who were tied.</summary>
 partial class WolfPlayingComponent
 {
-    void AddPhases_Votes() => phases[StateID.day_resolve] = Debate(
+    void AddPhases_Votes() => phases[StateID.day_resolve] = CreateDebate(
         new(EnterState_Day_Resolve_Speak, EnterState_Day_Resolve_Speak_End),
         new(EnterState_Day_Resolve_Vote, EnterState_Day_Resolve_Vote_End));
 
@@ -31,9 +31,9 @@ partial class WolfPlayingComponent
     /// <summary>The player has been told that the vote counts.</summary>
     bool hasVoted;
 
-    void OfferVote(PlayerActionID vote, Func<PlayerInfo, bool> check)
+    void OfferVote(PlayerActionID vote, Func<PlayerInfo, bool> canChoose)
     {
-        SetIconCallback("wolf_txt_btn_vote_marker", check, info =>
+        SetIconCallback("wolf_txt_btn_vote_marker", canChoose, info =>
         {
             if (!info.is_dead)
             {
@@ -52,25 +52,25 @@ partial class WolfPlayingComponent
     void EnterState_Day_Resolve_Vote_End() => EnterVoteEnd(DescState.day_resolve_vote_end, IconState.day_resolve_end);
 
     /// <summary>The votes are counted before all eyes, and then it is said what follows from them.</summary>
-    void EnterVoteEnd(DescState end, IconState seats)
+    void EnterVoteEnd(DescState end, IconState seatState)
     {
         if (!Begin(end))
             return;
-        TimeSlice(END, 0, late => Count(animate: !late));
+        TimeSlice(END, 0, late => ShowVoteCount(animate: !late));
         TimeSlice(STEP, 0, late =>
         {
             if (!desc.ShowsGraph)
-                Count(animate: false);
-            SetIconState(seats);
+                ShowVoteCount(animate: false);
+            SetIconState(seatState);
 
-            if (Outcome(status.trigger?.next) is not var (one, two))
+            if (OutcomeTexts(status.trigger?.next) is not var (one, two))
                 return;
             var dead = VotedOut;
-            var picture = dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, fell: i => Fall(dead[i], late));
+            var picture = dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, onFell: i => ShowDeathAtSeat(dead[i], late));
             ComposeDoubleLinesOrGraph(one, two, picture);
         });
 
-        void Count(bool animate)
+        void ShowVoteCount(bool animate)
         {
             ComposeSingleLine("");
             if (status.trigger is { id: EventID.day_result or EventID.resolve_result } result)
@@ -78,13 +78,13 @@ partial class WolfPlayingComponent
         }
     }
 
-    static (Sentence One, Sentence Two)? Outcome(RoomEvent? outcome)
+    static (Sentence One, Sentence Two)? OutcomeTexts(RoomEvent? outcome)
     {
         switch (outcome?.id)
         {
             case EventID.day_kill or EventID.resolve_kill:
                 var text = outcome.id == EventID.day_kill ? "wolf_txt_day_vote_end" : "wolf_txt_day_resolve_end";
-                var dead = Faces(outcome.target);
+                var dead = ParseFaces(outcome.target);
                 return dead.Length < 2
                     ? (new($"{text}_1", dead), $"{text}_2")
                     : (new($"{text}_1_multiple", dead[0], dead[1..]), new($"{text}_2_multiple", dead[0]));
@@ -109,9 +109,9 @@ partial class WolfPlayingComponent
         {
             ShowSpeakTime();
             SetIconState(IconState.day_resolve_speak);
-            ComposeSpeech("wolf_txt_day_resolve_speak", [EndOfSpeech(PlayerActionID.resolve_speak_confirm)]);
+            ComposeSpeech("wolf_txt_day_resolve_speak", [CreateEndSpeechButton(PlayerActionID.resolve_speak_confirm)]);
         });
-        if (Seats(status.target).Order().First() != status.pid)
+        if (ParseSeats(status.target).Order().First() != status.pid)
             Narrate(START, 0, "day_speak_next");
     }
 

@@ -20,11 +20,11 @@ partial class WolfPlayingComponent
     /// The preference with the game for which this device has the narrator's volumes.
     /// The app may start anew in the middle of it.
     /// </summary>
-    const string HeardIn = "wolf_heard_in";
+    const string NarratorVolumesKey = "wolf_heard_in";
 
-    static string ThisGame => $"{room.ID}_{status.round}";
+    static string CurrentGame => $"{room.ID}_{status.round}";
 
-    static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
+    static bool HasNarratorVolumes => user.data.GetString(NarratorVolumesKey, "") == CurrentGame;
 
     /// <summary>
     /// Whichever device tells the story at one table does so at the volumes that were tried out,
@@ -32,45 +32,45 @@ partial class WolfPlayingComponent
     /// </summary>
     void StepVolumes()
     {
-        var tells = IsNarrator() || user.data.isTelling && user.audio.as_speech.IsPlaying;
-        if (tells == user.data.isTelling)
+        var isNarrating = UsesNarratorVolumes() || user.data.isNarrating && user.audio.as_speech.IsPlaying;
+        if (isNarrating == user.data.isNarrating)
             return;
-        if (tells && !IsTriedOut)
-            TakeVolumes(status.telling_bgm, status.telling_se);
-        user.data.isTelling = tells;
+        if (isNarrating && !HasNarratorVolumes)
+            SetNarratorVolumes(status.telling_bgm, status.telling_se);
+        user.data.isNarrating = isNarrating;
 
-        static bool IsNarrator()
+        static bool UsesNarratorVolumes()
         {
             if (isRemote)
                 return false;
             var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
-            return isBefore ? room.isHost && IsTriedOut : IsTelling;
+            return isBefore ? room.isHost && HasNarratorVolumes : IsNarrator;
         }
     }
 
-    static void TakeVolumes(float bgm, float se)
+    static void SetNarratorVolumes(float bgm, float se)
     {
-        user.data.SetString(HeardIn, ThisGame);
-        user.data.isTelling = true;
+        user.data.SetString(NarratorVolumesKey, CurrentGame);
+        user.data.isNarrating = true;
         user.data.bgm = bgm;
         user.data.se = se;
     }
 
     /// <summary>Everybody at the table hears this device.</summary>
-    bool isHeard;
+    bool isVolumeConfirmed;
 
     void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
 
     void EnterState_ChooseCard() => EnterWaiting(DescState.choose_card, IconState.normal);
 
-    void EnterWaiting(DescState next, IconState seats)
+    void EnterWaiting(DescState next, IconState seatState)
     {
         if (!Begin(next))
             return;
         TimeSlice(START, 0, _ =>
         {
             HideDay();
-            SetIconState(seats);
+            SetIconState(seatState);
         });
     }
 
@@ -81,11 +81,11 @@ partial class WolfPlayingComponent
             return;
         var seats = state == DescState.choose_seat;
         string[] missing = [.. room.d_playerInfos.Values.Where(IsMissing).Select(info => info.uid)];
-        var now = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
-        if (now == seatStatus)
+        var waitStatus = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
+        if (waitStatus == seatStatus)
             return;
 
-        seatStatus = now;
+        seatStatus = waitStatus;
         var text = seats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
         Sentence awaited = new($"{text}_player", missing.Select(Face));
 
@@ -95,19 +95,19 @@ partial class WolfPlayingComponent
         }
         else if (missing.Length > 0)
         {
-            ComposeSingleLine(awaited, Crew(3));
+            ComposeSingleLine(awaited, CreateWaitingCrew(3));
         }
         else if (!room.isHost)
         {
-            ComposeDoubleLines($"{text}_done", $"{text}_done_client", Crew(3));
+            ComposeDoubleLines($"{text}_done", $"{text}_done_client", CreateWaitingCrew(3));
         }
         else if (seats || isRemote)
         {
-            ComposeLineWithButtons($"{text}_done", [Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
+            ComposeLineWithButtons($"{text}_done", [CreateChoice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
         }
         else
         {
-            CheckVolume(Choice($"{text}_done_host", () =>
+            CheckVolume(CreateChoice($"{text}_done_host", () =>
             {
                 // For whoever may have to go on with the story.
                 status.telling_bgm = user.data.bgm;
@@ -128,33 +128,33 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>This device tells the story to people with their eyes closed: they must hear it before the night begins.</summary>
-    void CheckVolume(Button goOn)
+    void CheckVolume(Button continueButton)
     {
         // Once a game: after that it is up to the host.
-        if (!IsTriedOut)
+        if (!HasNarratorVolumes)
         {
-            TakeVolumes(1, 1);
-            isHeard = false;
+            SetNarratorVolumes(1, 1);
+            isVolumeConfirmed = false;
         }
-        goOn.Enabled = isHeard;
+        continueButton.Enabled = isVolumeConfirmed;
 
         var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64)
         {
             Label = { FontSize = Theme.Lead },
-            On = isHeard,
-            Changed = on => goOn.Enabled = isHeard = on,
+            IsOn = isVolumeConfirmed,
+            Changed = on => continueButton.Enabled = isVolumeConfirmed = on,
         };
-        ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row
+        ComposeLineWithButtons("Wolf_Playing_volume", [toggle, continueButton], new Row
         {
             Height = 110, Gap = 2 * Theme.PanelGap,
             Children =
             [
-                Volume("Wolf_Playing_volume_music", user.data.bgm, v => user.data.bgm = v),
-                Volume("Wolf_Playing_volume_sounds", user.data.se, v => user.data.se = v),
+                CreateSlider("Wolf_Playing_volume_music", user.data.bgm, v => user.data.bgm = v),
+                CreateSlider("Wolf_Playing_volume_sounds", user.data.se, v => user.data.se = v),
             ],
         });
 
-        static Column Volume(string key, float value, Action<float> changed) => new()
+        static Column CreateSlider(string key, float value, Action<float> changed) => new()
         {
             Gap = Theme.Gap2,
             Children =
@@ -173,12 +173,12 @@ partial class WolfPlayingComponent
     /// <summary>Whoever stands may sit down, and whoever sits may stand up.</summary>
     void OfferSeats()
     {
-        foreach (var (pid, tile) in d_players_idx)
+        foreach (var (pid, seat) in d_players_idx)
         {
             if (pid == self.pid)
-                tile.SetCallback(() => Sit(-1), caption: "wolf_txt_btn_leave_seat");
+                seat.SetCallback(() => Sit(-1), captionKey: "wolf_txt_btn_leave_seat");
             else
-                tile.SetCallback(self.pid == -1 && tile.uid.Length == 0 ? () => Sit(pid) : null);
+                seat.SetCallback(self.pid == -1 && seat.uid.Length == 0 ? () => Sit(pid) : null);
         }
 
         static void Sit(int pid) =>

@@ -24,9 +24,9 @@ partial class WolfPlayingComponent
     {
         if (!IsPoisoning)
         {
-            EnterNight(
+            EnterNightTurn(
                 DescState.night_witch, JobID.witch, ShowPotions,
-                seats: self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
+                seatState: self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
         }
     }
 
@@ -39,8 +39,8 @@ partial class WolfPlayingComponent
             : "wolf_txt_witch_killed_none";
         ComposeLineWithButtons(text,
         [
-            Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
-            Choice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1, icon: "potion"),
+            CreateChoice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
+            CreateChoice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1, icon: "potion"),
         ]);
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.witch_skip));
     }
@@ -49,7 +49,7 @@ partial class WolfPlayingComponent
     {
         if (status.day > 1 && victim == room.self_uid && !room.settings.b_allowWitchSelfSafeAfter1st)
         {
-            Tell("wolf_txt_witch_potion_self");
+            ShowMessage("wolf_txt_witch_potion_self");
         }
         else
         {
@@ -61,26 +61,26 @@ partial class WolfPlayingComponent
 
     void ChoosePoison()
     {
-        if (!TakesClick() || !Begin(DescState.night_witch_choose_poison))
+        if (!TryAcceptClick() || !Begin(DescState.night_witch_choose_poison))
             return;
         ShowActionTime();
-        WarnInTime();
+        NarrateWarning();
 
         ChoosePlayer(_ => true, info => Ask(
             new("wolf_txt_witch_poison_dialog", Face(info.uid)), "wolf_txt_witch_btn_poison",
             done => room.SetSelfPlayerAction(PlayerActionID.witch_kill, info.uid, done),
             harms: true));
-        ComposeLineWithButtons("wolf_txt_witch_poison_choose", [Choice("wolf_txt_btn_back", () =>
+        ComposeLineWithButtons("wolf_txt_witch_poison_choose", [CreateChoice("wolf_txt_btn_back", () =>
         {
-            if (!TakesClick() || !Begin(DescState.night_witch))
+            if (!TryAcceptClick() || !Begin(DescState.night_witch))
                 return;
             ShowActionTime();
-            WarnInTime();
+            NarrateWarning();
             ShowPotions();
         })]);
     }
 
-    void EnterState_NightWitch_End() => EnterNight_End(DescState.night_witch_end, JobID.witch, witch =>
+    void EnterState_NightWitch_End() => EnterNightTurn_End(DescState.night_witch_end, JobID.witch, witch =>
         room.RoomEvent(EventID.witch_heal, -1) is { } heal ? new("wolf_txt_witch_spectate_end_potion", witch, Face(heal.target))
         : room.RoomEvent(EventID.witch_kill, -1) is { } kill ? new("wolf_txt_witch_spectate_end_poison", witch, Face(kill.target))
         : new("wolf_txt_witch_spectate_end_skip", witch));

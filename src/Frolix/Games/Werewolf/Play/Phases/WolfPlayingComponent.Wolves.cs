@@ -44,7 +44,7 @@ partial class WolfPlayingComponent
         if (!Begin(DescState.night_wolf))
             return;
         SetIconState(IconState.normal);
-        Call("night_wolf_open");
+        NarrateWakeUp("night_wolf_open");
         TimeSlice(START, 0, late =>
         {
             if (!self.is_dead && !Helper.CanVoteWolf(self.job))
@@ -63,9 +63,9 @@ partial class WolfPlayingComponent
             SetIconCallback("wolf_txt_btn_vote_marker", info => !info.is_dead && Helper.CanWolfKill(info.job), VoteWolf);
             desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask(
                 "wolf_txt_vote_empty_confirm", "wolf_txt_btn_empty",
-                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, VoteItem.Nobody, done)));
+                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, VoteItem.NoVictim, done)));
         });
-        WarnInTime();
+        NarrateWarning();
     }
 
     /// <summary>The votes as they stand, and before them those that ended in a tie tonight.</summary>
@@ -90,7 +90,7 @@ partial class WolfPlayingComponent
             return;
         if (room.settings.b_preventSameNightKill && WasVictim(EventID.wolf_kill) | WasVictim(EventID.gargoyle_kill))
         {
-            Tell("wolf_txt_wolf_prevent_same_night_kill");
+            ShowMessage("wolf_txt_wolf_prevent_same_night_kill");
         }
         else
         {
@@ -119,7 +119,7 @@ partial class WolfPlayingComponent
         Narrate(STEP, status.next_state_extra_delay * .001f, "night_wolf_close");
         if (!self.is_dead && !Helper.CanVoteWolf(self.job))
         {
-            SleepOn(STEP, isLate ? "wolf_remote_wolf_start" : null);
+            KeepSleeping(STEP, isLate ? "wolf_remote_wolf_start" : null);
             return;
         }
 
@@ -129,7 +129,7 @@ partial class WolfPlayingComponent
             {
                 ComposeSingleLineOrGraph(kill.target switch
                 {
-                    VoteItem.Nobody => "wolf_txt_wolf_voted_empty",
+                    VoteItem.NoVictim => "wolf_txt_wolf_voted_empty",
                     { Length: > 0 } uid => new Sentence("wolf_txt_wolf_voted", Face(uid)),
                     _ => "wolf_txt_wolf_forfeit",
                 });

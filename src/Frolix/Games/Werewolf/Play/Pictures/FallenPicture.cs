@@ -10,39 +10,39 @@ sealed class FallenPicture : Widget
     const float Gap = 64;
 
     /// <summary>Seconds until the first face is seen that nobody knows yet, and the most that all of them take.</summary>
-    const float Suspense = .9f, Longest = 4.4f;
+    const float RevealDelay = .9f, MaxTotalTime = 4.4f;
 
     /// <summary>So many have room one above the other.</summary>
-    const int Most = 2;
+    const int MaxStackedPortraits = 2;
 
     readonly Portrait[] portraits;
-    readonly bool secret;
-    float time;
+    readonly bool isSecret;
+    float elapsed;
 
-    /// <param name="settled">They have been dead for a while.</param>
-    /// <param name="secret">It is told only now who they are.</param>
-    /// <param name="turned">Gets the place in the list of each whom nobody knew, when the face is seen.</param>
-    /// <param name="fell">Gets the place in the list of each whose light goes out.</param>
+    /// <param name="isFinished">They have been dead for a while.</param>
+    /// <param name="isSecret">It is told only now who they are.</param>
+    /// <param name="onTurned">Gets the place in the list of each whom nobody knew, when the face is seen.</param>
+    /// <param name="onFell">Gets the place in the list of each whose light goes out.</param>
     public FallenPicture(
-        IReadOnlyList<PlayerFace> players, bool settled, bool secret = false,
-        Action<int>? turned = null, Action<int>? fell = null)
+        IReadOnlyList<PlayerFace> players, bool isFinished, bool isSecret = false,
+        Action<int>? onTurned = null, Action<int>? onFell = null)
     {
-        this.secret = secret;
-        IsRow = players.Count > Most;
-        Height = Portrait.Face + 24 + (IsRow ? Portrait.NameHeight : 0);
+        this.isSecret = isSecret;
+        IsRow = players.Count > MaxStackedPortraits;
+        Height = Portrait.FaceSize + 24 + (IsRow ? Portrait.NameHeight : 0);
         Bleed = new Edges(60);
         Anchor = IsRow ? Anchor.Bottom : Anchor.Left;
 
-        portraits = [.. players.Select((player, i) => new Portrait(player, secret, named: IsRow)
+        portraits = [.. players.Select((player, i) => new Portrait(player, isSecret, hasName: IsRow)
         {
-            Turned = () => turned?.Invoke(i),
-            Fell = () => fell?.Invoke(i),
+            Turned = () => onTurned?.Invoke(i),
+            Fell = () => onFell?.Invoke(i),
         })];
         foreach (var portrait in portraits)
             Add(portrait);
         Add(new WhenShown(() =>
         {
-            time = settled ? float.MaxValue : 0;
+            elapsed = isFinished ? float.MaxValue : 0;
             Pose();
             StartAnimating();
         }));
@@ -52,23 +52,23 @@ sealed class FallenPicture : Widget
     public bool IsRow { get; }
 
     /// <summary>Seconds from one to the next.</summary>
-    float Apart => Math.Min(secret ? 1.5f : .45f, (Longest - portraits[0].Length) / Math.Max(1, portraits.Length - 1));
+    float PortraitInterval => Math.Min(isSecret ? 1.5f : .45f, (MaxTotalTime - portraits[0].TotalTime) / Math.Max(1, portraits.Length - 1));
 
     protected override bool IsDrawn => false;
 
-    protected override Vector2 MeasureContent() => new(portraits.Length * (Portrait.Face + Gap), Height);
+    protected override Vector2 MeasureContent() => new(portraits.Length * (Portrait.FaceSize + Gap), Height);
 
     protected override bool Animate(float seconds)
     {
-        time += seconds;
+        elapsed += seconds;
         Pose();
-        return time < Suspense + Apart * (portraits.Length - 1) + portraits[0].Length;
+        return elapsed < RevealDelay + PortraitInterval * (portraits.Length - 1) + portraits[0].TotalTime;
     }
 
     void Pose()
     {
         for (var i = 0; i < portraits.Length; i++)
-            portraits[i].Pose(time - (secret ? Suspense : 0) - i * Apart);
+            portraits[i].Pose(elapsed - (isSecret ? RevealDelay : 0) - i * PortraitInterval);
     }
 
     protected override void ArrangeChildren()
@@ -76,13 +76,13 @@ sealed class FallenPicture : Widget
         // There is room for all of them.
         var zoom = IsRow
             ? Math.Min(1, Size.X / Measure().X)
-            : Math.Min(Size.X / (Portrait.Face + 36), Size.Y / (portraits.Length * (Portrait.Face + 36)));
+            : Math.Min(Size.X / (Portrait.FaceSize + 36), Size.Y / (portraits.Length * (Portrait.FaceSize + 36)));
         for (var i = 0; i < portraits.Length; i++)
         {
-            var along = i - (portraits.Length - 1) / 2f;
-            var place = IsRow ? new Vector2(along * (Portrait.Face + Gap), 0) : new Vector2(0, -along * (Portrait.Face + 36));
+            var offset = i - (portraits.Length - 1) / 2f;
+            var position = IsRow ? new Vector2(offset * (Portrait.FaceSize + Gap), 0) : new Vector2(0, -offset * (Portrait.FaceSize + 36));
             portraits[i].Zoom = zoom;
-            PlaceChild(portraits[i], zoom * place, portraits[i].Measure());
+            PlaceChild(portraits[i], zoom * position, portraits[i].Measure());
         }
     }
 }

@@ -12,27 +12,27 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Finale : Widget
 {
-    const float Length = 7, Apart = .13f, Said = 1.1f;
-    const float Texts = 300;
+    const float ShownTime = 7, WinnerInterval = .13f, TitleDelay = 1.1f;
+    const float TextsHeight = 300;
 
     readonly UIAdvLabel title = new()
     {
         FontSize = Theme.Mega, Heavy = true,
-        effectList = UIAdvLabel.Triumph(Theme.Game("werewolf")),
+        effectList = UIAdvLabel.WinnerEffects(Theme.Game("werewolf")),
     };
     readonly Label reason = new() { FontSize = Theme.H2, Heavy = true };
     readonly Confetti confetti = new();
     readonly Panel winners = new();
-    SKColor light;
-    float time;
-    bool isSaid;
+    SKColor lightColour;
+    float elapsed;
+    bool isTitleShown;
 
     public Finale()
     {
         Anchor = Anchor.Fill;
         Touchable = true;
         Bleed = new Edges(600);
-        Tapped = () => time = Math.Max(time, Length);
+        Tapped = () => elapsed = Math.Max(elapsed, ShownTime);
         foreach (var part in (Widget[])[confetti, winners, title, reason])
             Add(part);
     }
@@ -40,15 +40,15 @@ sealed class Finale : Widget
     /// <summary>Runs when it is over.</summary>
     public Action? Ended { get; set; }
 
-    /// <param name="light">What the winners stand in.</param>
+    /// <param name="lightColour">What the winners stand in.</param>
     /// <param name="key">Key of who has won; with an ending for why.</param>
-    public void Begin(SKColor light, string key, IEnumerable<Wolf.PlayerInfo> players)
+    public void Begin(SKColor lightColour, string key, IEnumerable<Wolf.PlayerInfo> players)
     {
-        this.light = light;
+        this.lightColour = lightColour;
         title.Key = key;
         reason.Key = key + "_why";
-        time = 0;
-        isSaid = false;
+        elapsed = 0;
+        isTitleShown = false;
         title.Alpha = reason.Alpha = 0;
 
         winners.Clear();
@@ -61,22 +61,22 @@ sealed class Finale : Widget
 
     protected override bool Animate(float seconds)
     {
-        time += seconds;
+        elapsed += seconds;
         Redraw();
         var i = 0;
         foreach (var winner in winners.Children.OfType<Winner>())
-            winner.Pose(time - .3f - Apart * i++);
+            winner.Pose(elapsed - .3f - WinnerInterval * i++);
 
-        if (time > Said && !isSaid)
+        if (elapsed > TitleDelay && !isTitleShown)
         {
-            isSaid = true;
+            isTitleShown = true;
             confetti.Burst();
             Tween.Pop(title, .6f, Motion.Show).Play();
             Tween.Fade(title, 0, 1, Motion.Quick).Play();
             Tween.Fade(reason, 0, 1, Motion.Move, Motion.Show).Play();
         }
 
-        if (time < Length)
+        if (elapsed < ShownTime)
             return true;
         Ended?.Invoke();
         return false;
@@ -85,44 +85,44 @@ sealed class Finale : Widget
     protected override void ArrangeChildren()
     {
         PlaceChild(confetti, default, Size);
-        PlaceChild(title, new Vector2(0, Texts - 100 - Size.Y / 2), new Vector2(Size.X, Theme.Mega * 1.3f));
+        PlaceChild(title, new Vector2(0, TextsHeight - 100 - Size.Y / 2), new Vector2(Size.X, Theme.Mega * 1.3f));
         PlaceChild(reason, new Vector2(0, 70 - Size.Y / 2), new Vector2(Size.X, Theme.H2 * 1.45f));
 
-        var area = new Vector2(Size.X, Size.Y - Texts);
-        PlaceChild(winners, new Vector2(0, Texts / 2), area);
+        var area = new Vector2(Size.X, Size.Y - TextsHeight);
+        PlaceChild(winners, new Vector2(0, TextsHeight / 2), area);
 
-        var rows = Enumerable.Range(1, 3).MaxBy(rows => Winner.Figure(Cell(rows)));
-        var inRow = InRow(rows);
-        var size = Cell(rows);
+        var rows = Enumerable.Range(1, 3).MaxBy(rows => Winner.FigureWidthIn(CellSize(rows)));
+        var columnCount = WinnersPerRow(rows);
+        var size = CellSize(rows);
         for (var i = 0; i < winners.Children.Count; i++)
         {
-            var row = i / inRow;
-            var across = Math.Min(inRow, winners.Children.Count - row * inRow);
-            var place = new Vector2((i % inRow - (across - 1) / 2f) * size.X, ((rows - 1) / 2f - row) * size.Y);
-            PlaceChild((Widget)winners.Children[i], place, size);
+            var row = i / columnCount;
+            var winnersInThisRow = Math.Min(columnCount, winners.Children.Count - row * columnCount);
+            var position = new Vector2((i % columnCount - (winnersInThisRow - 1) / 2f) * size.X, ((rows - 1) / 2f - row) * size.Y);
+            PlaceChild((Widget)winners.Children[i], position, size);
         }
 
-        int InRow(int rows) => Math.Max(1, (winners.Children.Count + rows - 1) / rows);
+        int WinnersPerRow(int rows) => Math.Max(1, (winners.Children.Count + rows - 1) / rows);
 
-        Vector2 Cell(int rows) => Vector2.Min(new(area.X / InRow(rows), area.Y / rows), new(420, 540));
+        Vector2 CellSize(int rows) => Vector2.Min(new(area.X / WinnersPerRow(rows), area.Y / rows), new(420, 540));
     }
 
     /// <summary>Beams of light turn behind the stage.</summary>
     protected override void Draw(Painter p)
     {
-        const int beams = 9;
-        float x = Size.X / 2, y = (Size.Y - Texts) * .55f;
-        var reach = Size.X;
-        var came = Math.Clamp(time / Motion.Show, 0, 1);
-        p.Glow(x, y, 900, light, .4f * came);
-        for (var i = 0; i < beams; i++)
+        const int beamCount = 9;
+        float x = Size.X / 2, y = (Size.Y - TextsHeight) * .55f;
+        var beamLength = Size.X;
+        var showProgress = Math.Clamp(elapsed / Motion.Show, 0, 1);
+        p.Glow(x, y, 900, lightColour, .4f * showProgress);
+        for (var i = 0; i < beamCount; i++)
         {
-            var from = time * .09f + i * MathF.Tau / beams;
-            var wide = MathF.Tau / beams * .42f * came;
+            var beamAngle = elapsed * .09f + i * MathF.Tau / beamCount;
+            var beamWidth = MathF.Tau / beamCount * .42f * showProgress;
             using var beam = new SKPathBuilder();
             beam.MoveTo(x, y);
-            beam.LineTo(x + reach * MathF.Cos(from), y + reach * MathF.Sin(from));
-            beam.LineTo(x + reach * MathF.Cos(from + wide), y + reach * MathF.Sin(from + wide));
+            beam.LineTo(x + beamLength * MathF.Cos(beamAngle), y + beamLength * MathF.Sin(beamAngle));
+            beam.LineTo(x + beamLength * MathF.Cos(beamAngle + beamWidth), y + beamLength * MathF.Sin(beamAngle + beamWidth));
             beam.Close();
             using var path = beam.Detach();
             p.Path(path, Colours.Fade(Theme.Light, .07f));
@@ -132,51 +132,51 @@ sealed class Finale : Widget
     /// <summary>A player in costume, who rises from below the stage.</summary>
     sealed class Winner : Widget
     {
-        const float NameHeight = 62, Hop = 26;
-        const float Shape = 300f / 280;
+        const float NameHeight = 62, JumpHeight = 26;
+        const float HeightPerWidth = 300f / 280;
         readonly string role;
-        readonly bool lives;
-        readonly Label name;
-        float time;
+        readonly bool isAlive;
+        readonly Label nameLabel;
+        float elapsed;
 
         public Winner(Wolf.PlayerInfo info)
         {
-            role = "role/" + RolePictures.Face(info.job);
-            lives = !info.is_dead;
+            role = "role/" + RolePictures.NameOf(info.job);
+            isAlive = !info.is_dead;
             Bleed = new Edges(60);
-            Add(name = new Label
+            Add(nameLabel = new Label
             {
                 Text = user.room.Player(info.uid).name,
-                FontSize = Theme.Lead, Heavy = true, MayBeCut = true, Alpha = 0,
+                FontSize = Theme.Lead, Heavy = true, AllowsTruncation = true, Alpha = 0,
             });
         }
 
         /// <summary>How wide somebody is in a place of this size.</summary>
-        public static float Figure(Vector2 size) => Math.Min(size.X * .94f, (size.Y - NameHeight - 44) / Shape);
+        public static float FigureWidthIn(Vector2 size) => Math.Min(size.X * .94f, (size.Y - NameHeight - 44) / HeightPerWidth);
 
-        public void Pose(float time)
+        public void Pose(float elapsed)
         {
-            this.time = time;
-            name.Alpha = Math.Clamp(time * 4 - 1, 0, 1);
+            this.elapsed = elapsed;
+            nameLabel.Alpha = Math.Clamp(elapsed * 4 - 1, 0, 1);
             Redraw();
         }
 
         protected override void ArrangeChildren() =>
-            PlaceChild(name, new Vector2(0, NameHeight / 2 - Size.Y / 2), new Vector2(Size.X - 16, NameHeight));
+            PlaceChild(nameLabel, new Vector2(0, NameHeight / 2 - Size.Y / 2), new Vector2(Size.X - 16, NameHeight));
 
         protected override void Draw(Painter p)
         {
-            var foot = Size.Y - NameHeight - 14;
-            float wide = Figure(Size), high = wide * Shape;
+            var floorY = Size.Y - NameHeight - 14;
+            float width = FigureWidthIn(Size), height = width * HeightPerWidth;
             // Everybody stands behind the counter. Those who have lived to see it jump for joy.
-            var jump = lives ? Hop * MathF.Abs(MathF.Sin(Math.Max(0, time - 1) * 5)) : 0;
-            var came = Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1));
-            var place = SKRect.Create((Size.X - wide) / 2, foot + Hop - high * came - jump, wide, high);
+            var jump = isAlive ? JumpHeight * MathF.Abs(MathF.Sin(Math.Max(0, elapsed - 1) * 5)) : 0;
+            var riseProgress = Ease.Pop(Math.Clamp(elapsed / Motion.Scene, 0, 1));
+            var place = SKRect.Create((Size.X - width) / 2, floorY + JumpHeight - height * riseProgress - jump, width, height);
 
-            p.Box(-1, foot, Size.X + 2, 14, 0, Theme.Yolk);
+            p.Box(-1, floorY, Size.X + 2, 14, 0, Theme.Yolk);
             p.Canvas.Save();
-            p.Canvas.ClipRect(SKRect.Create(-60, -60, Size.X + 120, foot + 60));
-            p.Rim(role, place, Framework.Figure.Rim, Theme.Paper, gliding: true);
+            p.Canvas.ClipRect(SKRect.Create(-60, -60, Size.X + 120, floorY + 60));
+            p.Rim(role, place, Framework.Figure.RimWidth, Theme.Paper, gliding: true);
             p.Art(role, place, gliding: true);
             p.Canvas.Restore();
         }

@@ -10,106 +10,106 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Portrait : Widget
 {
-    public const float Face = 210, NameHeight = 62;
+    public const float FaceSize = 210, NameHeight = 62;
 
-    const float Skull = 84;
-    const float Turning = .4f, Alive = .8f;
+    const float SkullSize = 84;
+    const float FlipTime = .4f, AliveTime = .8f;
 
     readonly SeatFace face;
     readonly Badge skull;
-    readonly Label? name;
-    readonly bool secret;
+    readonly Label? nameLabel;
+    readonly bool isSecret;
     bool isTurned, isDead;
 
-    /// <param name="secret">It is told only now who they are.</param>
-    /// <param name="named">Their name comes with the face.</param>
-    public Portrait(PlayerFace player, bool secret, bool named)
+    /// <param name="isSecret">It is told only now who they are.</param>
+    /// <param name="hasName">Their name comes with the face.</param>
+    public Portrait(PlayerFace player, bool isSecret, bool hasName)
     {
-        this.secret = secret;
+        this.isSecret = isSecret;
         Bleed = new Edges(60);
-        Add(face = new SeatFace(player, Face));
-        Add(skull = new Badge(Skull) { Icon = "dead", Fill = Theme.Ink });
-        if (named)
-            Add(name = new SurfaceLabel { Text = player.Name, FontSize = Theme.Lead, Heavy = true, MayBeCut = true });
-        isTurned = !secret;
+        Add(face = new SeatFace(player, FaceSize));
+        Add(skull = new Badge(SkullSize) { Icon = "dead", Fill = Theme.Ink });
+        if (hasName)
+            Add(nameLabel = new SurfaceLabel { Text = player.Name, FontSize = Theme.Lead, Heavy = true, AllowsTruncation = true });
+        isTurned = !isSecret;
     }
 
     /// <summary>Seconds until all is known.</summary>
-    public float Length => (secret ? Turning : 0) + Alive + Motion.Scene;
+    public float TotalTime => (isSecret ? FlipTime : 0) + AliveTime + Motion.Scene;
 
     /// <summary>Runs when the face is seen, and when the light goes out.</summary>
     public Action? Turned, Fell;
 
-    /// <param name="time">Seconds since its turn came; negative before that.</param>
-    public void Pose(float time)
+    /// <param name="elapsed">Seconds since its turn came; negative before that.</param>
+    public void Pose(float elapsed)
     {
         Redraw();
-        if (secret)
+        if (isSecret)
         {
-            var turn = Math.Clamp(time / Turning, 0, 1);
-            face.Scale = Motion.Turn(turn);
-            if (turn >= .5f && !isTurned)
+            var flipProgress = Math.Clamp(elapsed / FlipTime, 0, 1);
+            face.Scale = Motion.FlipScale(flipProgress);
+            if (flipProgress >= .5f && !isTurned)
             {
                 isTurned = true;
                 Turned?.Invoke();
             }
-            if (name != null)
-                name.Alpha = Math.Clamp(turn * 4 - 3, 0, 1);
-            time -= Turning;
+            if (nameLabel != null)
+                nameLabel.Alpha = Math.Clamp(flipProgress * 4 - 3, 0, 1);
+            elapsed -= FlipTime;
         }
         else
         {
-            var came = Math.Clamp(time / Motion.Scene, 0, 1);
-            face.Alpha = Math.Min(1, came * 3);
-            face.Zoom = Ease.Pop(came);
+            var showProgress = Math.Clamp(elapsed / Motion.Scene, 0, 1);
+            face.Alpha = Math.Min(1, showProgress * 3);
+            face.Zoom = Ease.Pop(showProgress);
         }
 
-        Light = isTurned
-            ? Math.Clamp((time + Turning) / Motion.Scene, 0, 1) * (1 - Math.Clamp((time - Alive) / Motion.Quick, 0, 1))
+        LightStrength = isTurned
+            ? Math.Clamp((elapsed + FlipTime) / Motion.Scene, 0, 1) * (1 - Math.Clamp((elapsed - AliveTime) / Motion.Quick, 0, 1))
             : 0;
 
-        var went = Math.Clamp((time - Alive) / Motion.Scene, 0, 1);
-        if (went > 0 && !isDead)
+        var deathProgress = Math.Clamp((elapsed - AliveTime) / Motion.Scene, 0, 1);
+        if (deathProgress > 0 && !isDead)
         {
-            face.Avatar.Grey = true;
+            face.Avatar.IsGrey = true;
             isDead = true;
             Fell?.Invoke();
         }
 
         // The blow shakes it.
-        face.Rotation = went is > 0 and < 1 ? 7 * (1 - went) * MathF.Sin(went * 14) : 0;
-        skull.Alpha = Math.Min(1, went * 4);
-        skull.Zoom = 2.4f - 1.4f * Ease.Out(went);
+        face.Rotation = deathProgress is > 0 and < 1 ? 7 * (1 - deathProgress) * MathF.Sin(deathProgress * 14) : 0;
+        skull.Alpha = Math.Min(1, deathProgress * 4);
+        skull.Zoom = 2.4f - 1.4f * Ease.Out(deathProgress);
         face.Visible = isTurned;
     }
 
-    float Light { get; set; }
+    float LightStrength { get; set; }
 
-    protected override Vector2 MeasureContent() => new(Face, Face + (name == null ? 0 : NameHeight));
+    protected override Vector2 MeasureContent() => new(FaceSize, FaceSize + (nameLabel == null ? 0 : NameHeight));
 
     protected override void ArrangeChildren()
     {
-        var middle = name == null ? 0 : NameHeight / 2;
-        PlaceChild(face, new Vector2(0, middle), new Vector2(Face));
-        PlaceChild(skull, new Vector2(Face / 2 - 16, middle + 16 - Face / 2), new Vector2(Skull));
-        if (name != null)
-            PlaceChild(name, new Vector2(0, middle - Face / 2 - 36), new Vector2(Face + 56, 56));
+        var middle = nameLabel == null ? 0 : NameHeight / 2;
+        PlaceChild(face, new Vector2(0, middle), new Vector2(FaceSize));
+        PlaceChild(skull, new Vector2(FaceSize / 2 - 16, middle + 16 - FaceSize / 2), new Vector2(SkullSize));
+        if (nameLabel != null)
+            PlaceChild(nameLabel, new Vector2(0, middle - FaceSize / 2 - 36), new Vector2(FaceSize + 56, 56));
     }
 
     protected override void Draw(Painter p)
     {
-        float x = Size.X / 2, y = Face / 2;
-        if (Light > 0)
-            p.Glow(x, y, Face, Theme.Yolk, .6f * Light);
+        float x = Size.X / 2, y = FaceSize / 2;
+        if (LightStrength > 0)
+            p.Glow(x, y, FaceSize, Theme.Yolk, .6f * LightStrength);
         if (isTurned)
             return;
 
-        var wide = Face * face.Scale.X;
-        p.Box(x - wide / 2, 0, wide, Face, Face * .24f, Theme.Ink);
+        var width = FaceSize * face.Scale.X;
+        p.Box(x - width / 2, 0, width, FaceSize, FaceSize * .24f, Theme.Ink);
         p.Canvas.Save();
         p.Canvas.Translate(x, y);
         p.Canvas.Scale(face.Scale.X, 1);
-        p.Icon("help", 0, 0, Face * .5f, Theme.Yolk);
+        p.Icon("help", 0, 0, FaceSize * .5f, Theme.Yolk);
         p.Canvas.Restore();
     }
 }

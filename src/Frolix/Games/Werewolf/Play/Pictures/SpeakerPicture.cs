@@ -8,10 +8,10 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Whoever has the floor, large enough for the whole table, in a ring that shrinks with the time left.</summary>
 sealed class SpeakerPicture : Widget
 {
-    const float Thick = 16;
+    const float RingWidth = 16;
     readonly SeatFace face;
     readonly TimerChip timer = new(52) { Active = false };
-    float left = 1;
+    float timeFraction = 1;
 
     public SpeakerPicture(PlayerFace player)
     {
@@ -24,13 +24,13 @@ sealed class SpeakerPicture : Widget
     }
 
     /// <param name="milliseconds">What is left; null without a limit.</param>
-    /// <param name="share">The same as a part of the whole.</param>
-    public void ShowTime(long? milliseconds, float share)
+    /// <param name="fraction">The same as a part of the whole.</param>
+    public void ShowTime(long? milliseconds, float fraction)
     {
         timer.Active = milliseconds != null;
         timer.Seconds = (int)Math.Ceiling((milliseconds ?? 0) / 1000.0);
         // A few steps a second look smooth, and leave the machine in peace.
-        Show(ref left, MathF.Round(Math.Clamp(share, 0, 1) * 400) / 400);
+        SetAndRedraw(ref timeFraction, MathF.Round(Math.Clamp(fraction, 0, 1) * 400) / 400);
     }
 
     protected override void ArrangeChildren()
@@ -42,8 +42,8 @@ sealed class SpeakerPicture : Widget
     protected override void Draw(Painter p)
     {
         float x = Size.X / 2, y = Size.Y / 2 - (timer.Active ? 20 : 0);
-        var r = 135 + 4 + Thick / 2;
-        p.Ring(x, y, r, Theme.HueOf(this).IsNight ? Theme.Veil : Theme.Paper2, Thick);
-        p.Canvas.DrawArc(SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * left, useCenter: false, p.Line(Theme.Yolk, Thick));
+        var r = 135 + 4 + RingWidth / 2;
+        p.Ring(x, y, r, Theme.HueOf(this).IsNight ? Theme.Veil : Theme.Paper2, RingWidth);
+        p.Canvas.DrawArc(SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * timeFraction, useCenter: false, p.StrokePaint(Theme.Yolk, RingWidth));
     }
 }

@@ -6,8 +6,8 @@ namespace Frolix.Games.Werewolf;
 /// <summary>A lamp for each who may vote, in one line. Those who have voted shine.</summary>
 sealed class VoteLamps : Widget
 {
-    const float Gap = 16, Largest = 120;
-    readonly Row row = new() { Gap = Gap };
+    const float LampGap = 16, LampSize = 120;
+    readonly Row row = new() { Gap = LampGap };
 
     public VoteLamps()
     {
@@ -29,11 +29,11 @@ sealed class VoteLamps : Widget
         {
             row.Clear();
             for (var i = 0; i < voted.Count; i++)
-                row.Add(new Lamp(Largest));
+                row.Add(new Lamp(LampSize));
             Relayout();
         }
 
         for (var i = 0; i < voted.Count; i++)
-            ((Lamp)row.Children[i]).On = voted[i];
+            ((Lamp)row.Children[i]).IsOn = voted[i];
     }
 }

@@ -1,0 +1,56 @@
+namespace Frolix.Engine;
+
+/// <summary>What writer and reader remember of each macroblock, as those beside it are written by it.</summary>
+sealed class MacroblockGrid(int columns, int rows)
+{
+    readonly MotionVector[] motionVectors = new MotionVector[columns * rows];
+
+    /// <summary>How many values each 4 × 4 block holds: brightness, blue, red.</summary>
+    readonly byte[][] coefficientCounts = [new byte[columns * rows * 16], new byte[columns * rows * 4], new byte[columns * rows * 4]];
+
+    public int Columns => columns;
+
+    public int Rows => rows;
+
+    public ref MotionVector this[int column, int row] => ref motionVectors[row * columns + column];
+
+    /// <summary>The macroblocks that were written before, at the left, above, and above at the right (else left).</summary>
+    /// <param name="firstRow">Nothing above it counts.</param>
+    public (MotionVector Left, MotionVector Top, MotionVector Corner) NeighboursOf(int column, int row, int firstRow)
+    {
+        bool hasLeft = column > 0, hasTop = row > firstRow;
+        var left = hasLeft ? this[column - 1, row] : MotionVector.Unavailable;
+        var top = hasTop ? this[column, row - 1] : MotionVector.Unavailable;
+        var corner = !hasTop ? MotionVector.Unavailable
+            : column < columns - 1 ? this[column + 1, row - 1]
+            : hasLeft ? this[column - 1, row - 1]
+            : MotionVector.Unavailable;
+        return (left, top, corner);
+    }
+
+    /// <param name="plane">0 brightness, 1 blue, 2 red.</param>
+    /// <param name="x">In blocks.</param>
+    public ref byte CoefficientCount(int plane, int x, int y) => ref coefficientCounts[plane][y * BlocksPerRow(plane) + x];
+
+    /// <summary>The table by which a block's number of values is written.</summary>
+    public int TokenTableFor(int plane, int x, int y, bool hasLeft, bool hasTop)
+    {
+        var left = hasLeft ? CoefficientCount(plane, x - 1, y) : 0;
+        var top = hasTop ? CoefficientCount(plane, x, y - 1) : 0;
+        var expected = hasLeft && hasTop ? left + top + 1 >> 1 : left + top;
+        return expected switch { < 2 => 0, < 4 => 1, < 8 => 2, _ => 3 };
+    }
+
+    /// <summary>Notes that a macroblock holds no values.</summary>
+    public void ClearCounts(int column, int row)
+    {
+        for (var plane = 0; plane < 3; plane++)
+        {
+            var size = plane == 0 ? 4 : 2;
+            for (var i = 0; i < size; i++)
+                coefficientCounts[plane].AsSpan((row * size + i) * BlocksPerRow(plane) + column * size, size).Clear();
+        }
+    }
+
+    int BlocksPerRow(int plane) => plane == 0 ? columns * 4 : columns * 2;
+}

@@ -1,0 +1,40 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>
+/// Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.
+/// </summary>
+sealed class ButtonTapper(string name) : Component
+{
+    /// <summary>What it still waits for.</summary>
+    public string ButtonName => name;
+
+    /// <param name="name">The button's text key or icon.</param>
+    public static void Tap(string name)
+    {
+        if (Find(name) is { } button)
+            button.Btn.clicked();
+        else
+            Platform.Current.Scene.Root.Add(new SceneObject { Components = [new ButtonTapper(name)] });
+    }
+
+    /// <summary>A button that is there.</summary>
+    public static ScreenButton FindButton(string name) =>
+        Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
+
+    static ScreenButton? Find(string name) =>
+        Platform.Current.Scene.Root.Tree().OfType<ScreenButton>().FirstOrDefault(b => b.IsActive && HasName(b, name));
+
+    static bool HasName(ScreenButton button, string name) =>
+        button is IconButton icon ? icon.Icon == name : button is ICaptioned text && text.Key == name;
+
+    protected override void OnStep()
+    {
+        if (Find(name) is not { } button)
+            return;
+        Object.Destroy();
+        button.Btn.clicked();
+    }
+}

@@ -1,0 +1,138 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A member of the crew says a line that goes away by itself: "Copied", "The host is back".</summary>
+public sealed class Toast : Widget, ICaptioned
+{
+    const float FaceSize = 72, Padding = 16, WidthWithoutText = FaceSize + 5.5f * Padding, MinTextWidth = 500;
+    readonly Avatar face;
+    readonly double shownTime;
+    float showProgress, coveredWidth;
+    double elapsed;
+
+    /// <summary>The header that it stands in, as that was then.</summary>
+    (TopBar, (float, float, float), float) coveredTitle;
+
+    Toast(AvatarLook speaker, double shownTime)
+    {
+        this.shownTime = shownTime;
+        Name = nameof(Toast);
+        Anchor = Anchor.Top;
+        Y = -Theme.ContentTop + 16;
+        Bleed = new Edges(10, 30, 10, Theme.PanelLedgeHeight);
+        FadesAsOne = true;
+        Touchable = true;
+        Tapped = () => elapsed = double.PositiveInfinity;
+
+        Add(face = new Avatar(FaceSize) { Look = speaker, Anchor = Anchor.Left, X = Padding });
+        var availableWidth = Platform.Current.Scene.Width - FaceSize - 8 * Padding;
+        Add(Label = new Label
+        {
+            FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left,
+            MaxLines = availableWidth < 1000 ? 3 : 2, MaxWidth = Math.Min(1000, availableWidth),
+        });
+        Add(new WhenShown(StartAnimating));
+    }
+
+    public Label Label { get; }
+
+    /// <summary>The player whom the line is about, in place of the crew.</summary>
+    public PlayerFace Player
+    {
+        set
+        {
+            face.Look = value.Look;
+            face.Photo = value.Photo;
+        }
+    }
+
+    /// <summary>Sends the note away early, when what it says no longer matters.</summary>
+    public Func<bool>? HideWhen { get; set; }
+
+    public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is Toast);
+
+    /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
+    void CoverTitleOf(TopBar top, Scene scene)
+    {
+        var (left, end, maxEnd) = top.TitleArea;
+        // In a narrow window a header is smaller than the scene.
+        Zoom = top.ToWorld(Vector2.UnitX).X - top.ToWorld(Vector2.Zero).X;
+        coveredWidth = (end - left) / Zoom + 2 * Padding;
+        Label.MaxWidth = Math.Max(MinTextWidth, (maxEnd - left) / Zoom - WidthWithoutText);
+        Label.MaxLines = Label.MaxWidth < 700 ? 3 : 2;
+
+        // It shrinks towards its middle.
+        var shrinkage = MeasureContent() * (1 - Zoom) / 2;
+        Anchor = Anchor.TopLeft;
+        X = left - Padding * Zoom + scene.Width / 2 - shrinkage.X;
+        Y = shrinkage.Y - 8 * Zoom;
+    }
+
+    /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
+    /// <returns>The note, for who can say more of it.</returns>
+    public static Toast Show(string key, params object?[] arguments) => ShowText(new Label(key) { Arguments = arguments }.Text);
+
+    /// <summary>Shows a line that is not in the text table.</summary>
+    public static Toast ShowText(string text)
+    {
+        var scene = Platform.Current.Scene;
+        foreach (var previous in scene.Root.Children.OfType<Toast>().ToArray())
+            previous.Destroy();
+
+        // A Chinese sign says as much as four letters.
+        var toast = new Toast(Peeker.ChooseLook(scene), 1.6 + .05 * text.Sum(c => c < 0x2E80 ? 1 : 4));
+        toast.Label.Text = text;
+        toast.Alpha = 0;
+        scene.Root.Add(toast);
+        return toast;
+    }
+
+    protected override Vector2 MeasureContent()
+    {
+        var text = Label.Measure();
+        return new Vector2(Math.Max(coveredWidth, FaceSize + text.X + 4.5f * Padding), Math.Max(FaceSize, text.Y) + 2 * Padding);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        var text = Label.Measure();
+        PlaceChild(Label, new Vector2(FaceSize + 2 * Padding + (text.X - Size.X) / 2, 0), text);
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        var isBlocked = ToastBlocker.IsAnyShown;
+        // The screen below may become another one, with more buttons.
+        if (!isBlocked && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
+        {
+            var now = (top, top.TitleArea, Scene.Width);
+            if (coveredTitle != now)
+            {
+                coveredTitle = now;
+                CoverTitleOf(top, Scene);
+            }
+        }
+
+        elapsed += isBlocked ? 0 : seconds;
+        var isOver = elapsed > shownTime || HideWhen?.Invoke() == true;
+        var isHiding = isBlocked || isOver;
+        showProgress = isHiding ? Math.Max(0, showProgress - seconds / Motion.SceneOut) : Math.Min(1, showProgress + seconds / Motion.Scene);
+        Alpha = Math.Min(1, showProgress * 3);
+        var rise = isHiding ? showProgress : Ease.Pop(showProgress);
+        Shift = new Vector2(0, 60 * (1 - rise));
+
+        if (!isOver || showProgress > 0)
+            return true;
+        Destroy();
+        return false;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedgeColour);
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Ink);
+    }
+}

@@ -1,0 +1,151 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
+sealed class PhonePlayers : Widget
+{
+    const float Gap = 16, BobHeight = 10, MaxFaceSizeInTwoRows = 118;
+    const float BobPeriod = 1.6f;
+
+    readonly Dictionary<string, PhoneFace> faces = [];
+    readonly int facesPerRow;
+    readonly float maxFaceSize;
+    readonly bool isLarge;
+    float time;
+
+    /// <param name="facesPerRow">How many stand side by side, unless there are so many that more have to.</param>
+    /// <param name="maxFaceSize">The size of a face when there is room.</param>
+    public PhonePlayers(int facesPerRow, float maxFaceSize, bool isLarge = false)
+    {
+        this.facesPerRow = facesPerRow;
+        this.maxFaceSize = maxFaceSize;
+        this.isLarge = isLarge;
+        Anchor = Anchor.FillMiddle;
+        if (isLarge)
+            Add(new WhenShown(StartAnimating));
+    }
+
+    public void Show()
+    {
+        var room = user.room;
+        var rules = new PhoneRules(room);
+        var seated = rules.SeatedPlayers.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
+
+        // Another game seats them anew.
+        if (!faces.Keys.SequenceEqual(seated))
+        {
+            foreach (var face in faces.Values)
+                face.Destroy();
+            faces.Clear();
+        }
+
+        foreach (var uid in seated)
+        {
+            if (!faces.TryGetValue(uid, out var face))
+                Add(faces[uid] = face = new PhoneFace(isLarge));
+            face.Show(room.Player(uid), rules.HasFinished(uid), room.IsAbsent(uid));
+        }
+    }
+
+    /// <summary>So many that they stand in two lines where they are the main thing.</summary>
+    public bool NeedsTwoRows => faces.Count > 12;
+
+    /// <summary>Two lines at most where that keeps the faces large enough.</summary>
+    (int Columns, float FaceSize) PlanLayout(float width)
+    {
+        if (isLarge)
+        {
+            var facesInRow = NeedsTwoRows ? (faces.Count + 1) / 2 : Math.Max(1, faces.Count);
+            return (facesInRow, Math.Min(NeedsTwoRows ? MaxFaceSizeInTwoRows : maxFaceSize, (width + Gap) / facesInRow - Gap));
+        }
+
+        var columns = faces.Count <= 2 * facesPerRow ? facesPerRow
+            : faces.Count <= 3 * (facesPerRow + 1) ? facesPerRow + 1
+            : facesPerRow + 2;
+        columns = Math.Max(1, Math.Min(columns, faces.Count));
+        return (columns, Math.Min(maxFaceSize, (width - Gap * (columns - 1)) / columns));
+    }
+
+    protected override float HeightFor(float width)
+    {
+        var (columns, faceSize) = PlanLayout(width);
+        return (faces.Count + columns - 1) / columns * (faceSize + Gap) - Gap;
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var (columns, faceSize) = PlanLayout(Size.X);
+        // Where they are the main thing, they stand in the middle, and many use the width.
+        var distance = isLarge && NeedsTwoRows ? Math.Min(Size.X / columns, 1.35f * faceSize) : faceSize + Gap;
+        var left = isLarge ? -((columns - 1) * distance + faceSize) / 2 : -Size.X / 2;
+
+        var i = 0;
+        foreach (var face in faces.Values)
+        {
+            var x = left + i % columns * distance + faceSize / 2;
+            var y = Size.Y / 2 - i / columns * (faceSize + Gap) - faceSize / 2;
+            PlaceChild(face, new Vector2(x, y), new Vector2(faceSize));
+            i++;
+        }
+    }
+
+    /// <summary>Who is still at it can't sit still.</summary>
+    protected override bool Animate(float seconds)
+    {
+        if (Platform.Current.Input.IsUnattended)
+            return true;
+        time += seconds;
+
+        var i = 0;
+        foreach (var face in faces.Values)
+        {
+            if (!face.IsBusy)
+            {
+                face.Shift = Vector2.Zero;
+                continue;
+            }
+            face.Shift = new Vector2(0, BobHeight * MathF.Sin((time / BobPeriod - i * .16f) * MathF.Tau));
+            i++;
+        }
+        return true;
+    }
+}
+
+/// <summary>One of them.</summary>
+sealed class PhoneFace : Widget
+{
+    readonly Avatar face = new();
+    readonly PlayerPicture picture = new();
+    readonly Badge? checkMark;
+
+    /// <param name="hasCheckMark">Who is done has a sign.</param>
+    public PhoneFace(bool hasCheckMark)
+    {
+        face.Add(picture);
+        Add(face);
+        if (hasCheckMark)
+            Add(checkMark = new Badge(54) { Anchor = Anchor.BottomRight, X = 10, Y = -10, Icon = "check", Fill = Theme.Jade });
+    }
+
+    public bool IsBusy { get; private set; }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        face.Radius = Size.X * .16f;
+        PlaceChild(face, Vector2.Zero, Size);
+    }
+
+    public void Show(Room.Wolf.Player player, bool isDone, bool isAbsent)
+    {
+        picture.Show(player);
+        face.IsGrey = isAbsent;
+        face.Lamp = isDone ? LampState.On : LampState.Off;
+        IsBusy = !isDone && !isAbsent;
+        checkMark?.Active = isDone;
+    }
+}

@@ -1,0 +1,72 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Online;
+
+/// <summary>"Play again" at the end of a game: leads to the lobby, where the player need not say so once more.</summary>
+sealed class PlayAgainButton : Button
+{
+    public PlayAgainButton(Action goToLobby) : base(ButtonKind.Primary, "common_btn_again", "play")
+    {
+        Height = 112;
+        Tapped = () =>
+        {
+            SetReady();
+            goToLobby();
+        };
+        Add(new LateTap());
+    }
+
+    static void SetReady()
+    {
+        var room = user.room;
+        if (!room.connected || room.HasLeft() || room.selfPlayer.ready)
+            return;
+        room.selfPlayer.ready = true;
+        room.UploadPlayer(room.selfPlayer);
+    }
+
+    /// <summary>
+    /// The host may take everybody to the lobby while a finger is on its way to the button.
+    /// Its place still answers for a moment.
+    /// </summary>
+    sealed class LateTap : Component
+    {
+        const double ReactionTime = .5;
+
+        protected override void OnStart()
+        {
+            if (((PlayAgainButton)Object).Btn.comp_belong is { } screen)
+                screen.OnBeginHiding += _ => AcceptLateTap();
+        }
+
+        void AcceptLateTap()
+        {
+            if (!Object.IsActive
+                || user.room.HasLeft()
+                || user.room.roomStatus.status != Wolf.StatusID.waiting
+                || user.room.selfPlayer.ready)
+            {
+                return;
+            }
+
+            var button = (Widget)Object;
+            if (Platform.Current.Input.IsTouching(button))
+            {
+                SetReady();
+                return;
+            }
+
+            var position = button.WorldPosition;
+            var tapArea = new Widget
+            {
+                Anchor = Anchor.Centre,
+                X = position.X, Y = position.Y, Width = button.Size.X, Height = button.Size.Y,
+                Touchable = true, Pressed = _ => SetReady(),
+            };
+            Platform.Current.Scene.Root.Add(tapArea);
+            new Sequence(tapArea, unscaled: true).Wait(ReactionTime).Call(tapArea.Destroy);
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Voice;
+
+/// <summary>While the voice room isn't looked at, says who comes in, and when nobody hears this player any more.</summary>
+sealed class VoiceRoomToasts : Component
+{
+    readonly HashSet<string> knownMembers = [];
+    Toast? toast;
+    string lastTroubleKey = "";
+    bool isInRoom;
+
+    protected override void OnStart()
+    {
+        user.remote.OnEntered += _ =>
+        {
+            AnnounceNewMembers();
+            isInRoom = true;
+        };
+        user.remote.OnLeft += () => isInRoom = false;
+        user.remote.OnPlayerChanged += AnnounceNewMembers;
+    }
+
+    void AnnounceNewMembers()
+    {
+        var room = user.remote;
+        if (room.HasLeft())
+            return;
+        knownMembers.IntersectWith(room.d_players.Keys);
+        foreach (var player in room.d_players.Values)
+            if (knownMembers.Add(player.uid) && isInRoom && player.uid != room.self_uid && !user.remote_menu.IsOpen)
+            {
+                toast = Toast.Show("Remote_came_in", player.name);
+                toast.Player = player.Face();
+                toast.HideWhen = () => room.Player(player.uid).left;
+            }
+    }
+
+    protected override void OnStep()
+    {
+        if (user.remote_menu.IsOpen && toast is { IsDestroyed: false })
+            toast.Destroy();
+
+        var now = user.remote.remoteManager.TroubleKey;
+        // While notes wait, somebody who comes in would take its place.
+        if (now == lastTroubleKey || ToastBlocker.IsAnyShown)
+            return;
+        lastTroubleKey = now;
+        if (now.Length > 0 && !user.remote_menu.IsOpen)
+            toast = Toast.Show(now);
+    }
+}

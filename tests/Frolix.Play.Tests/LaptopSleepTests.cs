@@ -1,0 +1,57 @@
+using static Frolix.Play.Tests.Friends;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>Four friends, each with a laptop, which they shut whenever they like.</summary>
+public sealed class LaptopSleepTests
+{
+    /// <summary>At each moment a guest's is shut for a while, and the host's, on which the room lives, for a blink.</summary>
+    [Theory]
+    [InlineData(Mastermind)]
+    [InlineData(Undercover)]
+    [InlineData(Telephone)]
+    public void All_players_keep_their_room_if_a_laptop_is_closed_and_opened(string game)
+    {
+        int[] all = [0, 1, 2, 3];
+        using var friends = new Friends(game, 4, keepsRooms: true, hasSeparateComputers: true);
+        friends.Gather();
+        ShutLids(1);
+        friends.GoToSettings(all);
+        ShutLids(2);
+        friends.Start(all);
+        ShutLids(3);
+        friends.End();
+        ShutLids(1);
+        foreach (var player in all)
+            friends.PlayAgain(player);
+        friends.Begin();
+
+        void ShutLids(int guest)
+        {
+            friends.ShutLid(guest, 60);
+            friends.ShutLid(0, 10);
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_are_not_asked_about_yesterdays_room_after_a_night_of_sleep(bool isInGame)
+    {
+        int[] all = [0, 1, 2];
+        using var friends = new Friends(Mastermind, 3, keepsRooms: true, hasSeparateComputers: true);
+        friends.Gather();
+        if (isInGame)
+        {
+            friends.GoToSettings(all);
+            friends.Start(all);
+        }
+
+        friends.SleepAllNight();
+        for (var elapsed = 0; elapsed < 20; elapsed++)
+        {
+            friends.Run(1);
+            Assert.All(all, player => Assert.Contains("What shall we play?", friends.Texts(player)));
+        }
+    }
+}

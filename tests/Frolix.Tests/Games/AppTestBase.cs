@@ -1,0 +1,55 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The whole app as the people round one machine see it.</summary>
+public abstract class AppTestBase : IDisposable
+{
+    readonly Platform.Scope scope;
+
+    protected AppTestBase()
+    {
+        stage = new Stage(new App(), new StartOptions { Language = "english" });
+        scope = stage.Platform.Enter();
+        user.regions.SaveLocale("intl");
+        Settle();
+    }
+
+    protected readonly Stage stage;
+
+    protected static UIView View => user.menu.currentViewEnum;
+
+    /// <summary>Taps what shows this text or carries this name, and waits until everything has come to rest.</summary>
+    protected void Tap(string text)
+    {
+        stage.Tap(text);
+        SettleAfterTap();
+    }
+
+    protected void Tap(Widget widget)
+    {
+        stage.Tap(widget);
+        SettleAfterTap();
+    }
+
+    void SettleAfterTap()
+    {
+        // Stalls and dialogs turn or leave after the tap.
+        stage.Run(.5);
+        Settle();
+    }
+
+    protected void Settle()
+    {
+        stage.Run(.1);
+        Assert.True(stage.RunUntil(() => user.menu.viewController is { b_updatedViews: false, IsTweening: false }));
+    }
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

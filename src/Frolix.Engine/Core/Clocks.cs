@@ -1,49 +1,49 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// All time of the app. Values that say "this frame" stay the same until the next frame begins;
-/// the window drives them from the system's clock, tests from a <see cref="ManualClock"/>.
+/// The time of the running app. During a frame, only <see cref="RealTime"/> and <see cref="UtcNow"/> advance.
+/// In a window, all times follow the system's clock, in tests a <see cref="ManualClock"/>.
 /// </summary>
 public static class Clocks
 {
     static Clock Current => Platform.Current.Clock;
 
-    /// <summary>Seconds of game time at this frame; runs at <see cref="TimeScale"/>.</summary>
+    /// <summary>Seconds of game time at the beginning of this frame. <see cref="TimeScale"/> changes their speed.</summary>
     public static double Time => Current.Time;
 
     /// <summary>Seconds of game time since the previous frame.</summary>
     public static float Delta => Current.Delta;
 
-    /// <summary>Seconds since start at this frame, whatever the time scale.</summary>
+    /// <summary>Seconds since the start at the beginning of this frame. <see cref="TimeScale"/> has no effect.</summary>
     public static double UnscaledTime => Current.UnscaledTime;
 
-    /// <summary>Seconds since the previous frame, whatever the time scale; never more than 1.</summary>
+    /// <summary>Seconds since the previous frame, at most 1. <see cref="TimeScale"/> has no effect.</summary>
     public static float UnscaledDelta => Current.UnscaledDelta;
 
-    /// <summary>Seconds since start, read now rather than at the start of the frame.</summary>
+    /// <summary>Seconds since the start, measured now instead of at the beginning of the frame.</summary>
     public static double RealTime => Current.RealTime;
 
-    /// <summary>The system's time, read now.</summary>
+    /// <summary>The system's time, measured now.</summary>
     public static DateTime UtcNow => Current.TimeProvider.GetUtcNow().UtcDateTime;
 
-    /// <summary>Number of the running frame, from 1.</summary>
+    /// <summary>The number of the current frame, from 1.</summary>
     public static long Frame => Current.Frame;
 
-    /// <summary>Speed of the game time; 1 is normal, 0 stands still.</summary>
+    /// <summary>The speed of the game time: 1 is normal, 0 stops it.</summary>
     public static float TimeScale
     {
         get => Current.TimeScale;
         set => Current.TimeScale = Math.Max(0, value);
     }
 
-    /// <summary>Completes on the main thread once this much real time has passed.</summary>
+    /// <summary>Completes on the main thread after this many seconds of real time.</summary>
     public static Task Delay(double seconds) => Current.Delay(seconds);
 
-    /// <summary>The clock behind these values, for libraries that take a <see cref="TimeProvider"/>.</summary>
+    /// <summary>This app's clock for libraries that need a <see cref="TimeProvider"/>.</summary>
     public static TimeProvider AppTimeProvider => Current.TimeProvider;
 }
 
-/// <summary>The state behind <see cref="Clocks"/> for one running app.</summary>
+/// <summary>The clock of one running app.</summary>
 sealed class Clock(TimeProvider timeProvider)
 {
     readonly long startTimestamp = timeProvider.GetTimestamp();
@@ -71,7 +71,7 @@ sealed class Clock(TimeProvider timeProvider)
         {
             if (delays[i].Due > now)
                 continue;
-            // By the frame's queue, so that whoever waits for one of several things goes on in this frame too.
+            // Posted to the main queue, so that code that awaits several tasks at once also continues in this frame.
             SynchronizationContext.Current!.Post(static done => ((TaskCompletionSource)done!).SetResult(), delays[i].Done);
             delays.RemoveAt(i);
             i--;
@@ -85,11 +85,11 @@ sealed class Clock(TimeProvider timeProvider)
         return done.Task;
     }
 
-    /// <summary>When the earliest delay ends, in seconds since start; infinite when none runs.</summary>
+    /// <summary>When the earliest delay ends, in seconds since the start. Infinite if there is none.</summary>
     public double NextDelayEndsAt => delays.Count == 0 ? double.PositiveInfinity : delays.Min(d => d.Due);
 }
 
-/// <summary>A clock that stands still until it is moved on by hand.</summary>
+/// <summary>A clock that only moves when <see cref="Advance"/> is called.</summary>
 public sealed class ManualClock(DateTimeOffset start) : TimeProvider
 {
     long ticks;

@@ -4,9 +4,10 @@ using System.Reflection;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A piece of behaviour on a scene object. Its steps are called by the scene: <see cref="OnCreate"/> once, when the object
-/// enters the scene; <see cref="OnEnable"/> and <see cref="OnDisable"/> whenever it becomes or stops being live;
-/// <see cref="OnStart"/> once, before its first <see cref="OnStep"/>; <see cref="OnDestroy"/> when it leaves for good.
+/// Behaviour that is added to a scene object. The scene calls <see cref="OnCreate"/> when the object enters the scene,
+/// <see cref="OnStart"/> before the first <see cref="OnStep"/>,
+/// and <see cref="OnDestroy"/> when the component is removed, each only once.
+/// It calls <see cref="OnEnable"/> and <see cref="OnDisable"/> whenever <see cref="IsLive"/> changes.
 /// </summary>
 public abstract class Component
 {
@@ -16,10 +17,10 @@ public abstract class Component
 
     protected Component() => UsedSteps = ComponentSteps.Of(GetType());
 
-    /// <summary>The object that carries this component; set before any step is called.</summary>
+    /// <summary>The object that the component belongs to. It is set before any other method is called.</summary>
     public SceneObject Object { get; internal set; } = null!;
 
-    /// <summary>The component's own switch; a disabled one gets no steps.</summary>
+    /// <summary>Whether the component is switched on. If not, its steps aren't called.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -32,37 +33,45 @@ public abstract class Component
         }
     }
 
-    /// <summary>Enabled, and its object active in the scene.</summary>
+    /// <summary>Whether the component is enabled and its object is active in the scene.</summary>
     public bool IsLive => isLive;
 
     public bool IsDestroyed => isDestroyed;
 
-    /// <summary>What it shows is neither seen nor about to be; see <see cref="SceneObject.StaysInactive"/>.</summary>
+    /// <summary>
+    /// Whether the component's object is inactive
+    /// and won't be active soon; see <see cref="SceneObject.StaysInactive"/>.
+    /// </summary>
     public virtual bool StaysInactive => isDestroyed || Object.StaysInactive;
 
     protected internal virtual void OnCreate() { }
     protected internal virtual void OnEnable() { }
     protected internal virtual void OnStart() { }
 
-    /// <summary>Once a frame while live.</summary>
+    /// <summary>Called once a frame while the component is live.</summary>
     protected internal virtual void OnStep() { }
 
-    /// <summary>Once a frame while live, after the steps and routines of all components.</summary>
+    /// <summary>Called once a frame while the component is live, after the steps and routines of all components.</summary>
     protected internal virtual void OnAfterStep() { }
 
     protected internal virtual void OnDisable() { }
     protected internal virtual void OnDestroy() { }
 
-    /// <summary>Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.</summary>
+    /// <summary>
+    /// Starts a routine.
+    /// It runs to its first wait now and then continues once a frame. It is stopped when the object becomes inactive.
+    /// </summary>
     public Routine StartRoutine(IEnumerator steps) => Object.Scene!.Routines.Start(this, steps);
 
-    /// <summary>Ends every routine that was started on this component.</summary>
+    /// <summary>Stops all routines that were started on this component.</summary>
     public void StopRoutines() => Object.Scene?.Routines.StopAll(this);
 
     /// <summary>Removes the component from its object.</summary>
     public void Destroy() => Object.Remove(this);
 
-    /// <summary>Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.</summary>
+    /// <summary>
+    /// Adds a removed component to its object again, as if it were new. Does nothing if the object is destroyed.
+    /// </summary>
     protected void ReturnToObject()
     {
         if (!isDestroyed || Object.IsDestroyed)
@@ -117,7 +126,7 @@ public abstract class Component
     }
 }
 
-/// <summary>Which per-frame steps a component type has, so that the others cost nothing.</summary>
+/// <summary>The steps that a component type overrides. The scene doesn't call the others.</summary>
 sealed record ComponentSteps(bool Step, bool AfterStep, bool Start)
 {
     static readonly Dictionary<Type, ComponentSteps> Cache = [];

@@ -10,7 +10,7 @@ static class Geometry
         : b.IsEmpty ? a
         : SKRect.Union(a, b);
 
-    /// <summary>The upright rectangle around a transformed one.</summary>
+    /// <summary>The smallest rectangle without rotation that contains a transformed one.</summary>
     public static SKRect Transform(SKRect r, in Matrix3x2 m)
     {
         if (m.M12 == 0 && m.M21 == 0)
@@ -31,7 +31,7 @@ static class Geometry
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
-    /// <summary>How much a transform enlarges along the axis that it enlarges more.</summary>
+    /// <summary>The larger of a transform's two scales.</summary>
     public static float ScaleOf(in Matrix3x2 m) =>
         MathF.Sqrt(Math.Max(m.M11 * m.M11 + m.M12 * m.M12, m.M21 * m.M21 + m.M22 * m.M22));
 

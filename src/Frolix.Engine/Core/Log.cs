@@ -1,14 +1,14 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// The log: one line an entry, on the standard error stream.
-/// An app hears what it and its workers write by <see cref="Platform.Logged"/>.
+/// Writes log entries to the standard error stream, one per line.
+/// <see cref="Platform.Logged"/> reports them to the app.
 /// </summary>
 public static class Log
 {
     static readonly Lock Gate = new();
 
-    /// <summary>Lines of the running app below this level are dropped.</summary>
+    /// <summary>Entries below this level aren't printed.</summary>
     public static LogLevel Threshold => Platform.ThreadOwner?.LogThreshold ?? LogLevel.Warning;
 
     public static void Info(string text) => Write(LogLevel.Info, text);
@@ -17,7 +17,7 @@ public static class Log
 
     public static void Error(string text) => Write(LogLevel.Error, text);
 
-    /// <summary>Lets work that nobody waits for go on by itself, and logs it when it fails.</summary>
+    /// <summary>Logs the exception of a task that no code waits for.</summary>
     public static void Forget(this Task task)
     {
         _ = Watch();
@@ -30,7 +30,7 @@ public static class Log
             }
             catch (OperationCanceledException)
             {
-                // given up on purpose
+                // The task was cancelled on purpose.
             }
             catch (Exception e)
             {

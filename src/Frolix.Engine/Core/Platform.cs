@@ -1,31 +1,31 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// One running copy of the app: its clock, scene, input, sound and storage.
-/// The window runs one; a test may run several side by side on one thread, so the static doors (<see cref="Clocks"/>,
-/// <see cref="Preferences"/> …) ask the one whose frame is running.
+/// One running app: its clock, scene, input, sound and storage.
+/// A window runs one app, but a test may run several on one thread.
+/// Static classes such as <see cref="Clocks"/> and <see cref="Preferences"/> belong to the app whose frame is running.
 /// </summary>
 public sealed class Platform : IDisposable
 {
     [ThreadStatic]
     static Platform? current;
 
-    /// <summary>Goes along with work that a frame hands to other threads.</summary>
+    /// <summary>The app that started the current background work.</summary>
     static readonly AsyncLocal<Platform?> AsyncOwner = new();
 
     readonly MainQueue queue;
     readonly TaskScheduler workers;
 
-    /// <param name="timeProvider">Where the clocks take their time from.</param>
-    /// <param name="dataFolder">The profile's own folder; made when absent.</param>
-    /// <param name="sound">Where sound goes; a silent output when null.</param>
+    /// <param name="timeProvider">The source of time for all clocks.</param>
+    /// <param name="dataFolder">The folder for the app's data. It is created if it doesn't exist.</param>
+    /// <param name="sound">The output for sound. Null for silence.</param>
     public Platform(TimeProvider timeProvider, string dataFolder, ISoundOutput? sound = null)
     {
         queue = new MainQueue(this);
         Clock = new Clock(timeProvider);
         using (Enter())
         {
-            // Where somebody turns the clock, nothing may depend on how busy the machine is.
+            // With a manual clock, background work runs on the main thread, so that tests don't depend on the computer's speed.
             workers = timeProvider is ManualClock ? TaskScheduler.FromCurrentSynchronizationContext() : TaskScheduler.Default;
             Web = new WebAccess(workers);
             Files = new FileStore(dataFolder);
@@ -37,16 +37,18 @@ public sealed class Platform : IDisposable
         }
     }
 
-    /// <summary>The app whose frame or set-up is running on this thread.</summary>
+    /// <summary>The app whose frame or start is running on this thread.</summary>
     public static Platform Current => current ?? throw new InvalidOperationException("No app runs on this thread.");
 
-    /// <summary>The app for which this thread works, perhaps beside its frames; null when it is none's.</summary>
+    /// <summary>The app that this thread works for, also in the background. Null if there is none.</summary>
     internal static Platform? ThreadOwner => current ?? AsyncOwner.Value;
 
-    /// <summary>Raised for every line that this app logs, on the thread that wrote it. The text carries no level mark.</summary>
+    /// <summary>
+    /// Raised for every entry that this app logs, on the thread that logs it. The text doesn't contain the level.
+    /// </summary>
     public event Action<LogLevel, string>? Logged;
 
-    /// <summary>Lines of this app below this level are not written.</summary>
+    /// <summary>Entries of this app below this level aren't printed. <see cref="Logged"/> is raised for all entries.</summary>
     public LogLevel LogThreshold { get; set; } = LogLevel.Warning;
 
     internal void RaiseLogged(LogLevel level, string text) => Logged?.Invoke(level, text);
@@ -60,22 +62,25 @@ public sealed class Platform : IDisposable
     public Prerenderer Prerenderer { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
-    /// <summary>Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.</summary>
+    /// <summary>
+    /// Opens an address in the system's browser, or in the app that is responsible for it.
+    /// False if that isn't possible.
+    /// </summary>
     public Func<string, bool> TryOpenInBrowser { get; set; } = _ => false;
 
-    /// <summary>Raised with an address that nothing on this machine shows.</summary>
+    /// <summary>Raised with an address that no app on this computer can open.</summary>
     public event Action<string>? AddressNotOpened;
 
-    /// <summary>Ends the app as closing its window does; does nothing without a window.</summary>
+    /// <summary>Closes the app's window. Does nothing without a window.</summary>
     public Action Quit { get; set; } = () => { };
 
-    /// <summary>Brings the window before all others; does nothing without one.</summary>
+    /// <summary>Brings the window to the front. Does nothing without a window.</summary>
     public Action BringToFront { get; set; } = () => { };
 
-    /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
+    /// <summary>Whether the screen stays on while there is no input.</summary>
     public bool KeepsScreenOn { get; set; }
 
-    /// <summary>What the window is shown on.</summary>
+    /// <summary>The size and scale of the window's screen.</summary>
     public Display Display { get; set; } = new(160, 1080, default);
 
     public ICamera Camera { get; set; } = new NoCamera();
@@ -85,16 +90,21 @@ public sealed class Platform : IDisposable
     public IFileDialogs FileDialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
-    /// <summary>The components of which the app has one, by their type.</summary>
+    /// <summary>The components that exist only once in the app, by their type.</summary>
     public Dictionary<Type, Component> Services { get; } = [];
 
-    /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
+    /// <summary>Returns the text for a text key in the language of the interface. Null if there is none.</summary>
     public Func<string, string?> FindText { get; set; } = _ => null;
 
-    /// <summary>What the person has told the system to speak, best first, such as "zh-TW"; empty without a window.</summary>
+    /// <summary>
+    /// The languages from the system's settings, preferred ones first, such as "zh-TW". Empty without a window.
+    /// </summary>
     public IReadOnlyList<string> PreferredLanguages { get; set; } = [];
 
-    /// <summary>Raised with true when the system puts the machine to sleep, with false when it has woken up.</summary>
+    /// <summary>
+    /// Raised with true when the computer goes to sleep and with false when it wakes up.
+    /// On desktop systems, both are raised after waking up, because these systems don't announce sleep.
+    /// </summary>
     public event Action<bool>? SleepChanged;
 
     public void OpenAddress(string address)
@@ -103,7 +113,7 @@ public sealed class Platform : IDisposable
             AddressNotOpened?.Invoke(address);
     }
 
-    /// <summary>Tells the app of a sleep's begin or end.</summary>
+    /// <summary>Raises <see cref="SleepChanged"/>.</summary>
     public void ReportSleep(bool isAsleep)
     {
         using var _ = Enter();
@@ -111,17 +121,21 @@ public sealed class Platform : IDisposable
             Scene.CallGuarded(handlers, s => s(isAsleep));
     }
 
-    /// <summary>Makes this app the current one until the result is disposed.</summary>
+    /// <summary>Makes this app the current one on this thread until the result is disposed.</summary>
     public Scope Enter() => new(this);
 
-    /// <summary>Runs an action on the main thread, after the steps of the running or next frame. Callable from any thread.</summary>
+    /// <summary>
+    /// Runs an action on the main thread, after the steps of the current or next frame. Can be called from any thread.
+    /// </summary>
     public void Post(Action action) => queue.Post(static a => ((Action)a!)(), action);
 
-    /// <summary>Leaves work that takes long to a worker; on a clock turned by hand the next frame does it.</summary>
+    /// <summary>
+    /// Runs slow work on a worker thread. With a <see cref="ManualClock"/>, the main thread does it during a frame.
+    /// </summary>
     public Task<T> RunInBackground<T>(Func<T> work) =>
         Task.Factory.StartNew(work, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers);
 
-    /// <summary>One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.</summary>
+    /// <summary>Runs one frame, but draws nothing: input, steps, routines and queued actions.</summary>
     public void RunFrame()
     {
         using var _ = Enter();
@@ -133,10 +147,10 @@ public sealed class Platform : IDisposable
         Input.EndFrame(Scene);
     }
 
-    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="Clock.NextDelayEndsAt"/>.</summary>
+    /// <summary>Whether the next frame has any work except input and delays.</summary>
     public bool IsBusy => !queue.IsEmpty || Scene.IsBusy || Input.IsBusy;
 
-    /// <summary>Raised from any thread when work was queued while the loop may be waiting.</summary>
+    /// <summary>Raised on any thread when an action is queued, because the app's loop may be waiting.</summary>
     public event Action? Woken;
 
     internal void Wake() => Woken?.Invoke();
@@ -173,7 +187,7 @@ public sealed class Platform : IDisposable
         }
     }
 
-    /// <summary>Brings awaited continuations back to the main thread.</summary>
+    /// <summary>Runs posted actions, and code after an await, on the main thread.</summary>
     sealed class MainQueue(Platform platform) : SynchronizationContext
     {
         readonly Lock gate = new();
@@ -200,7 +214,9 @@ public sealed class Platform : IDisposable
 
         public override SynchronizationContext CreateCopy() => this;
 
-        /// <summary>Runs what is queued, and what that queues in turn, up to a bound so that the frame ends.</summary>
+        /// <summary>
+        /// Runs the queued actions and those that they queue in turn. It stops after 16 rounds, so that the frame ends.
+        /// </summary>
         public void Run()
         {
             for (var round = 0; round < 16; round++)
@@ -229,7 +245,7 @@ public sealed class Platform : IDisposable
     }
 }
 
-/// <param name="Density">Pixels an inch, as the system scales what it shows; 160 where it does not.</param>
+/// <param name="Density">Pixels per inch: 160, multiplied by the system's scale.</param>
 /// <param name="Height">The window's height in pixels.</param>
-/// <param name="Covered">Pixels at the window's edges that the system needs for itself, such as a camera's notch.</param>
+/// <param name="Covered">Pixels at the window's edges that the system needs for itself, for example for a camera notch.</param>
 public readonly record struct Display(int Density, int Height, Edges Covered);

@@ -3,8 +3,9 @@ using System.Collections;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A running routine. A routine is an iterator: <c>yield return null</c> waits a frame, a <see cref="Wait"/> waits for what
-/// it says, another iterator is run to its end first. When it is stopped, its <c>finally</c> blocks are carried out.
+/// A routine that runs over several frames.
+/// It is an iterator: <c>yield return null</c> waits for the next frame, a <see cref="Wait"/> until it is over,
+/// and another iterator until its end. A stopped routine runs its <c>finally</c> blocks.
 /// </summary>
 public sealed class Routine
 {
@@ -24,18 +25,18 @@ public sealed class Routine
     }
 }
 
-/// <summary>Something a routine can wait for.</summary>
+/// <summary>A condition that a routine can wait for.</summary>
 public abstract class Wait
 {
     internal abstract bool IsOver { get; }
 
-    /// <summary>Waits on the scaled game time.</summary>
+    /// <summary>Waits for seconds of game time, which <see cref="Clocks.TimeScale"/> changes.</summary>
     public static Wait Seconds(double seconds) => new TimeWait(Clocks.Time + seconds, isScaled: true);
 
-    /// <summary>Waits on the unscaled time.</summary>
+    /// <summary>Waits for seconds of unscaled time.</summary>
     public static Wait RealSeconds(double seconds) => new TimeWait(Clocks.UnscaledTime + seconds, isScaled: false);
 
-    /// <summary>Asks once a frame until the answer is yes.</summary>
+    /// <summary>Checks a condition once a frame until it is true.</summary>
     public static Wait Until(Func<bool> condition) => new ConditionWait(condition);
 
     sealed class TimeWait(double dueAt, bool isScaled) : Wait
@@ -49,7 +50,7 @@ public abstract class Wait
     }
 }
 
-/// <summary>Steps the routines of one scene, in the order in which they were started.</summary>
+/// <summary>Runs the routines of one scene, in the order in which they were started.</summary>
 sealed class RoutineList
 {
     readonly List<Routine> running = [];

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>The tree of everything that is shown or stepped, and the list of what has changed since the last picture.</summary>
+/// <summary>The tree of all objects of an app, and the areas that have changed since the last picture.</summary>
 public sealed class Scene
 {
-    /// <summary>The height of every screen, in interface units.</summary>
+    /// <summary>The height of every screen in interface units.</summary>
     public const float Height = 1280;
 
     readonly List<Component> stepping = [], afterStepping = [], starting = [], currentPass = [];
@@ -23,10 +23,10 @@ public sealed class Scene
 
     public Widget Root { get; }
 
-    /// <summary>Number of objects in the scene.</summary>
+    /// <summary>The number of objects in the scene.</summary>
     public int ObjectCount { get; internal set; }
 
-    /// <summary>Number of objects that have ever come into the scene.</summary>
+    /// <summary>How many objects have ever entered the scene.</summary>
     internal long ArrivalCount { get; set; }
 
     public float Width => Root.Width;
@@ -34,10 +34,10 @@ public sealed class Scene
     /// <summary>Raised after the width has changed.</summary>
     public event Action? Resized;
 
-    /// <summary>The pending sequences, stepped after the routines.</summary>
+    /// <summary>The running sequences. They advance after the routines.</summary>
     public SequenceList Sequences { get; } = new();
 
-    /// <summary>Sets the shape of the screen; the height stays <see cref="Height"/>.</summary>
+    /// <summary>Sets the width of the screen. The height is always <see cref="Height"/>.</summary>
     public void Resize(float width)
     {
         if (Root.Width == width)
@@ -49,13 +49,13 @@ public sealed class Scene
             CallGuarded(handlers, static r => r());
     }
 
-    /// <summary>The first active object with this tag; null when there is none.</summary>
+    /// <summary>The first active object with this tag. Null if there is none.</summary>
     public SceneObject? FindByTag(string tag) => Root.Tree().FirstOrDefault(o => o.IsActive && o.Tag == tag);
 
-    /// <summary>Every component of this type, in tree order.</summary>
+    /// <summary>All components of this type, in the order of the tree.</summary>
     public IEnumerable<T> All<T>() where T : class => Root.Tree().SelectMany(o => o.Components).OfType<T>();
 
-    /// <summary>Lets every label look its text up again, after the language has changed.</summary>
+    /// <summary>Updates all texts after the language has changed.</summary>
     public void RefreshTexts()
     {
         foreach (var o in Root.Tree())
@@ -78,7 +78,7 @@ public sealed class Scene
         (animating, animatingPass) = (animatingPass, animating);
         foreach (var widget in animatingPass)
         {
-            // Cleared first, so that an animation may start the next one as it ends.
+            // Reset first, so that an animation can start the next one when it ends.
             widget.IsAnimating = false;
             if (!widget.IsActive)
                 FinishAnimation(widget);
@@ -94,10 +94,12 @@ public sealed class Scene
         RunSteps(afterStepping, static c => c.OnAfterStep());
     }
 
-    /// <summary>What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.</summary>
+    /// <summary>
+    /// Completes the animation of an inactive widget, so that the widget isn't in mid-motion when it is shown again.
+    /// </summary>
     static void FinishAnimation(Widget widget)
     {
-        const int maxSeconds = 60; // Some never end.
+        const int maxSeconds = 60; // Some animations never end.
         for (var seconds = 0; seconds < maxSeconds && !widget.IsDestroyed && AnimateGuarded(widget, 1); seconds++)
         {
         }
@@ -167,7 +169,9 @@ public sealed class Scene
         currentPass.Clear();
     }
 
-    /// <summary>Calls a part of the app. One that fails must not end the game for everybody.</summary>
+    /// <summary>
+    /// Calls a part of the app and logs its exception, so that a failure in one part doesn't end the whole app.
+    /// </summary>
     internal static void CallGuarded<T>(T target, Action<T> action) where T : notnull
     {
         try
@@ -186,21 +190,21 @@ public sealed class Scene
         }
     }
 
-    /// <summary>Gives every object whose surroundings have changed its size and place.</summary>
+    /// <summary>Updates the sizes and positions of all objects that need a new layout.</summary>
     public void Layout()
     {
         for (var round = 0; Root.LayoutDirty && round < 4; round++)
             Root.Place(new Vector2(Root.Width, Height));
     }
 
-    /// <summary>Has the whole picture drawn again.</summary>
+    /// <summary>Causes the whole screen to be drawn again.</summary>
     public void DamageAll()
     {
         damage.Clear();
         damage.Add(new SKRect(-Width / 2, -Height / 2, Width / 2, Height / 2));
     }
 
-    /// <summary>Notes the area of an object's old picture; the new one follows in <see cref="TakeDamage"/>.</summary>
+    /// <summary>Records the area of an object's old picture. <see cref="TakeDamage"/> adds the area of the new one.</summary>
     internal void RecordChange(SceneObject o)
     {
         if (o.IsChangeRecorded)
@@ -211,7 +215,7 @@ public sealed class Scene
             AddDamage(o, o.TreeBounds);
     }
 
-    /// <summary>Notes that an object looks different in this area of its own space, and only there.</summary>
+    /// <summary>Records that only this area of an object changes, in the object's own space.</summary>
     internal void RecordPartChange(SceneObject o, SKRect area)
     {
         if (!o.IsChangeRecorded && o.IsActive)
@@ -220,7 +224,7 @@ public sealed class Scene
 
     void AddDamage(SceneObject o, SKRect area)
     {
-        // What a clipping ancestor cuts off was never seen.
+        // Parts outside of a clipping ancestor are invisible.
         for (var p = o; p != null; p = p.Parent)
         {
             if (p != o)
@@ -232,10 +236,12 @@ public sealed class Scene
         damage.Add(area);
     }
 
-    /// <summary>Whether anything looks different from the last picture.</summary>
+    /// <summary>Whether anything has changed since the last picture.</summary>
     public bool IsChanged => damage.Count > 0 || changedObjects.Count > 0;
 
-    /// <summary>Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.</summary>
+    /// <summary>
+    /// Moves the changed areas to a list of at most 6 rectangles that don't overlap, in the root's space, y down.
+    /// </summary>
     internal void TakeDamage(List<SKRect> result)
     {
         foreach (var o in changedObjects)
@@ -262,7 +268,9 @@ public sealed class Scene
         damage.Clear();
     }
 
-    /// <summary>Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.</summary>
+    /// <summary>
+    /// Merges the last area with areas that overlap it or are close to it. If there are too many areas, merges any.
+    /// </summary>
     static void Merge(List<SKRect> areas)
     {
         const int maxAreas = 6;
@@ -286,7 +294,7 @@ public sealed class Scene
     }
 }
 
-/// <summary>Something that shows a text of the interface's language.</summary>
+/// <summary>An object with a text in the language of the interface.</summary>
 public interface ILocalised
 {
     void RefreshText();

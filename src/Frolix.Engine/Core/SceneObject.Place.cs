@@ -15,14 +15,16 @@ public partial class SceneObject
     internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true;
     internal bool IsChangeRecorded;
 
-    /// <summary>The place of the object's middle in its parent, from the parent's middle.</summary>
+    /// <summary>The position of the object's middle, from the middle of its parent.</summary>
     public virtual Vector2 Position
     {
         get => position;
         set => SetPosition(value);
     }
 
-    /// <summary>A displacement on top of the place that the layout gave; for motion, so that a new layout does not disturb it.</summary>
+    /// <summary>
+    /// An offset from the position in the layout. Use it for motion, so that a new layout doesn't interrupt the motion.
+    /// </summary>
     public Vector2 Shift
     {
         get => shift;
@@ -41,14 +43,14 @@ public partial class SceneObject
         set => SetAndRedraw(ref scale, value);
     }
 
-    /// <summary>One factor for both axes.</summary>
+    /// <summary>The scale of both axes.</summary>
     public float Zoom
     {
         get => scale.X;
         set => Scale = new Vector2(value);
     }
 
-    /// <summary>0 is invisible, 1 opaque; multiplies down the tree.</summary>
+    /// <summary>From 0 (invisible) to 1 (opaque). It is multiplied by the alpha of the parent.</summary>
     public float Alpha
     {
         get => alpha;
@@ -56,8 +58,8 @@ public partial class SceneObject
     }
 
     /// <summary>
-    /// A second alpha, for those who don't own the first: what is left in place while the object is carried about,
-    /// or of a screen while it changes places with another.
+    /// A second alpha for temporary effects, for example while the object is dragged or its screen fades.
+    /// <see cref="Alpha"/> keeps its value meanwhile.
     /// </summary>
     public float TemporaryAlpha
     {
@@ -65,14 +67,17 @@ public partial class SceneObject
         set => SetAndRedraw(ref temporaryAlpha, Math.Clamp(value, 0, 1));
     }
 
-    /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
+    /// <summary>
+    /// Whether the object and its descendants are drawn and can be touched.
+    /// A hidden object keeps its place in the layout and is still stepped.
+    /// </summary>
     public bool Visible
     {
         get => visible;
         set => SetAndRedraw(ref visible, value);
     }
 
-    /// <summary>The transform from this object's space to its parent's; y down, as it is drawn.</summary>
+    /// <summary>The transform from this object's space to its parent's, y down, for drawing.</summary>
     internal Matrix3x2 LocalMatrix
     {
         get
@@ -85,7 +90,7 @@ public partial class SceneObject
         }
     }
 
-    /// <summary>Takes a point of the parent's drawing space into this object's. False when the object has no extent.</summary>
+    /// <summary>Converts a point from the parent's drawing space to this object's. False if the object's scale is 0.</summary>
     internal bool ToLocal(ref Vector2 point)
     {
         if (rotation == 0)
@@ -102,14 +107,14 @@ public partial class SceneObject
 
     internal Matrix3x2 WorldMatrix => Parent == null ? LocalMatrix : LocalMatrix * Parent.WorldMatrix;
 
-    /// <summary>A point of this object's space (y up, from its middle) in the scene's.</summary>
+    /// <summary>Converts a point from this object's space (y up, from its middle) to the scene's.</summary>
     public Vector2 ToWorld(Vector2 point)
     {
         var worldPoint = Vector2.Transform(new Vector2(point.X, -point.Y), WorldMatrix);
         return new Vector2(worldPoint.X, -worldPoint.Y);
     }
 
-    /// <summary>A point of the scene in this object's space.</summary>
+    /// <summary>Converts a point from the scene's space to this object's.</summary>
     public Vector2 FromWorld(Vector2 point)
     {
         if (!Matrix3x2.Invert(WorldMatrix, out var inverse))
@@ -118,7 +123,7 @@ public partial class SceneObject
         return new Vector2(localPoint.X, -localPoint.Y);
     }
 
-    /// <summary>The middle in the scene's space.</summary>
+    /// <summary>The object's middle in the scene's space.</summary>
     public Vector2 WorldPosition
     {
         get => ToWorld(Vector2.Zero);
@@ -127,7 +132,7 @@ public partial class SceneObject
 
     internal void SetPosition(Vector2 value) => SetAndRedraw(ref position, value);
 
-    /// <summary>Sets a field that changes only the picture.</summary>
+    /// <summary>Sets a field that changes the picture, but not the layout.</summary>
     protected void SetAndRedraw<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -137,8 +142,8 @@ public partial class SceneObject
     }
 
     /// <summary>
-    /// Says that this object is about to be drawn differently, with everything below it.
-    /// Call it before the change: the scene notes the area that the old picture covers.
+    /// Causes this object and its descendants to be drawn again.
+    /// Call this before the change, because the scene records the area of the old picture.
     /// </summary>
     protected internal void MarkMoved()
     {
@@ -148,7 +153,7 @@ public partial class SceneObject
             o.BoundsDirty = true;
     }
 
-    /// <summary>Says that sizes or places of this object or below it must be worked out again, before the next picture.</summary>
+    /// <summary>Requests a new layout of this object and its ancestors before the next picture.</summary>
     protected internal void Relayout()
     {
         LayoutDirty = MeasureDirty = true;
@@ -156,7 +161,7 @@ public partial class SceneObject
             o.LayoutDirty = o.MeasureDirty = true;
     }
 
-    /// <summary>Gives the object its size and place inside an area of this size, then does the same for what it holds.</summary>
+    /// <summary>Sets the size and position of the object, and of its children, within an area of this size.</summary>
     internal virtual void Place(Vector2 area)
     {
         LayoutDirty = false;
@@ -165,10 +170,12 @@ public partial class SceneObject
                 child.Place(area);
     }
 
-    /// <summary>The area that the object itself draws on, in its own space, y down, from its middle; empty when it draws nothing.</summary>
+    /// <summary>
+    /// The area that the object itself draws on, in its own space, y down, from its middle. Empty if it draws nothing.
+    /// </summary>
     internal virtual SKRect DrawnArea => SKRect.Empty;
 
-    /// <summary>The area of everything in this subtree, in this object's own space.</summary>
+    /// <summary>The area of this object and all its descendants, in this object's own space.</summary>
     internal SKRect Bounds()
     {
         if (!BoundsDirty)

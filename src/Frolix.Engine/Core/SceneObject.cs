@@ -1,8 +1,8 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// A node of the scene: a name, a switch, a place relative to its parent, components and children. Lengths are interface
-/// units (the screen is 1280 high), y points up, angles turn counter-clockwise in degrees. Later children lie over earlier ones.
+/// A node of the scene's tree, with components and children. Lengths are interface units (the screen is 1280 high),
+/// y points up, and angles are counter-clockwise, in degrees. Later children are drawn over earlier ones.
 /// </summary>
 public partial class SceneObject
 {
@@ -12,20 +12,20 @@ public partial class SceneObject
 
     public string Name { get; set; } = "";
 
-    /// <summary>A mark to find the object by; see <see cref="Scene.FindByTag"/>.</summary>
+    /// <summary>A text by which <see cref="Scene.FindByTag"/> finds the object.</summary>
     public string Tag { get; set; } = "";
 
     public SceneObject? Parent { get; private set; }
 
-    /// <summary>The scene that holds this object; null before it is added and after it is destroyed.</summary>
+    /// <summary>The scene that contains this object. Null before the object is added and after it is destroyed.</summary>
     public Scene? Scene { get; private set; }
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Its number in the order in which objects came into the scene.</summary>
+    /// <summary>The object's number in the order in which objects entered the scene.</summary>
     internal long ArrivalNumber { get; private set; }
 
-    /// <summary>In drawing order. Settable while building: adds the given objects.</summary>
+    /// <summary>The children in drawing order. An initialiser adds its objects.</summary>
     public IReadOnlyList<SceneObject> Children
     {
         get => children;
@@ -46,7 +46,9 @@ public partial class SceneObject
         }
     }
 
-    /// <summary>The object's own switch. Off, it and everything below it is neither drawn, stepped nor touched.</summary>
+    /// <summary>
+    /// Whether the object is switched on. If not, the object and its descendants aren't drawn, stepped or touched.
+    /// </summary>
     public bool Active
     {
         get => activeSelf;
@@ -64,13 +66,16 @@ public partial class SceneObject
         }
     }
 
-    /// <summary>Active itself, as are all its ancestors, and in a scene.</summary>
+    /// <summary>Whether the object and all its ancestors are switched on, and the object is in a scene.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>It will be switched on in a moment, so motion that begins before waits for that.</summary>
+    /// <summary>
+    /// Whether the object will be switched on soon.
+    /// If so, its motion doesn't jump to the end while the object is still inactive.
+    /// </summary>
     public bool WillBeActive { get; set; }
 
-    /// <summary>Neither seen nor about to be. What moves such an object ends at its goal.</summary>
+    /// <summary>Whether the object is inactive and won't be active soon. Its motion jumps to the end.</summary>
     public bool StaysInactive
     {
         get
@@ -84,7 +89,7 @@ public partial class SceneObject
 
     public void Add(SceneObject child) => Insert(children.Count, child);
 
-    /// <summary>Takes a child in at this place of the drawing order; one that sits elsewhere is moved here.</summary>
+    /// <summary>Adds a child at this index of the drawing order. If the child has a parent, it is moved.</summary>
     public void Insert(int index, SceneObject child)
     {
         if (child.Scene != null && Scene == null)
@@ -134,7 +139,7 @@ public partial class SceneObject
             component.TearDown();
     }
 
-    /// <summary>The first component of this type; null when there is none.</summary>
+    /// <summary>The first component of this type. Null if there is none.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in components)
@@ -143,7 +148,7 @@ public partial class SceneObject
         return null;
     }
 
-    /// <summary>This object, when it is a T, else the nearest ancestor that is one.</summary>
+    /// <summary>This object or its nearest ancestor of this type. Null if there is none.</summary>
     public T? FindUp<T>() where T : class
     {
         for (var o = this; o != null; o = o.Parent)
@@ -152,7 +157,7 @@ public partial class SceneObject
         return null;
     }
 
-    /// <summary>This object and everything below it, in drawing order.</summary>
+    /// <summary>This object and all its descendants, in drawing order.</summary>
     public IEnumerable<SceneObject> Tree()
     {
         yield return this;
@@ -161,7 +166,10 @@ public partial class SceneObject
                 yield return o;
     }
 
-    /// <summary>The same without what is switched off, and much faster where that is most of it.</summary>
+    /// <summary>
+    /// This object and its descendants in drawing order, without inactive objects.
+    /// Much faster than <see cref="Tree"/> if most objects are inactive.
+    /// </summary>
     public List<SceneObject> ActiveTree()
     {
         List<SceneObject> found = [];
@@ -178,7 +186,7 @@ public partial class SceneObject
         }
     }
 
-    /// <summary>Takes the object and everything below it out of the scene for good.</summary>
+    /// <summary>Removes the object and its descendants from the scene. They can't be added again.</summary>
     public void Destroy()
     {
         if (IsDestroyed)
@@ -191,7 +199,7 @@ public partial class SceneObject
         Parent = null;
     }
 
-    /// <summary>Destroys every child.</summary>
+    /// <summary>Destroys all children.</summary>
     public void Clear()
     {
         while (children.Count > 0)
@@ -199,8 +207,8 @@ public partial class SceneObject
     }
 
     /// <summary>
-    /// Where the object is in the tree, such as "/Panel/Screens/btn_next":
-    /// names from the root down, or types where there are none.
+    /// The object's position in the tree, such as "/Panel/Screens/btn_next".
+    /// Objects without a name are listed by their type.
     /// </summary>
     public string Path => $"{Parent?.Path}/{(Name.Length > 0 ? Name : GetType().Name)}";
 
@@ -223,7 +231,7 @@ public partial class SceneObject
             child.EnterScene(scene);
     }
 
-    /// <summary>Called when the object joins a scene, before its components are created.</summary>
+    /// <summary>Called when the object enters a scene, before its components are created.</summary>
     private protected virtual void OnEnteredScene() { }
 
     void CreateComponents()
@@ -256,7 +264,7 @@ public partial class SceneObject
             children[i].UpdateIsActive();
     }
 
-    /// <summary>Called when the object begins or ceases to be active in the scene.</summary>
+    /// <summary>Called when <see cref="IsActive"/> has changed.</summary>
     private protected virtual void OnActiveChanged(bool active) { }
 
     void TearDown()

@@ -1,9 +1,9 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// A line of timed steps: waits, callbacks and values that run from 0 to 1. It starts by itself in the frame after it was
-/// made, on the scaled game time unless told otherwise. While the object or component that is its id is off, values are at their
-/// goal at once; waits and callbacks keep their time. When that is destroyed, the sequence ends.
+/// A timeline of waits, callbacks and values that run from 0 to 1. It starts in the frame after its creation.
+/// If its <see cref="Id"/> is an inactive object or component, values jump to 1,
+/// but waits and callbacks keep their time. If that object or component is destroyed, the sequence ends.
 /// </summary>
 public sealed class Sequence
 {
@@ -14,8 +14,7 @@ public sealed class Sequence
     internal bool HasEnded;
 
     /// <summary>
-    /// Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>;
-    /// what it names takes the sequence along when it is destroyed.
+    /// Adds a sequence to the running scene. <see cref="SequenceList.Kill"/> ends all sequences with the same id.
     /// </summary>
     public Sequence(object? id = null, bool unscaled = false)
     {
@@ -28,7 +27,7 @@ public sealed class Sequence
     public bool Unscaled { get; set; }
     public bool IsPaused { get; private set; }
 
-    /// <summary>Seconds from the first step to the last.</summary>
+    /// <summary>The length of the whole sequence in seconds.</summary>
     public double Duration { get; private set; }
 
     public Sequence Wait(double seconds)
@@ -43,7 +42,7 @@ public sealed class Sequence
         return this;
     }
 
-    /// <summary>Calls the step every frame with a value from 0 to 1, always ending on 1.</summary>
+    /// <summary>Calls the step every frame with a value from 0 to 1. The last value is always 1.</summary>
     public Sequence Run(double seconds, Action<float> step, Action? onBegin = null)
     {
         parts.Add((Duration, seconds, step, onBegin));
@@ -63,7 +62,7 @@ public sealed class Sequence
         return this;
     }
 
-    /// <summary>Runs everything that is left at once.</summary>
+    /// <summary>Runs all remaining steps immediately.</summary>
     public void Complete()
     {
         IsPaused = false;
@@ -71,7 +70,7 @@ public sealed class Sequence
         Advance();
     }
 
-    /// <summary>Ends it where it stands; nothing more is called.</summary>
+    /// <summary>Ends the sequence without running the remaining steps.</summary>
     public void Kill() => HasEnded = true;
 
     internal void Step()
@@ -115,7 +114,7 @@ public sealed class Sequence
     }
 }
 
-/// <summary>The sequences of one scene.</summary>
+/// <summary>The running sequences of one scene.</summary>
 public sealed class SequenceList
 {
     readonly List<Sequence> running = [];
@@ -124,7 +123,7 @@ public sealed class SequenceList
 
     internal void Add(Sequence sequence) => running.Add(sequence);
 
-    /// <summary>Ends every sequence with this id without completing it.</summary>
+    /// <summary>Ends all sequences with this id without running their remaining steps.</summary>
     public void Kill(object id)
     {
         foreach (var sequence in running)

@@ -1,14 +1,16 @@
 namespace Frolix.Engine;
 
-/// <summary>The files that ship with the app, by their path below assets/, with forward slashes.</summary>
+/// <summary>The files that come with the app, by their path below assets/, with forward slashes.</summary>
 public static class Assets
 {
     static readonly HashSet<string> Reported = [];
 
-    /// <summary>The folder; beside the program, or up the tree when run from the source.</summary>
+    /// <summary>
+    /// The folder with the files. It is next to the program, or in a parent folder if the app runs from its source.
+    /// </summary>
     public static string Folder { get; set; } = FindFolder();
 
-    /// <summary>The full path, or null when there is no such file.</summary>
+    /// <summary>The full path of a file. Null if it doesn't exist.</summary>
     public static string? Find(string name)
     {
         var path = Path.Combine(Folder, name);
@@ -18,13 +20,13 @@ public static class Assets
         return path;
     }
 
-    /// <summary>Raised with the name of every file that is asked for and there, on any thread.</summary>
+    /// <summary>Raised with the name of every file that <see cref="Find"/> has found, on any thread.</summary>
     public static event Action<string>? Found;
 
-    /// <summary>Raised with the kind and the name whenever something that should ship with the app is not there.</summary>
+    /// <summary>Raised with the kind and name of a file or text that is missing.</summary>
     public static event Action<string, string>? Missing;
 
-    /// <summary>Reports a missing file or text; logs each once, by name.</summary>
+    /// <summary>Reports a missing file or text. Each is logged only once.</summary>
     public static void ReportMissing(string kind, string name)
     {
         Missing?.Invoke(kind, name);

@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>The two bundled weights and, for characters that both lack, the system's fonts. Shared by everything in the process.</summary>
+/// <summary>
+/// The app's two fonts, Bold and Black, and the system's fonts for characters that both lack.
+/// All apps in the process share them.
+/// </summary>
 public static class Fonts
 {
     static readonly Lock Gate = new();
@@ -21,7 +24,7 @@ public static class Fonts
         return SKTypeface.Default;
     }
 
-    /// <summary>The text set in one line. Heavy is for titles, names, buttons and numbers.</summary>
+    /// <summary>Lays out a text on one line. Heavy is for titles, names, buttons and numbers.</summary>
     public static TextRun ShapeText(string text, float size, bool heavy = false)
     {
         lock (Gate)
@@ -29,7 +32,7 @@ public static class Fonts
             if (RunCache.TryGetValue((text, size, heavy), out var run))
                 return run;
             run = CreateRun(text, size, heavy);
-            // Texts as long as these come from outside, and seldom twice.
+            // Such long texts come from outside and rarely occur twice, so they aren't cached.
             if (text.Length > 600)
                 return run;
             if (RunCache.Count > 4000)
@@ -40,7 +43,7 @@ public static class Fonts
 
     public static float MeasureWidth(string text, float size, bool heavy = false) => ShapeText(text, size, heavy).Width;
 
-    /// <summary>Where each UTF-16 unit begins and ends when the text stands on one line.</summary>
+    /// <summary>The left and right end of each UTF-16 unit if the text is on one line.</summary>
     public static (float[] Begins, float[] Ends) MeasureLetters(string text, float size, bool heavy = false)
     {
         float[] begins = new float[text.Length], ends = new float[text.Length];
@@ -79,12 +82,12 @@ public static class Fonts
     }
 
     /// <summary>
-    /// Whether the black weight can show a text.
-    /// One weight for the whole of it: a single character from the other would stand out.
+    /// Whether the Black font has all characters of a text.
+    /// If one is missing, the whole text is Bold, because a single bold character would stand out.
     /// </summary>
     public static bool HasBlack(string text)
     {
-        // Its sign of infinity looks like two zeros.
+        // The Black font's infinity sign looks like two zeros.
         lock (Gate)
             return !text.Contains('∞') && FontFor(Black.Value, 32).ContainsGlyphs(text);
     }
@@ -127,7 +130,7 @@ public static class Fonts
         return repaired == null ? text : new string(repaired);
     }
 
-    /// <summary>A stretch in one font, and the free space before it.</summary>
+    /// <summary>A part of a text in one font, and the gap before it.</summary>
     readonly record struct Part(int Start, int End, SKFont Font, float Gap, ShapedText? ShapedText);
 
     static List<Part> SplitByFont(string text, float size, bool heavy)
@@ -154,7 +157,7 @@ public static class Fonts
                     next = end;
                 if (runeFace == null)
                 {
-                    // Our fonts' own sign for what they lack is empty.
+                    // Our fonts show nothing for a missing character, so a box is drawn instead.
                     Close(i);
                     parts.Add(new Part(i, end, font, 0, new ShapedText("□", font)));
                     currentFace = null;
@@ -162,7 +165,7 @@ public static class Fonts
             }
             if (!hasAll && runeFace == face && IsInvisible(rune))
                 runeFace = null;
-            // Words from right to left are set as one piece, so that the first is on the right.
+            // Words that are written from right to left are shaped together, so that the first word is on the right.
             if (rune.Value == ' '
                 && IsRightToLeft(previousRune)
                 && next < text.Length
@@ -205,12 +208,15 @@ public static class Fonts
 
     static bool IsRightToLeft(Rune rune) => rune.Value is >= 0x0590 and < 0x0900;
 
-    /// <summary>What joins or varies other characters, and controls.</summary>
+    /// <summary>Control characters, joiners and variation selectors.</summary>
     static bool IsInvisible(Rune rune) =>
         Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control
         || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
-    /// <summary>The font for one character, which may be several code points: ours or the system's; null where none has it.</summary>
+    /// <summary>
+    /// The font for one character, which may consist of several code points.
+    /// Null if neither our fonts nor the system's have it.
+    /// </summary>
     static SKTypeface? FindFace(ReadOnlySpan<char> character, SKFont ownFont)
     {
         int first = 0, missing = 0;
@@ -228,12 +234,12 @@ public static class Fonts
             return emojiFace;
         if (missing == 0)
             return ownFont.Typeface;
-        // Where nobody has a sign around or behind a character of ours, it stands alone: 1 for 1️⃣.
+        // If no font has a mark that is combined with one of our characters, the character is shown without it: 1 for 1️⃣.
         return SystemFonts.FindFace(missing, isEmoji: false) ?? (ownFont.ContainsGlyph(first) ? ownFont.Typeface : null);
     }
 }
 
-/// <summary>A line of text, set and measured once.</summary>
+/// <summary>A line of text, measured and ready to draw.</summary>
 public sealed class TextRun
 {
     readonly (SKTextBlob? Blob, float X)[] pieces;

@@ -1,31 +1,33 @@
 namespace Frolix.Engine;
 
-/// <summary>A piece of a text that stays on one line.</summary>
-/// <param name="Left">Where it begins if everything stands on one line.</param>
-/// <param name="Right">Where it ends there, without spaces behind it.</param>
-/// <param name="BreakCost">What it costs to begin a line with it: 0 where the text pauses, 1 in the middle of a word.</param>
+/// <summary>A piece of a text without a possible line break.</summary>
+/// <param name="Left">The left end if the whole text is on one line.</param>
+/// <param name="Right">The right end if the whole text is on one line, without trailing spaces.</param>
+/// <param name="BreakCost">
+/// How bad a line break before this piece is: from 0 after most punctuation marks to 1 inside a word.
+/// </param>
 readonly record struct LinePiece(float Left, float Right, float BreakCost);
 
-/// <summary>Where a text may break, and where it does so best.</summary>
+/// <summary>Finds the possible line breaks of a text and chooses the best ones.</summary>
 static class LineBreaks
 {
-    /// <summary>Characters that never begin a line, and those that never end one.</summary>
+    /// <summary>Characters that can't begin a line, and characters that can't end one.</summary>
     const string
         NotFirst = "，。！？、：；）」』》】〉〕…—～·,.!?:;)]%”’",
         NotLast = "（「『《【〈〔(［[“‘";
 
     const string Pauses = "，。！？：；…—,.!?:;";
 
-    /// <summary>Small words that belong to what stands before them.</summary>
+    /// <summary>Chinese particles that belong to the word before them.</summary>
     const string Trailing = "的了嗎呢吧啊喔囉啦著過們時得地嘅咗啲喇㗎嘢";
 
-    /// <summary>Small words between a number and what is counted.</summary>
+    /// <summary>Chinese measure words, which are between a number and a noun.</summary>
     const string Counting = "個位名人次張分秒局輪題隻顆種首晚";
 
-    /// <summary>Small words that belong to what follows.</summary>
+    /// <summary>Chinese words that belong to the word after them.</summary>
     const string Leading = "不沒未無第每這那最很更太再請被把讓給和與或在從向對為就並";
 
-    /// <summary>Chinese words, which nothing else tells from what stands around them.</summary>
+    /// <summary>Known Chinese words, because Chinese is written without spaces.</summary>
     static readonly Lazy<HashSet<string>.AlternateLookup<ReadOnlySpan<char>>> Words = new(() =>
     {
         var path = Assets.Find("texts/words.txt");
@@ -40,8 +42,8 @@ static class LineBreaks
     const int MaxWordLength = 4;
 
     /// <summary>
-    /// Where the pieces begin between which a line may break,
-    /// with the strain of each: words, and single Chinese characters with their marks.
+    /// The index of each piece between two possible line breaks, with the cost of a break before it.
+    /// Pieces are words, or single Chinese characters with their punctuation marks.
     /// </summary>
     public static List<(int Start, float BreakCost)> Find(string text)
     {
@@ -68,7 +70,7 @@ static class LineBreaks
         }
     }
 
-    /// <summary>The length of the longest known word that a text begins with; 0 for none.</summary>
+    /// <summary>The length of the longest known word at the beginning of a text. 0 if there is none.</summary>
     static int WordLengthAt(ReadOnlySpan<char> text)
     {
         for (var length = Math.Min(MaxWordLength, text.Length); length > 1; length--)
@@ -87,13 +89,13 @@ static class LineBreaks
             return previous == ',' ? .12f : 0;
         if (previous == '、' || previous == Paragraph.Insert || next == Paragraph.Insert || NotLast.Contains(next))
             return .2f;
-        // Between two Latin words.
+        // The break is after a space, or after a mark such as a closing bracket.
         if (last < index - 1)
             return .3f;
-        // A number stays with what it counts.
+        // Keeps numbers with their measure words, and particles with the words that they belong to.
         if (!IsWide(previous) || Trailing.Contains(next) || Counting.Contains(next) || Leading.Contains(previous))
             return .7f;
-        // No character is alone between a line's end and a pause.
+        // Avoids a single character between a line break and a punctuation mark.
         if (IsPause(text, index + 1) || IsPause(text, last - 1))
             return .7f;
         return Trailing.Contains(previous) || Leading.Contains(next) || !IsWide(next) ? .2f : .4f;
@@ -106,9 +108,9 @@ static class LineBreaks
     static bool IsWide(char c) => c >= 0x2E80;
 
     /// <summary>
-    /// The first piece of each line: of all ways to need the fewest lines the one whose lines are the most alike,
-    /// that breaks where the text pauses, and that leaves no scrap for the last line.
-    /// A piece that is wider than the room has a line of its own.
+    /// The index of each line's first piece.
+    /// This uses as few lines as possible, makes them similar in width, prefers breaks at punctuation marks,
+    /// and avoids a very short last line. A piece that is wider than the line gets its own line.
     /// </summary>
     public static List<int> BalanceLines(IReadOnlyList<LinePiece> pieces, float maxWidth)
     {
@@ -117,8 +119,8 @@ static class LineBreaks
             return filled;
         var target = Math.Min(maxWidth, (pieces[^1].Right - pieces[0].Left) / filled.Count);
 
-        // For the pieces before each place: how few lines they take,
-        // what that costs at best, and where the last of these lines begins.
+        // For each number of pieces, the best way to break them:
+        // how many lines they need, the cost, and the first piece of the last line.
         var best = new (int Lines, float Cost, int From)[pieces.Count + 1];
         for (var end = 1; end <= pieces.Count; end++)
         {
@@ -144,7 +146,7 @@ static class LineBreaks
         return lines;
     }
 
-    /// <summary>The first piece of each line when each takes what fits.</summary>
+    /// <summary>The index of each line's first piece if each line takes as many pieces as fit.</summary>
     public static List<int> FillLines(IReadOnlyList<LinePiece> pieces, float maxWidth)
     {
         List<int> lines = [0];

@@ -3,16 +3,16 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Pictures live in the C library's memory. Left to itself, the one of Linux keeps ever larger blocks that were given back,
-/// and the app grows with every film and drawing.
+/// Returns freed memory to the system. Pictures are in the memory of the C library.
+/// On Linux, this library keeps large blocks that were freed, and the app would grow with every film and drawing.
 /// </summary>
 static partial class MemoryTrimmer
 {
     const int TrimThreshold = -1, MmapThreshold = -3, MaxArenas = -8;
 
     /// <summary>
-    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that.
-    /// Those of all threads share a few heaps, or each thread that paints would keep gaps of its own.
+    /// Returns large blocks, such as pictures, to the system as soon as they are freed.
+    /// Threads share two heaps, because unused gaps in a separate heap for each thread would add up.
     /// </summary>
     public static void Configure()
     {
@@ -26,13 +26,12 @@ static partial class MemoryTrimmer
         }
         catch (EntryPointNotFoundException)
         {
-            // Other C libraries do so by themselves.
+            // Other C libraries return the memory without these options.
         }
     }
 
     /// <summary>
-    /// Gives back what nobody uses any more, and the gaps between smaller blocks.
-    /// It takes a while, so there must be nothing else to do.
+    /// Frees unused objects and returns their memory to the system. This is slow, so call it when nothing else happens.
     /// </summary>
     public static void TrimMemory()
     {

@@ -2,14 +2,16 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Vector art, kept as images.</summary>
+/// <summary>Draws vector art, which is kept as images.</summary>
 partial class Painter
 {
     /// <summary>
-    /// Vector art by name, as large as fits into the rectangle.
-    /// <paramref name="part"/> picks a piece, in the art's own coordinates.
+    /// Draws vector art as large as fits into the rectangle.
+    /// <paramref name="part"/> chooses a part, in the coordinates of the art.
     /// </summary>
-    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
+    /// <param name="gliding">
+    /// Whether the art moves slowly. Then it can be between two pixels, which is smoother, but less sharp.
+    /// </param>
     public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
     {
         if (VectorArt.Get(name) is not { } art)
@@ -31,8 +33,8 @@ partial class Painter
     }
 
     /// <summary>
-    /// The shape of vector art grown by a rim.
-    /// Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.
+    /// Draws the silhouette of vector art in one colour, enlarged by a rim.
+    /// With <see cref="Art"/> over it, the art looks cut out of paper.
     /// </summary>
     public void Rim(string name, SKRect into, float rim, SKColor colour, SKRect? part = null, bool gliding = false)
     {
@@ -50,7 +52,7 @@ partial class Painter
             DrawAligned(picture, grown);
     }
 
-    /// <summary>The shape, once in each direction.</summary>
+    /// <summary>Draws the shape several times, moved by the rim in all directions.</summary>
     static void PaintRim(SKCanvas canvas, VectorArt art, SKRect from, float scale, float rim, SKColor colour)
     {
         const int directions = 16;
@@ -76,7 +78,7 @@ partial class Painter
         }
     }
 
-    /// <summary>The largest area of this shape in the middle of another.</summary>
+    /// <summary>The largest rectangle with the proportions of the shape, in the middle of another rectangle.</summary>
     static SKRect FitInto(SKRect shape, SKRect into)
     {
         var scale = Math.Min(into.Width / shape.Width, into.Height / shape.Height);

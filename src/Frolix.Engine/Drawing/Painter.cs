@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Draws shapes, texts and art for one widget after another. (0, 0) is the widget's top left corner, y points down, lengths are
-/// interface units. The widget's alpha, blend colour and gamma are applied to everything.
+/// Draws shapes, texts and art for one widget after another. (0, 0) is the widget's top left corner, y points down,
+/// and lengths are interface units. The widget's alpha, blend colour and gamma are applied to everything.
 /// </summary>
 public sealed partial class Painter
 {
@@ -20,28 +20,28 @@ public sealed partial class Painter
     SKColor blend;
     float gamma = 1;
 
-    /// <summary>The canvas itself, for what no method here does; its matrix is the widget's.</summary>
+    /// <summary>The canvas, for drawing that has no method here. It uses the widget's coordinates.</summary>
     public SKCanvas Canvas { get; private set; } = null!;
 
-    /// <summary>No graphics card draws this: images need not be brought to one.</summary>
+    /// <summary>Whether the processor draws, so that images don't have to be copied to a graphics card.</summary>
     internal bool IsOnProcessor => Canvas.Context == null;
 
     /// <summary>
-    /// Pixels per unit of the whole picture.
-    /// Images are kept for it; what grows or shrinks for a moment uses them stretched.
+    /// Pixels per unit for the images that are kept.
+    /// A widget that only grows or shrinks for a moment stretches these images.
     /// </summary>
     internal float FinalScale { get; set; } = 1;
 
-    /// <summary>Whether nobody sees what is drawn: its pictures are needed later.</summary>
+    /// <summary>Whether nothing is shown, because pictures are only painted for later.</summary>
     public bool IsPrerendering { get; internal init; }
 
-    /// <summary>Pixels per unit where the widget is drawn.</summary>
+    /// <summary>Pixels per unit for the current widget.</summary>
     public float PixelScale { get; private set; } = 1;
 
-    /// <summary>The widget's opacity, with that of its ancestors.</summary>
+    /// <summary>The opacity of the widget, multiplied by the opacity of its ancestors.</summary>
     public float Alpha { get; private set; } = 1;
 
-    /// <summary>Draws on any canvas, such as that of a picture to be saved.</summary>
+    /// <summary>Creates a painter for any canvas, for example for a picture that will be saved.</summary>
     /// <param name="scale">Pixels per unit.</param>
     public static Painter CreateFor(SKCanvas canvas, float scale = 1)
     {
@@ -63,7 +63,7 @@ public sealed partial class Painter
         imagePaint.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
     }
 
-    /// <summary>The colour as this widget shows it: blended, corrected, faded.</summary>
+    /// <summary>The colour after the widget's blend colour, gamma and alpha are applied.</summary>
     public SKColor ShownColourOf(SKColor colour)
     {
         if (blend.Alpha != 0)
@@ -83,7 +83,10 @@ public sealed partial class Painter
         for (var channel = 0; channel < 3; channel++)
         {
             var target = channel switch { 0 => blend.Red, 1 => blend.Green, _ => blend.Blue };
-            table[channel] = [.. Enumerable.Range(0, 256).Select(v => ApplyGamma((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f))))];
+            table[channel] =
+            [
+                .. Enumerable.Range(0, 256).Select(v => ApplyGamma((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f)))),
+            ];
         }
         return SKColorFilter.CreateTable(UnchangedValues, table[0], table[1], table[2]);
     }
@@ -94,7 +97,7 @@ public sealed partial class Painter
         return fill;
     }
 
-    /// <summary>A line paint for <see cref="Canvas"/>, valid until the next call.</summary>
+    /// <summary>The paint for a line on <see cref="Canvas"/>. It is valid until the next call.</summary>
     public SKPaint StrokePaint(SKColor colour, float thickness)
     {
         stroke.Color = ShownColourOf(colour);
@@ -112,16 +115,24 @@ public sealed partial class Painter
             Canvas.DrawRoundRect(x, y, width, height, radius, radius, FillPaint(colour));
     }
 
-    /// <summary>What shows of a ledge: the same box, <paramref name="depth"/> lower. Draw the box over it.</summary>
+    /// <summary>
+    /// Draws the visible part of the ledge below a box.
+    /// The ledge has the size of the box, and is lower by <paramref name="depth"/>. Draw the box itself afterwards.
+    /// </summary>
     public void Ledge(float width, float height, float radius, float depth, SKColor colour)
     {
-        // The rest would be covered, except by a box that lets it shine through.
+        // The box covers the rest, unless it is transparent.
         var hidden = Alpha < 1 ? 0 : Math.Max(0, height - 2 * radius);
         Box(0, depth + hidden, width, height - hidden, radius, colour);
     }
 
-    /// <summary>An outline whose middle lies on the rectangle; dashed when given lengths on and off.</summary>
-    public void Frame(float x, float y, float width, float height, float radius, SKColor colour, float thickness, float[]? dash = null)
+    /// <summary>
+    /// Draws an outline whose middle is on the rectangle's edge.
+    /// <paramref name="dash"/> has the lengths of the dashes and gaps.
+    /// </summary>
+    public void Frame(
+        float x, float y, float width, float height, float radius,
+        SKColor colour, float thickness, float[]? dash = null)
     {
         var paint = StrokePaint(colour, thickness);
         if (dash != null)
@@ -137,10 +148,10 @@ public sealed partial class Painter
 
     public void Path(SKPath path, SKColor colour) => Canvas.DrawPath(path, FillPaint(colour));
 
-    /// <summary>A round light that fades to nothing at its edge.</summary>
+    /// <summary>Draws a round light that fades out towards its edge.</summary>
     public void Glow(float x, float y, float radius, SKColor colour, float strength)
     {
-        // So soft a picture can be stretched.
+        // The light is so soft that a small picture can be enlarged.
         var pixels = Math.Min(256, PixelSize(2 * radius, 2 * radius).Width);
         var picture = Pictures.Cached($"glow {colour}", pixels, pixels, SKRect.Empty, canvas =>
         {
@@ -157,7 +168,9 @@ public sealed partial class Painter
         DrawAligned(picture, SKRect.Create(x - radius, y - radius, 2 * radius, 2 * radius), glowPaint);
     }
 
-    /// <summary>A line of text around the height <paramref name="middle"/>, which centres Chinese and Latin alike.</summary>
+    /// <summary>
+    /// Draws a line of text. <paramref name="middle"/> is its vertical middle, for Chinese and Latin letters alike.
+    /// </summary>
     public void Text(
         string text, float x, float middle, float size, SKColor colour,
         TextAlign align = TextAlign.Left, bool heavy = false) =>
@@ -174,7 +187,7 @@ public sealed partial class Painter
             return;
         }
 
-        // Letters always stand on whole pixels. Saying so spares them being laid out anew in every frame of a motion.
+        // With a baseline on a whole pixel, Skia doesn't lay out a moving text again in every frame.
         Canvas.SetMatrix(new SKMatrix(
             matrix.ScaleX, 0, matrix.ScaleX * x + matrix.TransX,
             0, matrix.ScaleY, MathF.Round(matrix.ScaleY * baseline + matrix.TransY),
@@ -183,16 +196,16 @@ public sealed partial class Painter
         Canvas.SetMatrix(matrix);
     }
 
-    /// <summary>An icon by name, its middle at (x, y).</summary>
+    /// <summary>Draws an icon around the point (x, y).</summary>
     public void Icon(string name, float x, float y, float size, SKColor colour)
     {
         var (pixels, _) = PixelSize(size, size);
-        // Drawn as a path, it would be worked out anew in every frame that moves it.
+        // A path would be calculated again in every frame in which the icon moves.
         if (Pictures.Stencil(name, pixels) is { } stencil)
             DrawAligned(stencil, SKRect.Create(x - size / 2, y - size / 2, size, size), FillPaint(colour));
     }
 
-    /// <summary>Takes the colours away, for what is out of the game.</summary>
+    /// <summary>Makes a picture grey, for players and things that are out of the game.</summary>
     public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix(
     [
         .25f, .45f, .12f, 0, .06f,
@@ -206,12 +219,12 @@ public sealed partial class Painter
         Nearest = new(SKFilterMode.Nearest),
         Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
-    /// <summary>The size in pixels of the image to keep for this area.</summary>
+    /// <summary>The size in pixels of the image that is kept for this area.</summary>
     (int Width, int Height) PixelSize(float width, float height)
     {
         var ratio = PixelScale / FinalScale;
-        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame:
-        // when it shrinks, large ones, as an image can be drawn at half its size.
+        // If the scale differs much, it is rounded up, so that an animation doesn't need a new image in every frame.
+        // When shrinking, the steps are larger, because an image can be drawn at half its size.
         var steps = ratio < 1 ? 1 : 4;
         var scale = ratio is > .5f and < 1.25f
             ? FinalScale
@@ -220,8 +233,8 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Draws a kept image into its area.
-    /// On whole pixels it is copied rather than sampled: sharp, and several times as fast.
+    /// Draws a kept image.
+    /// If its size fits, the image is copied to whole pixels, which is sharp and several times as fast.
     /// </summary>
     void DrawAligned(SKImage picture, SKRect area, SKPaint? paint = null)
     {
@@ -242,7 +255,9 @@ public sealed partial class Painter
         Canvas.SetMatrix(matrix);
     }
 
-    /// <summary>A picture, cut to fill the rectangle, with round corners.</summary>
+    /// <summary>
+    /// Draws a picture that fills the rectangle, with round corners. Parts outside of the rectangle are cut off.
+    /// </summary>
     public void Image(SKImage picture, SKRect into, float radius = 0)
     {
         var from = CropToFill(picture, into);
@@ -258,7 +273,10 @@ public sealed partial class Painter
         Canvas.RestoreToCount(count);
     }
 
-    /// <summary>The same, with the picture repeated to all sides and moved to the left and down by parts of its size.</summary>
+    /// <summary>
+    /// Like <see cref="Image"/>, but the picture is repeated in all directions,
+    /// and moved to the left and down by these fractions of its size.
+    /// </summary>
     internal void RepeatedImage(SKImage picture, SKRect into, float radius, Vector2 offset)
     {
         var from = CropToFill(picture, into);
@@ -271,14 +289,14 @@ public sealed partial class Painter
         imagePaint.Shader = null;
     }
 
-    /// <summary>A part of a picture that others adjoin without a seam.</summary>
+    /// <summary>Draws a part of a picture without a visible seam to the parts next to it.</summary>
     internal void Tile(SKImage picture, SKRect from, SKRect into)
     {
         imagePaint.IsAntialias = false;
         var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m
             && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f
             && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
-        // Down to half its size, a pixel of the screen still sees all that it covers.
+        // Down to half its size, linear sampling uses all pixels of the picture.
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
         var sampling = isExact ? Nearest
             : shrinks ? Shrunk
@@ -287,7 +305,7 @@ public sealed partial class Painter
         imagePaint.IsAntialias = true;
     }
 
-    /// <summary>Fills the rectangle as tiles do, without soft edges.</summary>
+    /// <summary>Fills the rectangle without soft edges, like <see cref="Tile"/>.</summary>
     internal void TileBackground(float width, float height, SKColor colour)
     {
         fill.IsAntialias = false;
@@ -296,17 +314,19 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Paints something still once for this name and size, then draws it as an image.
-    /// Everything that shapes it belongs in the name.
+    /// Paints a picture once for this name and size, and draws the kept image from then on.
+    /// The name must contain everything that changes the picture.
     /// </summary>
     /// <param name="gliding">See <see cref="Art"/>.</param>
-    /// <param name="strength">Fades the image, which is kept only once.</param>
-    public void DrawCached(string name, float width, float height, Action<Painter> paint, float strength = 1, bool gliding = false)
+    /// <param name="strength">The opacity of the image. The same kept image is used for all opacities.</param>
+    public void DrawCached(
+        string name, float width, float height, Action<Painter> paint,
+        float strength = 1, bool gliding = false)
     {
         var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
-            // What grows from nothing needs one in many sizes, and the full one is there already.
+            // A widget that grows from nothing needs many sizes. They are made from the full-size image if it exists.
             if (PixelScale <= FinalScale / 2
                 && Pictures.Find(name, (int)MathF.Round(width * FinalScale), (int)MathF.Round(height * FinalScale)) is { } fullSize)
             {
@@ -346,7 +366,7 @@ public static class Colours
 {
     public static SKColor Rgb(uint rgb) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb);
 
-    /// <summary>The colour with its alpha multiplied.</summary>
+    /// <summary>The colour with its alpha multiplied by this factor.</summary>
     public static SKColor Fade(SKColor colour, float alpha) =>
         colour.WithAlpha((byte)MathF.Round(colour.Alpha * Math.Clamp(alpha, 0, 1)));
 

@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Frolix.Engine;
 
-/// <summary>A text without line breaks of its own, measured once for all sizes.</summary>
+/// <summary>A text without fixed line breaks. It is measured only once, even if several font sizes are then tried.</summary>
 public sealed class Paragraph
 {
-    /// <summary>Stands in a text for something that isn't text, such as a player's tag.</summary>
+    /// <summary>The placeholder in a text for something else, such as a player's picture and name.</summary>
     public const char Insert = '\uFFFC';
 
-    /// <summary>The strain of breaking inside a word.</summary>
+    /// <summary>The cost of a line break inside a word.</summary>
     const float InWordBreakCost = 1;
 
     readonly string text;
@@ -16,7 +16,7 @@ public sealed class Paragraph
     readonly List<int> starts = [];
     readonly List<LinePiece> pieces = [];
 
-    /// <param name="letterPositions">Where each of its characters begins and ends when it stands on one line.</param>
+    /// <param name="letterPositions">The left and right end of each UTF-16 unit if the text is on one line.</param>
     public Paragraph(string text, (float[] Begins, float[] Ends) letterPositions)
     {
         this.text = text;
@@ -42,7 +42,7 @@ public sealed class Paragraph
         pieces.Add(new LinePiece(left, right, breakCost));
     }
 
-    /// <summary>Lets words break anywhere that are wider than the room.</summary>
+    /// <summary>Allows line breaks inside words that are wider than a line.</summary>
     public void BreakWords(float maxWidth)
     {
         var oldStarts = starts.ToArray();
@@ -67,13 +67,13 @@ public sealed class Paragraph
 
     public int CountLines(float maxWidth) => LineBreaks.FillLines(pieces, maxWidth).Count;
 
-    /// <summary>The lines by their first and last places, broken as well as can be.</summary>
+    /// <summary>The range of each line, with the best line breaks.</summary>
     public IEnumerable<Range> BalanceLines(float maxWidth) => RangesOf(LineBreaks.BalanceLines(pieces, maxWidth));
 
-    /// <summary>The same as texts.</summary>
+    /// <summary>The text of each line, with the best line breaks.</summary>
     public IEnumerable<string> BalancedTexts(float maxWidth) => BalanceLines(maxWidth).Select(line => text[line]);
 
-    /// <summary>Lines that each take what fits, with all that is left from their beginning on.</summary>
+    /// <summary>Lines that are as full as possible. TextFromLine is the line and all text after it.</summary>
     public IEnumerable<(string Line, string TextFromLine)> FillLines(float maxWidth) =>
         RangesOf(LineBreaks.FillLines(pieces, maxWidth)).Select(line => (text[line], text[line.Start..]));
 

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Opens pictures that come from outside: photos, downloads.</summary>
+/// <summary>Opens pictures that come from outside, such as photos and downloads.</summary>
 public static class PictureFile
 {
     /// <summary>
-    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for.
-    /// Null when the bytes are no picture, or one of more pixels than allowed:
-    /// a few bytes can stand for a picture that fills the memory, so the size is asked for first. The caller disposes it.
+    /// The picture from a file (PNG, JPEG, WebP …), upright, and shrunk if one side is longer than allowed.
+    /// Null if the file isn't a picture or has too many pixels. The pixels are counted before the picture is read,
+    /// because a small file can contain a picture that fills the memory. The caller disposes the picture.
     /// </summary>
     public static SKImage? Decode(byte[] bytes, int maxSide, int maxPixels = 64_000_000)
     {
@@ -25,10 +25,12 @@ public static class PictureFile
         pixels.SetImmutable();
         var image = SKImage.FromBitmap(pixels);
         var scale = Math.Min(1, (float)maxSide / Math.Max(size.Width, size.Height));
-        return codec.EncodedOrigin == SKEncodedOrigin.TopLeft && scale == 1 ? image : ApplyOrientation(image, codec.EncodedOrigin, scale);
+        return codec.EncodedOrigin == SKEncodedOrigin.TopLeft && scale == 1
+            ? image
+            : ApplyOrientation(image, codec.EncodedOrigin, scale);
     }
 
-    /// <summary>Cameras store how they were held instead of turning the picture.</summary>
+    /// <summary>Rotates or mirrors a photo. Cameras only store how they were held.</summary>
     static SKImage ApplyOrientation(SKImage image, SKEncodedOrigin origin, float scale)
     {
         using var _ = image;

@@ -3,8 +3,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Vector art as images, made once for each size in pixels: drawing the vectors every frame would cost about ten times as much.
-/// The least recently used ones go when the store is full.
+/// Vector art as images, painted once for each size in pixels.
+/// Drawing the vectors in every frame would take about ten times as long.
+/// If the memory is full, the images that haven't been used for longest are removed.
 /// </summary>
 public static class Pictures
 {
@@ -14,15 +15,17 @@ public static class Pictures
     static long maxBytes = 160 << 20;
     static long usedBytes, useCount;
 
-    /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
+    /// <summary>The images that this thread must paint later. Null if it paints them immediately.</summary>
     [ThreadStatic]
     static List<Action>? postponed;
 
-    /// <summary>Whether this thread is inside a picture that is painted later.</summary>
+    /// <summary>Whether this thread is recording an image that is painted later.</summary>
     [ThreadStatic]
     static bool isRecording;
 
-    /// <param name="paint">Makes the image. Whoever needs it first does so, and others wait for that one image only.</param>
+    /// <param name="paint">
+    /// Paints the image. The first thread that needs the image calls this, and others wait for the result.
+    /// </param>
     sealed class Entry(Func<SKImage> paint)
     {
         readonly Lazy<SKImage> image = new(paint);
@@ -33,14 +36,14 @@ public static class Pictures
         public bool IsPainted => image.IsValueCreated;
     }
 
-    /// <summary>Gives the store room for a street of screens in a window of this size.</summary>
+    /// <summary>Sets the limit for the memory of all images: enough for about 12 screens in a window of this size.</summary>
     public static void SetMemoryLimit(int windowWidth, int windowHeight)
     {
         lock (Gate)
             maxBytes = Math.Clamp((64L << 20) + 12L * 4 * windowWidth * windowHeight, 160L << 20, 512L << 20);
     }
 
-    /// <summary>Whether more can be kept without anything having to go soon.</summary>
+    /// <summary>Whether images can be added without others having to be removed soon.</summary>
     public static bool HasSpareMemory
     {
         get
@@ -50,7 +53,7 @@ public static class Pictures
         }
     }
 
-    /// <summary>The art that is kept as images, with the bytes that these take in all their sizes.</summary>
+    /// <summary>The names of all kept images, with the memory for all their sizes in bytes.</summary>
     public static IReadOnlyDictionary<string, long> MemoryByName
     {
         get
@@ -61,14 +64,15 @@ public static class Pictures
     }
 
     /// <summary>
-    /// Lets go of the images of all art whose names begin so, such as "role/".
+    /// Removes the images whose names begin with this prefix, such as "role/".
     /// They are painted again when they are needed.
     /// </summary>
     public static void Release(string prefix)
     {
         lock (Gate)
         {
-            var released = Entries.Where(made => made.Value.IsPainted && made.Key.Item1.StartsWith(prefix, StringComparison.Ordinal));
+            var released = Entries.Where(made =>
+                made.Value.IsPainted && made.Key.Item1.StartsWith(prefix, StringComparison.Ordinal));
             foreach (var (key, entry) in released.ToList())
                 Remove(key, entry);
         }
@@ -80,11 +84,13 @@ public static class Pictures
     {
         Entries.Remove(key);
         usedBytes -= MemoryOf(key);
-        // Whoever asks for an image draws it at once, and the canvas keeps what it draws.
+        // Callers draw an image immediately, and the canvas keeps a reference, so the image can be disposed.
         entry.Image.Dispose();
     }
 
-    /// <summary>Runs drawing code that nobody sees, and returns what has to be painted for it: work for any thread.</summary>
+    /// <summary>
+    /// Runs code that draws, without showing anything. Returns the work that paints the missing images, for any thread.
+    /// </summary>
     public static List<Action> CollectWork(Action draw)
     {
         postponed = [];
@@ -99,7 +105,9 @@ public static class Pictures
         }
     }
 
-    /// <summary>This part of the art, in the coordinates of its box, drawn to fill an image of this size.</summary>
+    /// <summary>
+    /// An image of this size with a part of vector art, in the coordinates of the art. Null if there is no such art.
+    /// </summary>
     public static SKImage? Image(string name, int width, int height, SKRect part)
     {
         if (width <= 0 || height <= 0 || VectorArt.Get(name) is not { } art)
@@ -112,7 +120,7 @@ public static class Pictures
         });
     }
 
-    /// <summary>An icon of this many pixels that takes on the colour of the paint it is drawn with.</summary>
+    /// <summary>An icon in this size in pixels. It is drawn in the colour of the paint.</summary>
     public static SKImage? Stencil(string icon, int size)
     {
         if (Icon(icon) is not { } path)
@@ -125,8 +133,10 @@ public static class Pictures
         }, SKColorType.Alpha8);
     }
 
-    /// <summary>An image that is painted once for this name and size.</summary>
-    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colourType = null)
+    /// <summary>The image with this name and size. It is painted only once.</summary>
+    public static SKImage Cached(
+        string name, int width, int height, SKRect part,
+        Action<SKCanvas> paint, SKColorType? colourType = null)
     {
         var key = (name, width, height, part);
         Entry? entry;
@@ -134,7 +144,7 @@ public static class Pictures
             if (Entries.TryGetValue(key, out entry))
                 entry.LastUse = ++useCount;
 
-        // Stencils are quickly made, and can't be put off: an image that is yet to be painted has colours.
+        // Stencils are quick to paint, so they are never postponed. Postponed images always have colours.
         if (postponed == null || colourType != null)
         {
             try
@@ -144,7 +154,7 @@ public static class Pictures
             }
             catch
             {
-                // The next one to ask tries again.
+                // The next caller tries again.
                 lock (Gate)
                     if (Entries.Remove(key))
                         usedBytes -= (long)width * height * 4;
@@ -157,18 +167,23 @@ public static class Pictures
         return Postpone(key, paint, isKnown: entry != null);
     }
 
-    /// <summary>What <see cref="Cached"/> has painted before; null when it has not, or while others paint.</summary>
+    /// <summary>
+    /// The image that <see cref="Cached"/> has painted for this name and size.
+    /// Null if there is none, or if this thread only collects work.
+    /// </summary>
     public static SKImage? Find(string name, int width, int height)
     {
         if (postponed != null)
             return null;
         lock (Gate)
-            return Entries.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsPainted ? entry.Image : null;
+            return Entries.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsPainted
+                ? entry.Image
+                : null;
     }
 
     /// <summary>
-    /// A part of a larger picture that is painted once and used several times there.
-    /// Painted ahead, others lay its strokes on, too.
+    /// An image that is used several times in a larger picture.
+    /// If the picture is painted later, this is only a recording of the strokes.
     /// </summary>
     public static SKImage CreatePart(int width, int height, Action<SKCanvas> paint) => postponed == null
         ? Paint(width, height, null, paint)
@@ -190,14 +205,15 @@ public static class Pictures
 
     static SKImage Paint(int width, int height, SKColorType? colourType, Action<SKCanvas> paint)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(width, height, colourType ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        using var surface = SKSurface.Create(
+            new SKImageInfo(width, height, colourType ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         paint(surface.Canvas);
         return surface.Snapshot();
     }
 
     /// <summary>
-    /// Notes the strokes only, which is quick, and leaves it to others to lay them on.
-    /// What is returned for now can be drawn into another picture of this kind.
+    /// Records the strokes of an image, which is quick, so that another thread can paint them.
+    /// The returned image is empty, unless it is needed for another recording.
     /// </summary>
     static SKImage Postpone((string, int Width, int Height, SKRect) key, Action<SKCanvas> paint, bool isKnown)
     {
@@ -246,7 +262,7 @@ public static class Pictures
         }
     }
 
-    /// <summary>The icon's one path, in a box of 256 × 256.</summary>
+    /// <summary>The path of an icon, in a square of 256 × 256. Null if there is no such icon.</summary>
     public static SKPath? Icon(string name)
     {
         lock (Gate)

@@ -4,15 +4,15 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Paints the pictures of a screen before it is seen: a little in each frame here, most of it on other threads.
-/// Without a window nothing is painted ahead, and everything is ready at once.
+/// Paints the pictures of a screen before it is shown: a little in each frame, and most of it on worker threads.
+/// Without a window, it paints nothing and is always ready.
 /// </summary>
 public sealed class Prerenderer
 {
-    /// <summary>Seconds of a frame that it may take while somebody waits for the screen, and while nobody does.</summary>
+    /// <summary>Seconds per frame for this work. While nothing moves, the idle budget applies.</summary>
     const double FrameBudget = .010, IdleFrameBudget = .003;
 
-    /// <summary>Seconds after which a screen is shown in any case; what is missing then is painted when it is drawn.</summary>
+    /// <summary>Seconds until a screen is shown in any case. Missing pictures are then painted when they are drawn.</summary>
     const double HideTimeout = .5;
 
     readonly Queue<Widget> requested = new();
@@ -24,21 +24,31 @@ public sealed class Prerenderer
     double requestedAt;
     bool hadNextWidget;
 
-    /// <summary>Asked for another widget that will probably be seen soon, whenever nothing moves; null when there is none.</summary>
+    /// <summary>
+    /// Returns another widget that will probably be shown soon. Null if there is none. Called while nothing moves.
+    /// </summary>
     public Func<Widget?>? FindNextWidget { get; set; }
 
-    /// <summary>Pixels per unit; 0 without a window.</summary>
+    /// <summary>Pixels per unit. 0 without a window.</summary>
     internal float Scale { get; set; }
 
-    /// <summary>Whether everything that was needed is painted, or has been waited for long enough.</summary>
+    /// <summary>Whether all requested pictures are painted, or the timeout is over.</summary>
     public bool IsReady =>
         Scale == 0
         || currentWalk == null && requested.Count == 0 && paintTasks.Count == 0
         || Clocks.RealTime - requestedAt > HideTimeout;
 
-    internal bool IsBusy => hadNextWidget || currentWalk != null || requested.Count > 0 || paintTasks.Count > 0 || hiddenWidgets.Count > 0;
+    internal bool IsBusy =>
+        hadNextWidget
+        || currentWalk != null
+        || requested.Count > 0
+        || paintTasks.Count > 0
+        || hiddenWidgets.Count > 0;
 
-    /// <summary>Has the pictures of a widget painted now. It need not be active; it is laid out for its parent's size.</summary>
+    /// <summary>
+    /// Paints the pictures of a widget in the next frames.
+    /// If the widget is inactive, it is laid out within its parent first.
+    /// </summary>
     public void Prepare(Widget widget)
     {
         if (Scale == 0)
@@ -47,8 +57,10 @@ public sealed class Prerenderer
         requestedAt = Clocks.RealTime;
     }
 
-    /// <summary>Leaves what has just come up unseen until its pictures are painted, so that no frame takes long.</summary>
-    /// <param name="onShown">Called when it is seen: at once without a window, and never when it was destroyed before.</param>
+    /// <summary>Hides a new widget until its pictures are painted, so that no frame takes long.</summary>
+    /// <param name="onShown">
+    /// Called when the widget is visible, without a window immediately. Not called if the widget is destroyed before.
+    /// </param>
     public void HideUntilReady(Widget widget, Action? onShown = null)
     {
         if (Scale == 0)
@@ -61,14 +73,14 @@ public sealed class Prerenderer
         hiddenWidgets.Add((widget, onShown));
     }
 
-    /// <summary>Goes on, for a part of a frame.</summary>
-    /// <param name="isStill">Nothing moves and nobody does anything.</param>
+    /// <summary>Continues the work for a part of this frame.</summary>
+    /// <param name="isStill">Whether nothing moves and there is no input.</param>
     internal void Step(bool isStill)
     {
         paintTasks.RemoveAll(static p => p.IsCompleted);
         if (hiddenWidgets.Count > 0 && IsReady)
         {
-            // Whoever is seen now may hold something else.
+            // The callbacks below may hide more widgets.
             var ready = hiddenWidgets.Where(h => !h.Widget.IsDestroyed).ToArray();
             hiddenWidgets.Clear();
             foreach (var (widget, shown) in ready)
@@ -100,7 +112,7 @@ public sealed class Prerenderer
     Widget? RequestNextWidget()
     {
         Widget? next = null;
-        // What is painted ahead must not drive out what is on the screen.
+        // Pictures for later must not replace those on the screen.
         if (FindNextWidget != null && Pictures.HasSpareMemory)
             Scene.CallGuarded(FindNextWidget, findNext => next = findNext());
         hadNextWidget = next != null;
@@ -120,19 +132,19 @@ public sealed class Prerenderer
             }
             catch (Exception)
             {
-                // It may not have been told yet what to show.
+                // The widget may not have its content yet.
             }
         }
     }
 
-    /// <summary>Every widget that a screen shows, with the painter set up for it.</summary>
+    /// <summary>All visible widgets of a screen. The painter is prepared for each of them.</summary>
     IEnumerable<Widget> WidgetsToPaint(Widget root)
     {
         if (root.IsDestroyed || root.Scene is not { } scene)
             yield break;
         if (!root.IsActive)
         {
-            // What has never been seen has no size yet.
+            // A widget that was never shown has no size yet.
             var area = root.Parent is Widget { Size: { X: > 0, Y: > 0 } } parent
                 ? parent.Size
                 : new Vector2(scene.Width, Scene.Height);
@@ -146,7 +158,7 @@ public sealed class Prerenderer
     {
         if (!o.Visible)
             yield break;
-        // What grows from nothing has its full size soon.
+        // A widget that grows from nothing will soon have its full size.
         scale *= o.Scale is { X: > .5f } or { Y: > .5f } ? Math.Max(o.Scale.X, o.Scale.Y) : 1;
 
         var widget = o as Widget;

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Draws a scene onto a canvas, only where it has changed.</summary>
+/// <summary>Draws a scene onto a canvas, but only the areas that have changed.</summary>
 public sealed class SceneRenderer
 {
     readonly Painter painter = new();
@@ -13,10 +13,12 @@ public sealed class SceneRenderer
     readonly List<SKRectI> changedAreas = [];
     Widget? cover;
 
-    /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
+    /// <summary>The areas that the last call of <see cref="Draw(Scene, SKCanvas, int, int)"/> has drawn, in pixels.</summary>
     public IReadOnlyList<SKRectI> ChangedAreas => changedAreas;
 
-    /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>
+    /// <summary>
+    /// Draws the changed areas. The canvas must still contain the last picture, unless the whole scene has changed.
+    /// </summary>
     /// <returns>Whether anything was drawn.</returns>
     public bool Draw(Scene scene, SKCanvas canvas, int pixelWidth, int pixelHeight)
     {
@@ -32,7 +34,7 @@ public sealed class SceneRenderer
         foreach (var area in damage)
         {
             var pixels = Geometry.Transform(area, toPixels);
-            // Whole pixels, and one more for soft edges.
+            // Rounded to whole pixels, with one more for soft edges.
             var clip = new SKRect(
                 MathF.Max(0, MathF.Floor(pixels.Left) - 1),
                 MathF.Max(0, MathF.Floor(pixels.Top) - 1),
@@ -53,11 +55,11 @@ public sealed class SceneRenderer
         return true;
     }
 
-    /// <summary>One object's subtree as a picture of its own, <paramref name="scale"/> pixels a unit.</summary>
+    /// <summary>Draws a widget and its descendants into a new picture, with <paramref name="scale"/> pixels per unit.</summary>
     public static SKImage CreatePicture(Widget widget, float scale)
     {
         widget.Scene?.Layout();
-        // A pixel that is only covered in part would be a dark edge.
+        // Rounded down, because a partly covered pixel would be a dark edge.
         var w = Math.Max(1, (int)(widget.Size.X * scale + .01f));
         var h = Math.Max(1, (int)(widget.Size.Y * scale + .01f));
         using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
@@ -65,11 +67,13 @@ public sealed class SceneRenderer
         Matrix3x2.Invert(widget.LocalMatrix, out var inverse);
         var renderer = new SceneRenderer();
         renderer.painter.FinalScale = scale;
-        renderer.Draw(widget, surface.Canvas, inverse * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
+        renderer.Draw(
+            widget, surface.Canvas, inverse * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f),
+            1, SKRect.Create(0, 0, w, h));
         return surface.Snapshot();
     }
 
-    /// <summary>Draws a widget a second time, where a painter of the same size stands.</summary>
+    /// <summary>Draws a copy of a widget into another widget of the same size, which the painter is drawing.</summary>
     internal void DrawCopy(Widget widget, Painter painter)
     {
         var canvas = painter.Canvas;
@@ -77,16 +81,18 @@ public sealed class SceneRenderer
         Matrix3x2.Invert(widget.LocalMatrix, out var inverse);
         var painterMatrix = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
         this.painter.FinalScale = painter.FinalScale;
-        // The picture is not the widget's own, so the scene hears of no change.
+        // Sets the field directly, because the widget itself doesn't have to be drawn again.
         var previousAlpha = widget.temporaryAlpha;
         widget.temporaryAlpha = 1;
-        Draw(widget, canvas, inverse * Matrix3x2.CreateTranslation(widget.Size / 2) * painterMatrix, painter.Alpha, canvas.DeviceClipBounds);
+        Draw(
+            widget, canvas, inverse * Matrix3x2.CreateTranslation(widget.Size / 2) * painterMatrix,
+            painter.Alpha, canvas.DeviceClipBounds);
         widget.temporaryAlpha = previousAlpha;
     }
 
     /// <summary>
-    /// The topmost widget that hides everything drawn before it in the area,
-    /// such as the ground of a screen over another; null when there is none.
+    /// The topmost widget that covers the whole area, for example the background of a screen.
+    /// Widgets below it needn't be drawn. Null if there is none.
     /// </summary>
     static Widget? FindCover(SceneObject o, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
@@ -170,7 +176,7 @@ public sealed class SceneRenderer
         var surface = surfaces.Take(area.Size);
         var surfaceMatrix = matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top);
         DrawWidget(widget, surface.Canvas, surfaceMatrix, 1, SKRect.Create(area.Width, area.Height));
-        // Only now, since something inside may fade as well.
+        // Set only now, because a widget inside may have used the same paint.
         layerPaint.Color = layerColour;
         canvas.ResetMatrix();
         using (var pixels = surface.PeekPixels())
@@ -227,7 +233,7 @@ public sealed class SceneRenderer
         painter.FinalScale = previousScale;
     }
 
-    /// <summary>A widget that can't draw itself is missing from the picture, no more.</summary>
+    /// <summary>Draws a widget. If this fails, only this widget is missing in the picture.</summary>
     void DrawGuarded(Widget widget)
     {
         var count = painter.Canvas.SaveCount;
@@ -244,7 +250,7 @@ public sealed class SceneRenderer
 
     void DrawChildren(SceneObject o, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)
     {
-        // By index: an enumerator would be garbage for every widget in every frame.
+        // By index, because an enumerator would use new memory for every widget in every frame.
         for (var i = 0; i < o.Children.Count; i++)
             Draw(o.Children[i], canvas, matrix, alpha, clip);
     }

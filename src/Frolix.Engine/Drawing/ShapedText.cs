@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Letters in one of the system's fonts. Many scripts join them or put them over each other,
-/// and an emoji with a joiner, a skin tone or a flag's two letters is one picture.
+/// A text in one of the system's fonts, shaped by HarfBuzz. Many scripts join letters or put them over each other,
+/// and an emoji may consist of several characters, for example with a skin tone.
 /// </summary>
 sealed class ShapedText
 {
@@ -15,7 +15,7 @@ sealed class ShapedText
     readonly ushort[] glyphs;
     readonly SKPoint[] glyphPositions;
 
-    /// <summary>For each glyph, the first UTF-16 unit that it belongs to, and its end.</summary>
+    /// <summary>For each glyph, its first UTF-16 unit and its right end.</summary>
     readonly (int Unit, float End)[] glyphEnds;
 
     public ShapedText(ReadOnlySpan<char> letters, SKFont font)
@@ -53,10 +53,10 @@ sealed class ShapedText
         return builder.Build();
     }
 
-    /// <summary>Writes where each UTF-16 unit begins and ends, from <paramref name="x"/> on.</summary>
+    /// <summary>Writes the left and right end of each UTF-16 unit, beginning at <paramref name="x"/>.</summary>
     public void MeasureLetters(float x, Span<float> begins, Span<float> ends)
     {
-        // What has no glyph of its own shares that of the units before it.
+        // Units without a glyph belong to the glyph before them.
         var begin = 0f;
         for (var i = 0; i < glyphEnds.Length; i++)
         {

@@ -3,22 +3,22 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Where the processor draws what fades as one picture.
-/// The canvas's own layers would ask the system for new memory in every frame, which takes longer than the drawing.
+/// The surfaces for widgets that fade as one picture when the processor draws.
+/// The canvas's own layers would need new memory in every frame, which takes longer than the drawing.
 /// </summary>
 sealed class SurfacePool
 {
     readonly Stack<SKSurface> freeSurfaces = new();
     bool wasUsed;
 
-    /// <summary>An empty sheet of at least this size, whose canvas is cut to it.</summary>
+    /// <summary>An empty surface of at least this size. Drawing outside of the size is cut off.</summary>
     public SKSurface Take(SKSizeI size)
     {
         wasUsed = true;
         if (!freeSurfaces.TryPop(out var surface) || !IsLargeEnough(surface))
         {
             surface?.Dispose();
-            // What grows needs no new one in each frame.
+            // Rounded up, so that a growing widget doesn't need a new surface in every frame.
             const int step = 256;
             var width = (size.Width / step + 1) * step;
             var height = (size.Height / step + 1) * step;
@@ -44,7 +44,7 @@ sealed class SurfacePool
         freeSurfaces.Push(surface);
     }
 
-    /// <summary>Called after each picture: when nothing fades any more, the memory goes back.</summary>
+    /// <summary>Called after each picture. Frees the memory if no widget has faded in it.</summary>
     public void FreeUnused()
     {
         while (!wasUsed && freeSurfaces.TryPop(out var surface))

@@ -4,8 +4,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The system's fonts, for characters that ours lack. On Linux, Skia would need fontconfig even to start in order to know
-/// them, so this build of it knows none, and fontconfig is asked here where it is installed.
+/// The system's fonts, for characters that our fonts lack.
+/// On Linux, this class searches for them with fontconfig if it is installed.
+/// Our build of Skia doesn't contain fontconfig, because Skia then couldn't start on computers without it.
 /// </summary>
 static partial class SystemFonts
 {
@@ -15,19 +16,19 @@ static partial class SystemFonts
     static readonly Dictionary<(int, bool), SKTypeface?> FaceByCharacter = [];
     static readonly Dictionary<(string, int), SKTypeface?> FaceByFile = [];
 
-    /// <summary>A font with this character; null when the system has none.</summary>
-    /// <param name="isEmoji">An emoji's coloured picture comes before a letter's outline.</param>
+    /// <summary>A font that has this character. Null if the system has none.</summary>
+    /// <param name="isEmoji">Whether a coloured emoji is preferred to an outline.</param>
     public static SKTypeface? FindFace(int character, bool isEmoji)
     {
         if (!FaceByCharacter.TryGetValue((character, isEmoji), out var face))
         {
-            // Skia doesn't tell a Mac that a picture is wanted, so its font is named.
+            // On a Mac, Skia ignores the request for an emoji, so the font is named.
             face = HasFontconfig
                 ? FindByFontconfig(character, isEmoji)
                 : SKFontManager.Default.MatchCharacter(
                     isEmoji ? "Apple Color Emoji" : null, SKFontStyle.Bold,
                     isEmoji ? ["und-Zsye"] : null, character);
-            // The best match need not have it.
+            // The best match may still lack the character.
             if (face != null)
             {
                 using var font = new SKFont(face);
@@ -57,7 +58,7 @@ static partial class SystemFonts
             found = FcFontMatch(0, pattern, out _);
             if (found == 0 || FcPatternGetString(found, "file", 0, out var path) != 0)
                 return null;
-            // Where no font has pictures, any other is named, even for a letter that ours have.
+            // If there is no font with emojis, fontconfig returns any other font, even for a character that our fonts have.
             if (isEmoji && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
                 return null;
 

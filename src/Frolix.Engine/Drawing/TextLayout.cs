@@ -2,12 +2,15 @@ using System.Globalization;
 
 namespace Frolix.Engine;
 
-/// <summary>Breaks a text into lines and fits it into a room, by the house's rules: shrink a little, then cut with "…".</summary>
+/// <summary>
+/// Breaks a text into lines and fits them into a width.
+/// If the text is too long, it shrinks a little and is then cut off with "…".
+/// </summary>
 public sealed class TextLayout
 {
     public const float LineHeight = 1.45f;
 
-    /// <summary>More than any screen can show, so that a text from outside costs no more than this.</summary>
+    /// <summary>UTF-16 units, more than any screen can show. They limit the work for long texts from outside.</summary>
     const int MaxLineLength = 500, MaxLength = 4000;
 
     static readonly Lock Gate = new();
@@ -25,22 +28,22 @@ public sealed class TextLayout
 
     public IReadOnlyList<TextRun> Lines { get; }
 
-    /// <summary>The size after shrinking.</summary>
+    /// <summary>The font size after shrinking.</summary>
     public float Size { get; }
 
-    /// <summary>Whether something had to be left out.</summary>
+    /// <summary>Whether a part of the text was cut off.</summary>
     public bool IsTruncated { get; }
 
-    /// <summary>Whether a word goes on in the next line, as it is wider than the room.</summary>
+    /// <summary>Whether a word continues on the next line, because it is wider than a line.</summary>
     public bool BreaksWords { get; }
 
     public float Width { get; }
 
     public float Height(float lineHeight = LineHeight) => Lines.Count * Size * lineHeight;
 
-    /// <param name="maxWidth">The width to fit into; infinite for none.</param>
-    /// <param name="maxLines">The most lines; 0 for any number.</param>
-    /// <param name="minScale">The smallest size it may shrink to, as a share of <paramref name="size"/>.</param>
+    /// <param name="maxWidth">The available width. Infinite for no limit.</param>
+    /// <param name="maxLines">The maximum number of lines. 0 for no limit.</param>
+    /// <param name="minScale">The smallest allowed font size, as a fraction of <paramref name="size"/>.</param>
     public static TextLayout Fit(string text, float size, bool heavy, float maxWidth, int maxLines, float minScale = .8f)
     {
         var key = (text, size, heavy, maxWidth, maxLines, minScale);
@@ -71,15 +74,19 @@ public sealed class TextLayout
         var paragraphs = texts.Select(t => new Paragraph(t, Fonts.MeasureLetters(t, size, heavy))).ToList();
         maxWidth += .5f;
 
-        // A word is broken only where even the smallest letters don't help.
+        // Words are only broken if even the smallest font size doesn't help.
         for (var breaksWords = false; ; breaksWords = true)
         {
-            // Smaller in steps: each step's runs are shared with other labels.
+            // In steps, so that labels can share lines of the same size.
             for (var scale = 1f; scale >= minScale - .001f; scale -= .05f)
                 if (Fits(maxWidth / scale))
                 {
                     return new(
-                        [.. paragraphs.SelectMany(p => p.BalancedTexts(maxWidth / scale)).Select(line => Fonts.ShapeText(line, size * scale, heavy))],
+                        [
+                            .. paragraphs
+                                .SelectMany(p => p.BalancedTexts(maxWidth / scale))
+                                .Select(line => Fonts.ShapeText(line, size * scale, heavy)),
+                        ],
                         size * scale, isTruncated, breaksWords);
                 }
             if (breaksWords || maxLines == 1)
@@ -109,7 +116,7 @@ public sealed class TextLayout
     static string Truncate(string line, float size, bool heavy, float maxWidth)
     {
         var (_, ends) = Fonts.MeasureLetters(line, size, heavy);
-        // The sign for it floats at half height, as Chinese has it; behind Latin letters that looks like a rule.
+        // In our fonts, "…" is at half the letters' height, as in Chinese. Behind Latin letters it would look like a dash.
         var ellipsis = line.Length > 0 && line[0] < 0x2E80 ? "..." : "…";
         maxWidth -= Fonts.MeasureWidth(ellipsis, size, heavy);
 

@@ -6,9 +6,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A picture read from an SVG file of the kind that assets/ holds:
-/// groups, paths, circles, ellipses, rectangles and polygons with flat fills, strokes, transforms and clip paths.
-/// Reading one takes well under a millisecond, which a general SVG library would spend a start-up on.
+/// A picture from an SVG file in assets/. It supports groups, paths, circles,
+/// ellipses, rectangles and polygons with flat fills, strokes, transforms and clip paths.
+/// A file takes well under a millisecond, while a general SVG library would slow down the start.
 /// </summary>
 public sealed class VectorArt
 {
@@ -22,10 +22,12 @@ public sealed class VectorArt
 
     public SKPicture Picture { get; }
 
-    /// <summary>The picture's own coordinates: what its viewBox names.</summary>
+    /// <summary>The picture's coordinates, from the viewBox of the file.</summary>
     public SKRect ViewBox { get; }
 
-    /// <summary>The art under assets/ with this name, without ".svg"; null, reported by name, when missing or broken.</summary>
+    /// <summary>
+    /// The art with this path below assets/, without ".svg". Null if it is missing or damaged, which is also reported.
+    /// </summary>
     public static VectorArt? Get(string name)
     {
         var art = Cache.GetOrAdd(name, static n =>
@@ -36,7 +38,7 @@ public sealed class VectorArt
             }
             catch (Exception e)
             {
-                // A damaged file can lead the reading anywhere.
+                // A damaged file can cause any exception.
                 Log.Error($"Unreadable picture: {n}: {e.Message}");
                 return null;
             }
@@ -46,12 +48,12 @@ public sealed class VectorArt
         return art;
     }
 
-    /// <summary>The outline of the first path in a picture under assets/; null when there is no such picture.</summary>
+    /// <summary>The outline of the first path in a picture below assets/. Null if there is no such picture.</summary>
     public static SKPath? FirstPath(string name)
     {
         if (Assets.Find(name + ".svg") is not { } file)
             return null;
-        // The first regular expression of a process would take 15 ms.
+        // Not a regular expression, because the first one in a process takes 15 ms.
         const string attribute = " d=\"";
         var svg = File.ReadAllText(file);
         var start = svg.IndexOf(attribute, StringComparison.Ordinal) + attribute.Length;
@@ -205,7 +207,8 @@ public sealed class VectorArt
         return matrix;
     }
 
-    static float[] ParseNumbers(string text) => [.. text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(ParseNumber)];
+    static float[] ParseNumbers(string text) =>
+        [.. text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Select(ParseNumber)];
 
     static float ParseNumber(string text) => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture);
 }

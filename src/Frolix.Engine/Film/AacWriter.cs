@@ -3,17 +3,17 @@ using System.Runtime.InteropServices;
 
 namespace Frolix.Engine;
 
-/// <summary>Writes sound as AAC, by a library that comes with the app.</summary>
+/// <summary>Encodes sound as AAC with a library that is part of the app.</summary>
 sealed unsafe partial class AacWriter : IDisposable
 {
     const string LibraryName = "soundflow-ffmpeg";
 
     const int FloatFormat = 5, HeaderSize = 7;
 
-    /// <summary>Samples a second that there can be, in the order of their numbers in the file.</summary>
+    /// <summary>Samples per second. The position in this list is the number that the file stores.</summary>
     public static readonly int[] SampleRates = [96000, 88200, 64000, 48000, 44100, 32000, 24000, 22050, 16000, 12000, 11025, 8000];
 
-    /// <summary>A part's length, and how much silence the first one brings.</summary>
+    /// <summary>Samples per channel in an AAC frame. The encoder also puts this much silence before the sound.</summary>
     public const int FrameSamples = 1024;
 
     readonly FrameHandler onFrame;
@@ -30,7 +30,7 @@ sealed unsafe partial class AacWriter : IDisposable
 
     public delegate void FrameHandler(ReadOnlySpan<byte> frame);
 
-    /// <summary>Null where the library is missing or refuses.</summary>
+    /// <summary>Null if the library is missing or reports an error.</summary>
     public static AacWriter? Open(int rate, int channels, FrameHandler onFrame)
     {
         var writer = new AacWriter(channels, onFrame);
@@ -38,7 +38,10 @@ sealed unsafe partial class AacWriter : IDisposable
         {
             writer.encoder = sf_encoder_create();
             writer.handle = GCHandle.Alloc(writer);
-            var error = sf_encoder_init(writer.encoder, "adts", &HandleOutput, GCHandle.ToIntPtr(writer.handle), FloatFormat, (uint)channels, (uint)rate);
+            var error = sf_encoder_init(
+                writer.encoder, "adts",
+                &HandleOutput, GCHandle.ToIntPtr(writer.handle),
+                FloatFormat, (uint)channels, (uint)rate);
             if (error == 0)
                 return writer;
             Log.Error($"Films have no sound: error {error}");
@@ -78,7 +81,7 @@ sealed unsafe partial class AacWriter : IDisposable
         return count;
     }
 
-    /// <summary>Hands on the parts that are complete, without their headers.</summary>
+    /// <summary>Passes complete AAC frames on, without their headers.</summary>
     void DeliverFrames()
     {
         var data = CollectionsMarshal.AsSpan(encoded);

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>Reads the bits of a unit of the stream. Reading past its end fails.</summary>
+/// <summary>Reads the bits of an H.264 NAL unit. Throws an exception at the end of the unit.</summary>
 struct BitReader
 {
     const int PaddingBytes = 8;
@@ -12,7 +12,7 @@ struct BitReader
     readonly int length;
     int position;
 
-    /// <param name="unit">As it stands in the file, with the bytes that keep it from looking like a unit's start.</param>
+    /// <param name="unit">The bytes from the file, including emulation prevention bytes.</param>
     public BitReader(ReadOnlySpan<byte> unit)
     {
         data = new byte[unit.Length + PaddingBytes];

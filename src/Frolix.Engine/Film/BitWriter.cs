@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Frolix.Engine;
 
-/// <summary>Writes bits, most significant first, into a buffer that grows.</summary>
+/// <summary>Writes bits into a growing buffer, the most significant bit first.</summary>
 sealed class BitWriter
 {
     byte[] buffer = new byte[1 << 16];
@@ -21,14 +21,14 @@ sealed class BitWriter
         pending = 0;
     }
 
-    /// <summary>Makes room: no other method looks for it.</summary>
+    /// <summary>Makes space for this many bytes. <see cref="Write"/> doesn't check whether there is enough.</summary>
     public void Reserve(int bytes)
     {
         if (length + bytes > buffer.Length)
             Array.Resize(ref buffer, Math.Max(buffer.Length * 2, length + bytes));
     }
 
-    /// <param name="count">Up to 32.</param>
+    /// <param name="count">At most 32 bits.</param>
     public void Write(uint value, int count)
     {
         if (count < freeBits)
@@ -44,7 +44,7 @@ sealed class BitWriter
         pending = freeBits == 64 ? 0 : (ulong)value << freeBits;
     }
 
-    /// <summary>A number from 0, in the short form that favours small ones.</summary>
+    /// <summary>Writes an exponential Golomb code, which is short for small numbers. The number must not be negative.</summary>
     public void WriteUnsigned(int value)
     {
         var size = 31 - BitOperations.LeadingZeroCount((uint)value + 1);
@@ -66,8 +66,8 @@ sealed class BitWriter
     static int ToUnsigned(int value) => value > 0 ? 2 * value - 1 : -2 * value;
 
     /// <summary>
-    /// Closes a unit of the stream, and appends it with its length in front.
-    /// Bytes that would look like a unit's start are told apart.
+    /// Ends a NAL unit, and appends its length and its bytes to the output.
+    /// Adds emulation prevention bytes where necessary.
     /// </summary>
     public void FinishUnit(List<byte> output)
     {

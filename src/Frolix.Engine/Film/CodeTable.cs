@@ -1,6 +1,6 @@
 namespace Frolix.Engine;
 
-/// <summary>A table of codes of different lengths, for both directions.</summary>
+/// <summary>A table of variable-length codes, for writing and reading.</summary>
 sealed class CodeTable
 {
     readonly byte[] lengths;
@@ -8,7 +8,7 @@ sealed class CodeTable
     readonly (byte Value, byte Length)[] values;
     readonly int maxLength;
 
-    /// <param name="entries">Codes as strings of 0 and 1, with what they mean.</param>
+    /// <param name="entries">The codes as strings of 0 and 1, and their values.</param>
     public CodeTable(IEnumerable<(string Code, int Value)> entries)
     {
         (string Code, int Value)[] table = [.. entries];
@@ -27,7 +27,7 @@ sealed class CodeTable
         }
     }
 
-    /// <param name="codes">Those of 0, 1, 2 and so on.</param>
+    /// <param name="codes">The codes of the values 0, 1, 2 and so on.</param>
     public CodeTable(string codes) : this(codes.Split(' ').Select(static (code, value) => (code, value))) { }
 
     public void Write(BitWriter bits, int value) => bits.Write(codes[value], lengths[value]);

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Shows a film of any kind by the program ffmpeg, where that is installed:
-/// fitted into a picture of a given size, as time goes by. Its sound is a <see cref="SoundClip"/> of its own.
+/// Shows any kind of film with the program ffmpeg, if it is installed.
+/// The frames are scaled to fit the given size. To play the film's sound, use a <see cref="SoundClip"/>.
 /// </summary>
 public sealed class FfmpegFilm : IDisposable
 {
@@ -35,11 +35,12 @@ public sealed class FfmpegFilm : IDisposable
             "-vf", $"fps={FrameRate},scale={width}:{height}:force_original_aspect_ratio=decrease,pad={width}:{height}:-1:-1",
             "-f", "rawvideo", "-pix_fmt", "rgba", "-",
         ];
-        process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, CreateNoWindow = true })!;
+        process = Process.Start(
+            new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, CreateNoWindow = true })!;
         Task.Factory.StartNew(ReadFrames, TaskCreationOptions.LongRunning);
     }
 
-    /// <summary>Null where it can't be shown.</summary>
+    /// <summary>Null if the film can't be shown.</summary>
     /// <param name="startTime">Seconds.</param>
     public static FfmpegFilm? Open(string path, double startTime, int width, int height)
     {
@@ -54,12 +55,19 @@ public sealed class FfmpegFilm : IDisposable
         }
     }
 
-    /// <summary>The picture at a time of the film, for the caller to dispose; null while the one before stays.</summary>
+    /// <summary>
+    /// Returns the frame at this time of the film, in seconds. The caller must dispose it.
+    /// Null if there is no new frame since the last call.
+    /// </summary>
     public SKImage? TakeFrame(double time)
     {
         byte[]? last = null;
-        for (var targetFrame = (long)((time - startTime) * FrameRate); takenFrames <= targetFrame && frames.TryTake(out var next); takenFrames++)
+        for (var targetFrame = (long)((time - startTime) * FrameRate);
+            takenFrames <= targetFrame && frames.TryTake(out var next);
+            takenFrames++)
+        {
             last = next;
+        }
         return last == null ? null : SKImage.FromPixelCopy(format, last, format.RowBytes);
     }
 
@@ -78,14 +86,14 @@ public sealed class FfmpegFilm : IDisposable
         }
         catch (Exception e) when (e is InvalidOperationException or IOException)
         {
-            // It was stopped.
+            // The film was disposed.
         }
         process.Dispose();
     }
 
     public void Dispose()
     {
-        // Whoever waits for room wakes up.
+        // Wakes ReadFrames if it is waiting for space.
         frames.CompleteAdding();
         try
         {
@@ -93,7 +101,7 @@ public sealed class FfmpegFilm : IDisposable
         }
         catch (InvalidOperationException)
         {
-            // It has ended.
+            // The process has already ended.
         }
     }
 }

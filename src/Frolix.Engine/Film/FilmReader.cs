@@ -1,14 +1,14 @@
 namespace Frolix.Engine;
 
-/// <summary>Shows the films that <see cref="FilmWriter"/> has made, picture by picture. No other film can be read.</summary>
+/// <summary>Reads the films of <see cref="FilmWriter"/> frame by frame. It can't read other films.</summary>
 public sealed class FilmReader : IDisposable
 {
     readonly Mp4Reader file;
     readonly H264Reader decoder;
     int nextFrame;
 
-    /// <exception cref="NotSupportedException">The film was made by something else.</exception>
-    /// <exception cref="InvalidDataException">It is damaged.</exception>
+    /// <exception cref="NotSupportedException">Another program wrote the film.</exception>
+    /// <exception cref="InvalidDataException">The film is damaged.</exception>
     public FilmReader(string path)
     {
         file = new Mp4Reader(path);
@@ -27,13 +27,12 @@ public sealed class FilmReader : IDisposable
 
     public int Height => decoder.Height;
 
-    /// <summary>How many pictures there are.</summary>
     public int FrameCount => file.Frames.Count;
 
-    /// <summary>When the next picture is shown; null at the end.</summary>
+    /// <summary>The time of the next frame. Null at the end.</summary>
     public TimeSpan? NextTime => nextFrame < FrameCount ? file.Frames[nextFrame].Time : null;
 
-    /// <summary>Makes the picture that is shown at a time the next one.</summary>
+    /// <summary>Makes the frame at this time the next one to read.</summary>
     public void Seek(TimeSpan time)
     {
         var targetFrame = Math.Max(0, file.Frames.FindLastIndex(frame => frame.Time <= time));
@@ -47,8 +46,11 @@ public sealed class FilmReader : IDisposable
             Read([]);
     }
 
-    /// <summary>Reads the next picture.</summary>
-    /// <param name="pixels">Rows from the top, four bytes a pixel: red, green, blue, alpha. Empty to pass over it.</param>
+    /// <summary>Reads the next frame.</summary>
+    /// <param name="pixels">
+    /// Receives the rows from top to bottom, with four bytes per pixel: red, green, blue, alpha.
+    /// Empty to skip the frame.
+    /// </param>
     /// <returns>False at the end.</returns>
     public bool Read(Span<byte> pixels)
     {

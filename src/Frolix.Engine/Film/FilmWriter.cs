@@ -5,15 +5,15 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes an MP4 film. Its pictures are coded on a thread of their own.
-/// Pictures and sound may come from different threads; what comes after <see cref="Finish"/> is ignored.
-/// The file appears under its name once it is whole, and never when the film is disposed before.
+/// Writes an MP4 film. A separate thread encodes the frames.
+/// Frames and sound can come from different threads, and are ignored after <see cref="Finish"/>.
+/// The file gets its name when it is complete. If the film is disposed before that, no file remains.
 /// </summary>
 public sealed class FilmWriter : IDisposable
 {
     const int MaxWaitingFrames = 4;
 
-    /// <summary>How far sound and clock may part, in seconds, before the sound is put right.</summary>
+    /// <summary>Seconds by which the sound may differ from the film's time before it is corrected.</summary>
     const double MaxSoundDrift = .04;
 
     readonly FilmFormat format;
@@ -27,7 +27,7 @@ public sealed class FilmWriter : IDisposable
     bool isClosed, isSoundAligned;
     Exception? failure;
 
-    /// <exception cref="IOException">The file can't be made.</exception>
+    /// <exception cref="IOException">The file can't be created.</exception>
     public FilmWriter(string path, FilmFormat format)
     {
         format.Check();
@@ -39,14 +39,14 @@ public sealed class FilmWriter : IDisposable
         encoding = Task.Factory.StartNew(EncodeFrames, TaskCreationOptions.LongRunning);
     }
 
-    /// <summary>False in a silent film, and where this machine can't write sound.</summary>
+    /// <summary>False for a silent film, or if this computer can't encode sound.</summary>
     public bool HasSound { get; }
 
-    /// <summary>How many pictures of a live film were left out.</summary>
+    /// <summary>How many frames of a live film were dropped because the encoder was too slow.</summary>
     public int DroppedFrameCount { get; private set; }
 
-    /// <param name="pixels">Rows without gaps, from the top. They are copied.</param>
-    /// <param name="time">When it is shown; the first picture's time is the film's beginning.</param>
+    /// <param name="pixels">Rows from top to bottom, without gaps. They are copied.</param>
+    /// <param name="time">When the frame is shown. The film starts at the time of its first frame.</param>
     public void AddFrame(ReadOnlySpan<byte> pixels, TimeSpan time)
     {
         if (pixels.Length < format.FrameBytes)
@@ -67,12 +67,9 @@ public sealed class FilmWriter : IDisposable
         ArrayPool<byte>.Shared.Return(copy);
     }
 
-    /// <summary>
-    /// Adds sound. Gaps against the clock are filled with silence and overlaps cut,
-    /// so that it never parts from the pictures.
-    /// </summary>
-    /// <param name="samples">The channels' samples by turns, from -1 to 1.</param>
-    /// <param name="time">That of the first one.</param>
+    /// <summary>Adds sound, and keeps it in time with the frames: gaps are filled with silence, and overlaps are cut.</summary>
+    /// <param name="samples">Interleaved samples of all channels, from -1 to 1.</param>
+    /// <param name="time">The time of the first sample.</param>
     public void AddSound(ReadOnlySpan<float> samples, TimeSpan time)
     {
         lock (gate)
@@ -98,15 +95,15 @@ public sealed class FilmWriter : IDisposable
         }
     }
 
-    /// <summary>For a pause: the next sound is put right to the sample.</summary>
+    /// <summary>Aligns the next sound exactly with the film's time. Call this when a recording pauses or continues.</summary>
     public void RealignSound()
     {
         lock (gate)
             isSoundAligned = false;
     }
 
-    /// <summary>Writes what is left and gives the file's path.</summary>
-    /// <exception cref="IOException">The film couldn't be written, or has no picture.</exception>
+    /// <summary>Writes the remaining frames and returns the file's path.</summary>
+    /// <exception cref="IOException">The film couldn't be written, or has no frame.</exception>
     public async Task<string> Finish()
     {
         if (!Close())
@@ -134,7 +131,7 @@ public sealed class FilmWriter : IDisposable
         Free();
     }
 
-    /// <summary>Takes no more. False when that was so.</summary>
+    /// <summary>Stops accepting frames and sound. False if the film was already closed.</summary>
     bool Close()
     {
         lock (gate)
@@ -172,7 +169,7 @@ public sealed class FilmWriter : IDisposable
     {
         List<byte> encoded = [];
         byte[] lastPixels = [];
-        // Its memory takes a while, and whoever begins a film must not wait for that.
+        // Created here because it allocates a lot of memory, and the film's creator must not wait for that.
         H264Writer? h264 = null;
         foreach (var (pixels, time) in frames.GetConsumingEnumerable())
         {

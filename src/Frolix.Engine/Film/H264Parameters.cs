@@ -1,9 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>The two records that tell a player how a film's pictures are written.</summary>
+/// <summary>The two parameter sets, which tell a player how the frames are encoded.</summary>
 static class H264Parameters
 {
-    /// <summary>Each picture is written the same way, so there is only one such record.</summary>
+    /// <summary>The picture parameter set (PPS). It is the same for all films.</summary>
     public static readonly byte[] PictureParameters = CreateUnit(static bits =>
     {
         bits.Write(0x68, 8);
@@ -17,7 +17,7 @@ static class H264Parameters
         bits.WriteSigned(0);
         bits.WriteSigned(0);
         bits.WriteSigned(0);
-        bits.Write(0b100, 3);                                             // the filter across blocks can be switched off
+        bits.Write(0b100, 3); // the deblocking filter can be switched off
     });
 
     public static byte[] CreateSequenceParameters(FilmFormat format) => CreateUnit(bits =>
@@ -25,13 +25,13 @@ static class H264Parameters
         var columns = (format.Width + 15) / 16;
         var rows = (format.Height + 15) / 16;
         bits.Write(0x67, 8);
-        bits.Write(66, 8);                                                // Baseline
-        bits.Write(0xC0, 8);                                              // constrained
+        bits.Write(66, 8); // Baseline profile
+        bits.Write(0xC0, 8); // constrained
         bits.Write(LevelFor(columns * rows, format.FrameRate), 8);
         bits.WriteUnsigned(0);
-        bits.WriteUnsigned(0);                                               // 16 picture numbers
-        bits.WriteUnsigned(2);                                               // shown in the order in which they are written
-        bits.WriteUnsigned(1);                                               // one picture to refer to
+        bits.WriteUnsigned(0); // frame numbers have 4 bits
+        bits.WriteUnsigned(2); // frames are shown in the order in which they are written
+        bits.WriteUnsigned(1); // one reference frame
         bits.Write(0, 1);
 
         bits.WriteUnsigned(columns - 1);
@@ -50,17 +50,17 @@ static class H264Parameters
         }
 
         bits.Write(0b1_00_1_101_0_1, 9);
-        bits.Write(0x010101, 24);                                         // colours of BT.709
+        bits.Write(0x010101, 24); // BT.709 colours
         bits.Write(0b00000_1_1, 7);
         bits.WriteUnsigned(0);
         bits.WriteUnsigned(0);
         bits.WriteUnsigned(10);
         bits.WriteUnsigned(10);
-        bits.WriteUnsigned(0);                                               // none comes out of order
+        bits.WriteUnsigned(0); // no reordered frames
         bits.WriteUnsigned(1);
     });
 
-    /// <summary>The size of the pictures.</summary>
+    /// <summary>Returns the size of the frames.</summary>
     /// <exception cref="NotSupportedException">The film was not written by <see cref="H264Writer"/>.</exception>
     public static (int Width, int Height) Read(ReadOnlySpan<byte> sequence, ReadOnlySpan<byte> picture)
     {
@@ -92,7 +92,7 @@ static class H264Parameters
         }
     }
 
-    /// <summary>What a player must be able to do, for pictures of so many macroblocks.</summary>
+    /// <summary>The H.264 level: how fast a player must be to show the film.</summary>
     static uint LevelFor(int macroblocks, double frameRate) => (macroblocks, macroblocks * frameRate) switch
     {
         ( <= 1620, <= 40500) => 30,

@@ -2,12 +2,12 @@ using System.Buffers.Binary;
 
 namespace Frolix.Engine;
 
-/// <summary>Reads the H.264 that <see cref="H264Writer"/> makes, and refuses any other.</summary>
+/// <summary>Decodes the H.264 of <see cref="H264Writer"/>, and refuses any other.</summary>
 sealed unsafe class H264Reader : IDisposable
 {
     bool hasKeyFrame;
 
-    /// <exception cref="NotSupportedException">The film was made by something else.</exception>
+    /// <exception cref="NotSupportedException">Another program encoded the film.</exception>
     public H264Reader(ReadOnlySpan<byte> sequence, ReadOnlySpan<byte> picture)
     {
         (Width, Height) = H264Parameters.Read(sequence, picture);
@@ -26,7 +26,7 @@ sealed unsafe class H264Reader : IDisposable
 
     internal YuvFrame LastFrame { get; private set; }
 
-    /// <summary>Reads the next picture. Only a key picture can be the first.</summary>
+    /// <summary>Decodes the next frame. The first frame must be a key frame.</summary>
     /// <exception cref="InvalidDataException">The film is damaged.</exception>
     public void Read(ReadOnlySpan<byte> data)
     {
@@ -50,7 +50,11 @@ sealed unsafe class H264Reader : IDisposable
         Require(starts[0] == 0);
         var expectedType = isKey ? KeySlice : OtherSlice;
         for (var i = 0; i < units.Count; i++)
-            Require(starts[i] % Macroblocks.Columns == 0 && starts[i] < starts[i + 1] && (units[i][0] & TypeMask) == expectedType);
+        {
+            Require(starts[i] % Macroblocks.Columns == 0
+                && starts[i] < starts[i + 1]
+                && (units[i][0] & TypeMask) == expectedType);
+        }
 
         try
         {
@@ -76,7 +80,7 @@ sealed unsafe class H264Reader : IDisposable
         }
     }
 
-    /// <summary>Writes the picture's pixels as red, green, blue, alpha.</summary>
+    /// <summary>Converts the frame to pixels with the bytes red, green, blue, alpha.</summary>
     public void CopyTo(Span<byte> pixels)
     {
         if (pixels.Length < Width * Height * 4)

@@ -1,9 +1,9 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes pictures as H.264 (Constrained Baseline). What doesn't change from one picture to the next costs next to nothing,
-/// and drawings hardly change. Bands of a picture are written side by side; they depend only on its height, so that the same
-/// pictures give the same film everywhere.
+/// Encodes frames as H.264 (Constrained Baseline).
+/// Unchanged parts of a frame take almost no space, which suits drawings. Several threads encode the slices of a frame.
+/// The number of slices depends only on the frame's height, so the same frames give the same film on every computer.
 /// </summary>
 sealed unsafe class H264Writer : IDisposable
 {
@@ -13,7 +13,9 @@ sealed unsafe class H264Writer : IDisposable
     readonly int keyInterval;
     readonly SliceWriter[] slices;
 
-    /// <summary>What a picture costs, told apart from its quantiser; key pictures first, then the others. 0 while unknown.</summary>
+    /// <summary>
+    /// How many bits a frame would take with quantiser 0: first for key frames, then for others. 0 while unknown.
+    /// </summary>
     readonly double[] complexity = [0, 0];
 
     double excessBits;
@@ -46,33 +48,32 @@ sealed unsafe class H264Writer : IDisposable
 
     internal MacroblockGrid Macroblocks { get; }
 
-    /// <summary>The picture to write.</summary>
+    /// <summary>The frame to encode.</summary>
     internal YuvFrame Source { get; }
 
-    /// <summary>Which of its macroblocks are as they were in the last one.</summary>
+    /// <summary>Which macroblocks are the same as in the last frame.</summary>
     internal bool[] IsUnchanged { get; }
 
-    /// <summary>This picture and the last, as a reader will see them.</summary>
+    /// <summary>The frame as a reader will decode it.</summary>
     internal YuvFrame Reconstructed { get; private set; }
 
     internal YuvFrame LastReconstructed { get; private set; }
 
-    /// <summary>How roughly each macroblock was last written.</summary>
+    /// <summary>The quantiser with which each macroblock was last encoded.</summary>
     internal byte[] Quantisers { get; private set; }
 
     internal byte[] LastQuantisers { get; private set; }
 
-    /// <summary>Counts to 15 from the last key picture on.</summary>
+    /// <summary>Counts the frames since the last key frame, modulo 16.</summary>
     internal uint FrameNumber { get; private set; }
 
-    /// <summary>Tells a key picture from the one before.</summary>
+    /// <summary>Alternates between 0 and 1, so that successive key frames differ.</summary>
     internal int KeyFrameNumber { get; private set; }
 
     /// <summary>
-    /// Appends a picture to the output, each band with its length in front.
-    /// True for a key picture, at which reading can begin.
+    /// Encodes a frame and appends its slices to the output, with the length before each slice. True for a key frame.
     /// </summary>
-    /// <param name="lastPixels">The pixels of the last picture, unless it is the first.</param>
+    /// <param name="lastPixels">The pixels of the last frame. Empty for the first frame.</param>
     public bool Write(ReadOnlySpan<byte> pixels, ReadOnlySpan<byte> lastPixels, List<byte> output)
     {
         var isKey = frameIndex % keyInterval == 0;
@@ -102,7 +103,7 @@ sealed unsafe class H264Writer : IDisposable
             Parallel.ForEach(slices, slice => slice.Write(isKey, quantiser));
             bits = slices.Sum(static slice => slice.Bits.BitCount);
             complexity[kind] = bits * Math.Pow(2, quantiser / 6.0);
-            // Far too large, as the first picture or a change of scene may be: once more.
+            // If the frame is far too large, such as the first one or one after a change of scene, try again.
             var betterQuantiser = QuantiserFor(kind, targetBits);
             if (bits < targetBits * 2.5 || betterQuantiser <= quantiser || i == MaxTries - 1)
                 break;

@@ -1,12 +1,16 @@
 namespace Frolix.Engine;
 
-/// <summary>What writer and reader remember of each macroblock, as those beside it are written by it.</summary>
+/// <summary>
+/// The motion vectors and the numbers of coefficients of a frame's macroblocks.
+/// They determine how neighbouring macroblocks are encoded.
+/// </summary>
 sealed class MacroblockGrid(int columns, int rows)
 {
     readonly MotionVector[] motionVectors = new MotionVector[columns * rows];
 
-    /// <summary>How many values each 4 × 4 block holds: brightness, blue, red.</summary>
-    readonly byte[][] coefficientCounts = [new byte[columns * rows * 16], new byte[columns * rows * 4], new byte[columns * rows * 4]];
+    /// <summary>The number of coefficients in each 4 × 4 block, for Y, U and V.</summary>
+    readonly byte[][] coefficientCounts =
+        [new byte[columns * rows * 16], new byte[columns * rows * 4], new byte[columns * rows * 4]];
 
     public int Columns => columns;
 
@@ -14,8 +18,11 @@ sealed class MacroblockGrid(int columns, int rows)
 
     public ref MotionVector this[int column, int row] => ref motionVectors[row * columns + column];
 
-    /// <summary>The macroblocks that were written before, at the left, above, and above at the right (else left).</summary>
-    /// <param name="firstRow">Nothing above it counts.</param>
+    /// <summary>
+    /// The neighbours that determine the prediction: left, above, and above right.
+    /// At the right edge, the last one is above left.
+    /// </summary>
+    /// <param name="firstRow">The first row of the slice. Rows above it are not used.</param>
     public (MotionVector Left, MotionVector Top, MotionVector Corner) NeighboursOf(int column, int row, int firstRow)
     {
         bool hasLeft = column > 0, hasTop = row > firstRow;
@@ -28,11 +35,14 @@ sealed class MacroblockGrid(int columns, int rows)
         return (left, top, corner);
     }
 
-    /// <param name="plane">0 brightness, 1 blue, 2 red.</param>
-    /// <param name="x">In blocks.</param>
+    /// <param name="plane">0 for Y, 1 for U, 2 for V.</param>
+    /// <param name="x">The column of the 4 × 4 block.</param>
     public ref byte CoefficientCount(int plane, int x, int y) => ref coefficientCounts[plane][y * BlocksPerRow(plane) + x];
 
-    /// <summary>The table by which a block's number of values is written.</summary>
+    /// <summary>
+    /// The index in <see cref="H264Tables.CoefficientTokens"/> for a block,
+    /// from its neighbours' numbers of coefficients.
+    /// </summary>
     public int TokenTableFor(int plane, int x, int y, bool hasLeft, bool hasTop)
     {
         var left = hasLeft ? CoefficientCount(plane, x - 1, y) : 0;
@@ -41,7 +51,7 @@ sealed class MacroblockGrid(int columns, int rows)
         return expected switch { < 2 => 0, < 4 => 1, < 8 => 2, _ => 3 };
     }
 
-    /// <summary>Notes that a macroblock holds no values.</summary>
+    /// <summary>Remembers that a macroblock has no coefficients.</summary>
     public void ClearCounts(int column, int row)
     {
         for (var plane = 0; plane < 3; plane++)

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Frolix.Engine;
 
-/// <summary>Writes the nested boxes of which an MP4 file consists.</summary>
+/// <summary>Writes the nested boxes of an MP4 file.</summary>
 sealed class Mp4Boxes
 {
     readonly List<byte> data = [];
@@ -21,7 +21,7 @@ sealed class Mp4Boxes
         BinaryPrimitives.WriteInt32BigEndian(CollectionsMarshal.AsSpan(data)[start..], data.Count - start);
     }
 
-    /// <summary>A box that begins with flags.</summary>
+    /// <summary>Writes a box that begins with flags.</summary>
     public void WriteBox(string type, int flags, Action content) => WriteBox(type, () =>
     {
         WriteInt(flags);
@@ -48,7 +48,7 @@ sealed class Mp4Boxes
 
     public void WriteZeros(int count) => data.AddRange(new byte[count]);
 
-    /// <summary>Neither turned nor scaled.</summary>
+    /// <summary>Writes the matrix of a film that is neither rotated nor scaled.</summary>
     public void WriteIdentityMatrix()
     {
         foreach (var value in (int[])[0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000])

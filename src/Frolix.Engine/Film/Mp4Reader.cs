@@ -3,15 +3,15 @@ using System.Text;
 
 namespace Frolix.Engine;
 
-/// <summary>Finds the H.264 pictures of an MP4 file.</summary>
+/// <summary>Finds the H.264 frames in an MP4 file.</summary>
 sealed class Mp4Reader : IDisposable
 {
     const int MaxMovieBoxBytes = 64 << 20, MaxFrameBytes = 32 << 20;
 
     readonly FileStream file;
 
-    /// <exception cref="NotSupportedException">There is no H.264 in it.</exception>
-    /// <exception cref="InvalidDataException">It is damaged.</exception>
+    /// <exception cref="NotSupportedException">The file has no H.264.</exception>
+    /// <exception cref="InvalidDataException">The file is damaged.</exception>
     public Mp4Reader(string path)
     {
         file = File.OpenRead(path);
@@ -32,7 +32,7 @@ sealed class Mp4Reader : IDisposable
         }
     }
 
-    /// <summary>The two records of <see cref="H264Parameters"/>.</summary>
+    /// <summary>The sequence parameter set of <see cref="H264Parameters"/>.</summary>
     public byte[] SequenceParameters { get; private set; } = [];
 
     public byte[] PictureParameters { get; private set; } = [];
@@ -92,7 +92,7 @@ sealed class Mp4Reader : IDisposable
         }
     }
 
-    /// <summary>A box by its way from outside; empty when there is none.</summary>
+    /// <summary>Finds a box by the types of the boxes around it and its own type. Empty if it doesn't exist.</summary>
     static ReadOnlyMemory<byte> FindBox(ReadOnlyMemory<byte> data, params ReadOnlySpan<string> path)
     {
         foreach (var type in path)
@@ -120,7 +120,7 @@ sealed class Mp4Reader : IDisposable
         ReadFrames(table, IntAt(header, header.Span[0] == 1 ? 20 : 12));
     }
 
-    /// <param name="timeScale">Units of time a second.</param>
+    /// <param name="timeScale">Units of time per second.</param>
     void ReadFrames(ReadOnlyMemory<byte> table, long timeScale)
     {
         var sizes = FindBox(table, "stsz");

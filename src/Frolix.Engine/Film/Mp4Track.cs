@@ -1,17 +1,18 @@
 namespace Frolix.Engine;
 
-/// <summary>Writes what a player must know of a film's pictures, or of its sound.</summary>
-/// <param name="timeScale">Units of its time a second.</param>
-/// <param name="length">In these units.</param>
-/// <param name="filmLength">Its length in those of the film.</param>
+/// <summary>Writes the description of a film's video or sound track.</summary>
+/// <param name="timeScale">The track's units of time per second.</param>
+/// <param name="length">The length in the track's units.</param>
+/// <param name="filmLength">The length in the film's units, which are milliseconds.</param>
 sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples, int timeScale, long length, long filmLength)
 {
-    /// <param name="lastDuration">How long the last picture is shown.</param>
+    /// <param name="lastDuration">How long the last frame is shown, in the track's units.</param>
     public void WriteVideo(FilmFormat format, int lastDuration)
     {
         var sequence = H264Parameters.CreateSequenceParameters(format);
         var picture = H264Parameters.PictureParameters;
-        var durations = samples.Select((sample, i) => i + 1 < samples.Count ? (int)(samples[i + 1].Time - sample.Time) : lastDuration);
+        var durations = samples.Select((sample, i) =>
+            i + 1 < samples.Count ? (int)(samples[i + 1].Time - sample.Time) : lastDuration);
         WriteTrack("vide", format.Width, format.Height, 0, WriteHeader, durations, WriteDescription);
 
         void WriteHeader() => boxes.WriteBox("vmhd", 1, () => boxes.WriteZeros(8));
@@ -69,8 +70,10 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
         });
     }
 
-    /// <param name="skippedLength">How much of the beginning is left out.</param>
-    void WriteTrack(string kind, int width, int height, int skippedLength, Action writeHeader, IEnumerable<int> durations, Action writeDescription) =>
+    /// <param name="skippedLength">How much of the beginning is not played, in the track's units.</param>
+    void WriteTrack(
+        string kind, int width, int height, int skippedLength,
+        Action writeHeader, IEnumerable<int> durations, Action writeDescription) =>
         boxes.WriteBox("trak", () =>
         {
             boxes.WriteBox("tkhd", 3, () =>

@@ -1,9 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>Writes the file of a film: first the pictures and the sound as they come, then where each of them lies.</summary>
+/// <summary>Writes an MP4 file: first the frames and the sound as they arrive, then the index with their positions.</summary>
 sealed class Mp4Writer : IDisposable
 {
-    /// <summary>Units of time a second, for the film and for its pictures.</summary>
+    /// <summary>Units of time per second, for the film and for its video track.</summary>
     const int FilmTimeScale = 1000, VideoTimeScale = 90000;
 
     const int SizePosition = 36;
@@ -36,24 +36,26 @@ sealed class Mp4Writer : IDisposable
         file.Write(boxes.Bytes);
     }
 
-    /// <param name="time">Since the first one.</param>
+    /// <param name="time">The time since the first frame.</param>
     public void AddFrame(ReadOnlySpan<byte> data, TimeSpan time, bool isKey)
     {
         var frameTime = (long)Math.Round(time.TotalSeconds * VideoTimeScale);
         Add(frames, data, frames.Count == 0 ? frameTime : Math.Max(frameTime, frames[^1].Time + 1), isKey);
     }
 
-    /// <summary>Adds the next 1024 samples of the sound.</summary>
+    /// <summary>Adds an AAC frame, which has 1024 samples per channel.</summary>
     public void AddSound(ReadOnlySpan<byte> data) => Add(soundFrames, data, soundFrames.Count * AacWriter.FrameSamples, true);
 
-    /// <summary>Completes the file and gives it its name.</summary>
+    /// <summary>Completes the file and gives it its final name.</summary>
     public string Finish()
     {
         var end = file.Position;
         var videoLength = frames[^1].Time - frames[0].Time + FrameDuration;
         var soundLength = hasSound ? soundFrames.Count * (long)AacWriter.FrameSamples : 0;
         var videoLengthInFilm = videoLength * FilmTimeScale / VideoTimeScale;
-        var soundLengthInFilm = hasSound ? Math.Max(0, soundLength - AacWriter.FrameSamples) * FilmTimeScale / format.SoundRate : 0;
+        var soundLengthInFilm = hasSound
+            ? Math.Max(0, soundLength - AacWriter.FrameSamples) * FilmTimeScale / format.SoundRate
+            : 0;
 
         var boxes = new Mp4Boxes();
         boxes.WriteBox("moov", () =>
@@ -103,7 +105,7 @@ sealed class Mp4Writer : IDisposable
         file.Write(data);
     }
 
-    /// <summary>A picture, or a part of the sound.</summary>
-    /// <param name="Position">In the file.</param>
+    /// <summary>A video frame or an AAC frame.</summary>
+    /// <param name="Position">The position in the file.</param>
     public readonly record struct Sample(long Position, int Size, long Time, bool IsKey);
 }

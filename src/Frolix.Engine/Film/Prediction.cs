@@ -2,16 +2,21 @@ using System.Runtime.Intrinsics;
 
 namespace Frolix.Engine;
 
-/// <summary>What a macroblock probably looks like. Films hold only the difference to it.</summary>
+/// <summary>
+/// Predicts a macroblock from its neighbours or from the last frame.
+/// Films store only the difference from the prediction.
+/// </summary>
 static unsafe class Prediction
 {
-    /// <summary>Ways to fill a macroblock from those around it, by their number for brightness.</summary>
+    /// <summary>
+    /// Intra prediction modes: how a macroblock is filled from its neighbours. The numbers are those for luma.
+    /// </summary>
     public const int FromTop = 0, FromLeft = 1, Average = 2;
 
-    /// <summary>The number that the same way has for colours; it works in both directions.</summary>
+    /// <summary>Converts the number of a mode for luma to the number for chroma, and back.</summary>
     public static int ConvertChromaMode(int mode) => mode switch { FromTop => 2, Average => 0, _ => mode };
 
-    /// <summary>Takes a macroblock from elsewhere in the last picture.</summary>
+    /// <summary>Copies a macroblock from the last frame, moved by a motion vector.</summary>
     public static void CopyMacroblock(YuvFrame from, YuvFrame to, int x, int y, int motionX, int motionY)
     {
         var source = from.Y + from.Luma(x + motionX, y + motionY);
@@ -25,7 +30,7 @@ static unsafe class Prediction
         CopyChroma(from.V + offset + shift, to.V + offset, to.Stride / 2, (motionX & 1) != 0, (motionY & 1) != 0);
     }
 
-    /// <summary>Between two colours lies their average.</summary>
+    /// <summary>Copies the chroma of a macroblock. Between two pixels, their average is used.</summary>
     static void CopyChroma(byte* source, byte* target, int stride, bool isHalfX, bool isHalfY)
     {
         for (var i = 0; i < 8; i++, source += stride, target += stride)
@@ -46,7 +51,7 @@ static unsafe class Prediction
         }
     }
 
-    /// <summary>Fills a macroblock's brightness from the pixels around it.</summary>
+    /// <summary>Fills a macroblock's luma from the neighbouring pixels.</summary>
     public static void FillLuma(byte* block, int stride, int mode, bool hasLeft, bool hasTop)
     {
         var average = 128;
@@ -73,7 +78,7 @@ static unsafe class Prediction
         }
     }
 
-    /// <summary>The same for one of its colours.</summary>
+    /// <summary>Fills one chroma plane of a macroblock from the neighbouring pixels.</summary>
     public static void FillChroma(byte* block, int stride, int mode, bool hasLeft, bool hasTop)
     {
         if (mode == Average)
@@ -91,7 +96,7 @@ static unsafe class Prediction
         }
     }
 
-    /// <summary>Each quarter has an average of its own.</summary>
+    /// <summary>Fills each quarter with the average of its neighbouring pixels.</summary>
     static void FillChromaAverages(byte* block, int stride, bool hasLeft, bool hasTop)
     {
         int top = 0, topRight = 0, left = 0, leftBelow = 0;

@@ -1,13 +1,12 @@
 namespace Frolix.Engine;
 
-/// <summary>Reads a band of a picture's macroblocks.</summary>
+/// <summary>Reads a slice: some rows of a frame's macroblocks.</summary>
 sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
 {
     readonly MacroblockGrid macroblocks = reader.Macroblocks;
 
     /// <summary>
-    /// A block's values in the order of reading;
-    /// and the 24 blocks of a macroblock by place, as they were before they were quantised.
+    /// The levels of one block in the order of reading, and the dequantised coefficients of a macroblock's 24 blocks.
     /// </summary>
     readonly int[] levels = new int[16], coefficients = new int[24 * 16];
 
@@ -63,7 +62,9 @@ sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
         var x = column * 16;
         var y = row * 16;
         var (left, top, corner) = macroblocks.NeighboursOf(column, row, firstRow);
-        var (motionX, motionY) = isSkipped ? MotionVector.PredictSkipped(left, top, corner) : MotionVector.Predict(left, top, corner);
+        var (motionX, motionY) = isSkipped
+            ? MotionVector.PredictSkipped(left, top, corner)
+            : MotionVector.Predict(left, top, corner);
         var pattern = 0;
         Array.Clear(coefficients);
         if (!isSkipped)
@@ -141,7 +142,7 @@ sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
             }
     }
 
-    /// <param name="content">0 nothing, 1 averages, 2 more.</param>
+    /// <param name="content">0: no coefficients. 1: only DC coefficients. 2: all coefficients.</param>
     void ReadChroma(int column, int row, int content)
     {
         Require(content < 3);
@@ -181,7 +182,7 @@ sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
         }
     }
 
-    /// <summary>Reads a block's values, and returns how many are not zero.</summary>
+    /// <summary>Reads a block's coefficients into <see cref="levels"/>, and returns how many are not zero.</summary>
     int ReadCoefficients(int maxCount, int table)
     {
         Array.Clear(levels);

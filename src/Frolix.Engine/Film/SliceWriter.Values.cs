@@ -1,16 +1,27 @@
 namespace Frolix.Engine;
 
-/// <summary>The values of a macroblock: what is left of the picture after the prediction.</summary>
+/// <summary>Transforms, quantises and writes the difference between a macroblock and its prediction.</summary>
 unsafe partial class SliceWriter
 {
-    /// <summary>For each 4 × 4 block (16 of brightness, 4 of blue, 4 of red) its 16 values in the order of writing.</summary>
+    /// <summary>
+    /// The quantised coefficients of 24 blocks (16 for Y, 4 for U, 4 for V), 16 for each block in the order of writing.
+    /// </summary>
     readonly int[] levels = new int[24 * 16];
 
-    /// <summary>The average of each block of a drawn macroblock, and of each of its colours' blocks. They are written apart.</summary>
+    /// <summary>
+    /// The quantised DC coefficients: for luma (only of intra macroblocks), and for U and V.
+    /// They are written separately.
+    /// </summary>
     readonly int[] dcLevels = new int[16], chromaDcLevels = new int[8];
 
-    /// <summary>Quantises a macroblock's difference to its prediction, which becomes what a reader will see.</summary>
-    /// <returns>Which quarters hold anything (4 bits), and above them whether the colours hold averages (1) or more (2).</returns>
+    /// <summary>
+    /// Quantises a macroblock's difference from its prediction,
+    /// and replaces the prediction by what a reader will decode.
+    /// </summary>
+    /// <returns>
+    /// The coded block pattern. Bits 0 to 3 tell which quarters have luma coefficients.
+    /// The bits above are 1 if chroma has only DC coefficients, and 2 if it has others.
+    /// </returns>
     int Quantise(int x, int y, bool isIntra)
     {
         Array.Clear(levels);
@@ -127,7 +138,11 @@ unsafe partial class SliceWriter
             var y = row * 4 + H264Tables.BlockY[i];
             byte count = 0;
             if ((pattern >> (i >> 2) & 1) != 0)
-                count = WriteCoefficients(levels.AsSpan(i * 16 + firstCoefficient, 16 - firstCoefficient), macroblocks.TokenTableFor(0, x, y, x > 0, y > firstRow * 4));
+            {
+                count = WriteCoefficients(
+                    levels.AsSpan(i * 16 + firstCoefficient, 16 - firstCoefficient),
+                    macroblocks.TokenTableFor(0, x, y, x > 0, y > firstRow * 4));
+            }
             macroblocks.CoefficientCount(0, x, y) = count;
         }
     }
@@ -146,12 +161,16 @@ unsafe partial class SliceWriter
             var y = row * 2 + (block >> 1 & 1);
             byte count = 0;
             if (content == 2)
-                count = WriteCoefficients(levels.AsSpan((16 + block) * 16 + 1, 15), macroblocks.TokenTableFor(plane, x, y, x > 0, y > firstRow * 2));
+            {
+                count = WriteCoefficients(
+                    levels.AsSpan((16 + block) * 16 + 1, 15),
+                    macroblocks.TokenTableFor(plane, x, y, x > 0, y > firstRow * 2));
+            }
             macroblocks.CoefficientCount(plane, x, y) = count;
         }
     }
 
-    /// <summary>Writes a block's values, the last first, and returns how many are not zero.</summary>
+    /// <summary>Writes a block's coefficients, the last one first, and returns how many are not zero.</summary>
     byte WriteCoefficients(ReadOnlySpan<int> coefficients, int table)
     {
         Span<int> values = stackalloc int[16], zerosBefore = stackalloc int[16];
@@ -188,7 +207,7 @@ unsafe partial class SliceWriter
         return (byte)count;
     }
 
-    /// <summary>Writes all values after the first ones. The larger they were, the more room the next one gets.</summary>
+    /// <summary>Writes all levels after the trailing ones. The suffix of a code is longer after a large level.</summary>
     void WriteLevels(ReadOnlySpan<int> values, int trailingOnes)
     {
         var suffixLength = values.Length > 10 && trailingOnes < 3 ? 1 : 0;

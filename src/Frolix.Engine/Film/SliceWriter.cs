@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Writes a band of a picture's macroblocks, on its own.</summary>
+/// <summary>Writes a slice, which is some rows of a frame's macroblocks, independently of other slices.</summary>
 sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int endRow)
 {
-    /// <summary>A difference below which no macroblock is drawn anew.</summary>
+    /// <summary>Up to this difference from the last frame, intra prediction is not tried.</summary>
     const int IntraThreshold = 1024;
 
     readonly MacroblockGrid macroblocks = writer.Macroblocks;
@@ -15,8 +15,8 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
 
     public BitWriter Bits { get; } = new();
 
-    /// <summary>Turns the pixels into brightness and colours, but for the macroblocks that are as they were.</summary>
-    /// <param name="lastPixels">The pixels of the last picture; null for the first.</param>
+    /// <summary>Converts the pixels to YUV, except for unchanged macroblocks.</summary>
+    /// <param name="lastPixels">The pixels of the last frame. Null for the first frame.</param>
     public void ConvertToYuv(byte* pixels, byte* lastPixels)
     {
         for (var row = firstRow; row < endRow; row++)
@@ -35,12 +35,13 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         var rowBytes = Math.Min(16, width - x) * 4;
         var rows = Math.Min(16, writer.Format.Height - y);
         for (long i = 0, offset = ((long)y * width + x) * 4; i < rows; i++, offset += width * 4)
-            if (!new ReadOnlySpan<byte>(pixels + offset, rowBytes).SequenceEqual(new ReadOnlySpan<byte>(lastPixels + offset, rowBytes)))
+            if (!new ReadOnlySpan<byte>(pixels + offset, rowBytes)
+                .SequenceEqual(new ReadOnlySpan<byte>(lastPixels + offset, rowBytes)))
                 return false;
         return true;
     }
 
-    /// <summary>Beyond the picture's edge its last pixels go on.</summary>
+    /// <summary>Converts a macroblock to YUV. Beyond the frame's edge, the last pixels are repeated.</summary>
     void ConvertMacroblock(byte* pixels, int left, int top)
     {
         var frame = writer.Source;
@@ -93,7 +94,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
             Bits.WriteUnsigned(writer.KeyFrameNumber);
         Bits.Write(0, isKey ? 2 : 3);
         Bits.WriteSigned(quantiser - 26);
-        Bits.WriteUnsigned(1); // no filter across blocks
+        Bits.WriteUnsigned(1); // no deblocking filter
 
         for (var row = firstRow; row < endRow; row++)
         {
@@ -108,7 +109,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
             Bits.WriteUnsigned(skipped);
     }
 
-    /// <summary>Writes a macroblock as a part of the last picture. False when it resembles none.</summary>
+    /// <summary>Writes a macroblock as a moved part of the last frame. False if intra prediction is better.</summary>
     bool TryWriteInter(int column, int row)
     {
         var x = column * 16;
@@ -123,7 +124,9 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         if (!canCopy)
         {
             var lastMotion = macroblocks[column, row];
-            (motionX, motionY, var difference) = FindMotion(x, y, predicted, [new(left.X, left.Y), new(top.X, top.Y), new(lastMotion.X, lastMotion.Y)]);
+            (motionX, motionY, var difference) = FindMotion(
+                x, y, predicted,
+                [new(left.X, left.Y), new(top.X, top.Y), new(lastMotion.X, lastMotion.Y)]);
             if (difference > IntraThreshold && FindIntraMode(column, row, difference) >= 0)
                 return false;
         }
@@ -154,7 +157,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         return true;
     }
 
-    /// <summary>Writes a macroblock without the last picture.</summary>
+    /// <summary>Writes a macroblock without using the last frame.</summary>
     void WriteIntra(int column, int row)
     {
         if (!isKey)
@@ -190,7 +193,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         skipped = 0;
     }
 
-    /// <summary>Looks for a macroblock in the last picture, around the places where it is likely.</summary>
+    /// <summary>Searches the last frame for the most similar macroblock, starting from likely motion vectors.</summary>
     (int X, int Y, int Difference) FindMotion(int x, int y, (int X, int Y) predicted, ReadOnlySpan<SKPointI> candidates)
     {
         const int MaxDistance = 120;
@@ -231,7 +234,8 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
                 return;
 
             var difference = SumOfDifferences(source, lastFrame.Y + lastFrame.Luma(x + motionX, y + motionY), lastFrame.Stride)
-                + bitCost * (BitWriter.LengthOfSigned(4 * (motionX - predicted.X)) + BitWriter.LengthOfSigned(4 * (motionY - predicted.Y)));
+                + bitCost * (BitWriter.LengthOfSigned(4 * (motionX - predicted.X))
+                    + BitWriter.LengthOfSigned(4 * (motionY - predicted.Y)));
             if (difference < bestDifference)
             {
                 bestX = motionX;
@@ -241,7 +245,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         }
     }
 
-    /// <summary>How to fill a macroblock from those around it; -1 when nothing comes below the difference.</summary>
+    /// <summary>Finds the best intra prediction mode. -1 if none is better than the given difference.</summary>
     int FindIntraMode(int column, int row, int difference)
     {
         var frame = writer.Reconstructed;
@@ -263,7 +267,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         return bestMode;
     }
 
-    /// <summary>The sum over a macroblock's brightness.</summary>
+    /// <summary>The sum of absolute differences between the luma of two macroblocks.</summary>
     static int SumOfDifferences(byte* a, byte* b, int stride)
     {
         var sum = Vector128<ushort>.Zero;

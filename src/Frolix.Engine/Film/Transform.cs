@@ -1,13 +1,15 @@
 namespace Frolix.Engine;
 
-/// <summary>Turns the differences of a 4 × 4 block into few and small values, and back.</summary>
+/// <summary>Transforms the differences of a 4 × 4 block into coefficients, most of which are small or zero, and back.</summary>
 static unsafe class Transform
 {
-    /// <summary>Transforms and quantises a block's difference to its prediction.</summary>
-    /// <param name="coefficients">The values as a reader will have them, by place.</param>
-    /// <param name="levels">The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.</param>
-    /// <param name="hasSeparateDc">The first value is left alone, as it is written elsewhere.</param>
-    /// <returns>How many values there are to write.</returns>
+    /// <summary>Transforms and quantises the difference between a block and its prediction.</summary>
+    /// <param name="coefficients">Receives the dequantised coefficients by position, as a reader will have them.</param>
+    /// <param name="levels">
+    /// Receives the quantised coefficients in the order of <see cref="H264Tables.ZigZag"/>. Must contain zeros.
+    /// </param>
+    /// <param name="hasSeparateDc">Whether the DC coefficient is quantised elsewhere. It is then only transformed.</param>
+    /// <returns>The number of levels that are not zero.</returns>
     public static int Forward(
         byte* source, byte* predicted, int stride,
         int* coefficients, int* levels,
@@ -53,7 +55,7 @@ static unsafe class Transform
         }
     }
 
-    /// <summary>Turns restored values back into differences and adds them to the prediction.</summary>
+    /// <summary>Transforms the coefficients back into differences, and adds them to the prediction.</summary>
     public static void AddInverse(int* coefficients, byte* block, int stride)
     {
         for (var i = 0; i < 4; i++)
@@ -79,7 +81,9 @@ static unsafe class Transform
         }
     }
 
-    /// <summary>Transforms the 16 averages of a macroblock's blocks; a second time it leads back.</summary>
+    /// <summary>
+    /// Transforms the DC coefficients of a macroblock's 16 luma blocks. A second call restores them, multiplied by 16.
+    /// </summary>
     public static void Hadamard4x4(int* values)
     {
         for (var i = 0; i < 4; i++)
@@ -100,7 +104,7 @@ static unsafe class Transform
         }
     }
 
-    /// <summary>Quantises an average, which has one more transform behind it than the others.</summary>
+    /// <summary>Quantises a DC coefficient after its second transform.</summary>
     public static int QuantiseDc(int value, int quantiser, bool isIntra)
     {
         var shift = 16 + quantiser / 6;
@@ -114,7 +118,7 @@ static unsafe class Transform
         return quantiser >= 12 ? scaled << quantiser / 6 - 2 : scaled + (1 << 1 - quantiser / 6) >> 2 - quantiser / 6;
     }
 
-    /// <summary>Mixes the four averages of a colour; a second time it leads back.</summary>
+    /// <summary>Transforms the four DC coefficients of a chroma plane. A second call restores them, multiplied by 4.</summary>
     public static void Hadamard2x2(int* values)
     {
         int a = values[0], b = values[1], c = values[2], d = values[3];

@@ -3,20 +3,20 @@ using System.Runtime.CompilerServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A picture as films hold it: brightness for each pixel, two colours for each four.
-/// Its size is rounded up to whole macroblocks.
+/// A frame in YUV 4:2:0: one luma value per pixel, and two chroma values per four pixels.
+/// The size is rounded up to whole macroblocks.
 /// </summary>
 sealed unsafe class YuvFrame : IDisposable
 {
-    /// <summary>Brightness, and how much blue and red differ from it.</summary>
+    /// <summary>Luma (Y), and chroma for blue (U) and red (V).</summary>
     public readonly byte* Y, U, V;
 
-    /// <summary>From one row to the next; half of that for colours.</summary>
+    /// <summary>Bytes from one row of luma to the next. Chroma has half of that.</summary>
     public readonly int Stride;
 
     public readonly int Height;
 
-    /// <summary>The collector's memory: the C library would keep what is given back to it.</summary>
+    /// <summary>Managed memory, because the C library doesn't return freed memory to the system.</summary>
     readonly byte[] bytes;
 
     public YuvFrame(int width, int height)
@@ -32,25 +32,25 @@ sealed unsafe class YuvFrame : IDisposable
         new Span<byte>(Y, size * 3 / 2).Fill(128);
     }
 
-    /// <summary>The place of a macroblock's first pixel in brightness and colours.</summary>
+    /// <summary>The offset of a pixel in the Y plane.</summary>
     public int Luma(int x, int y) => y * Stride + x;
 
     public int Chroma(int x, int y) => y / 2 * (Stride / 2) + x / 2;
 
-    /// <summary>Until here its pixels are there.</summary>
+    /// <summary>The garbage collector must not free the pixels before this call.</summary>
     public void Dispose() => GC.KeepAlive(bytes);
 }
 
-/// <summary>Where a macroblock comes from in the last picture, in whole pixels.</summary>
-/// <param name="IsInter">Not drawn anew.</param>
-/// <param name="IsAvailable">False beyond the picture's edge.</param>
+/// <summary>The offset from a macroblock to its source in the last frame, in whole pixels.</summary>
+/// <param name="IsInter">Whether the macroblock is predicted from the last frame. False for intra prediction.</param>
+/// <param name="IsAvailable">False outside of the slice.</param>
 readonly record struct MotionVector(short X, short Y, bool IsInter = true, bool IsAvailable = true)
 {
     public static readonly MotionVector Unavailable = new(0, 0, false, false), Intra = new(0, 0, false);
 
     public bool IsStill => IsInter && (X | Y) == 0;
 
-    /// <summary>What is expected of a macroblock, by those at its left, above, and above at the right.</summary>
+    /// <summary>Predicts a motion vector from the neighbours. Films store only the difference from this prediction.</summary>
     public static (int X, int Y) Predict(MotionVector left, MotionVector top, MotionVector corner)
     {
         if (!top.IsAvailable && !corner.IsAvailable && left.IsAvailable)
@@ -66,7 +66,7 @@ readonly record struct MotionVector(short X, short Y, bool IsInter = true, bool 
         static int Median(int a, int b, int c) => Math.Max(Math.Min(a, b), Math.Min(Math.Max(a, b), c));
     }
 
-    /// <summary>Where a macroblock comes from of which nothing is written.</summary>
+    /// <summary>The motion vector of a skipped macroblock, for which the film stores nothing.</summary>
     public static (int X, int Y) PredictSkipped(MotionVector left, MotionVector top, MotionVector corner) =>
         !left.IsAvailable || !top.IsAvailable || left.IsStill || top.IsStill
             ? (0, 0)

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>What is copied and pasted. The window puts the system's in place; without one, each app has its own.</summary>
+/// <summary>The clipboard. With a window it is the system's, otherwise each app has a separate one.</summary>
 public interface IClipboard
 {
-    /// <summary>Empty when something else than text was copied.</summary>
+    /// <summary>The copied text. Empty if something else was copied.</summary>
     string Text { get; set; }
 
-    /// <summary>Copies a picture, which other apps can paste.</summary>
+    /// <summary>Copies a picture, so that other apps can paste it.</summary>
     void SetImage(SKImage image);
 }
 

@@ -1,4 +1,6 @@
 namespace Frolix.Engine;
 
-/// <summary>A widget in which Tab goes from the first thing to the last before it leads on to what stands beside it.</summary>
+/// <summary>
+/// A widget whose contents Tab visits one after another, before it continues with the widgets next to the group.
+/// </summary>
 public interface ITabGroup;

@@ -2,19 +2,22 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>What lies at a point of the scene.</summary>
+/// <summary>Finds the widget at a point of the scene.</summary>
 public sealed partial class InputState
 {
-    /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
-    public static Widget? Find(Scene scene, Vector2 position) => Find(scene.Root, new Vector2(position.X, -position.Y), static w => w.Touchable);
+    /// <summary>The topmost touchable widget at a point of the scene. Null if there is none.</summary>
+    public static Widget? Find(Scene scene, Vector2 position) =>
+        Find(scene.Root, new Vector2(position.X, -position.Y), static w => w.Touchable);
 
     /// <summary>
-    /// The place for a carried item at a point:
-    /// the topmost that takes it and is not covered by something else; null when there is none.
+    /// The topmost drop target at a point that accepts the item.
+    /// Null if there is none, or if another touchable widget covers it.
     /// </summary>
     public static DropTarget? FindTarget(Scene scene, Vector2 position, DragItem item)
     {
-        var top = Find(scene.Root, new Vector2(position.X, -position.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
+        var top = Find(
+            scene.Root, new Vector2(position.X, -position.Y),
+            w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
         for (SceneObject? o = top; o != null; o = o.Parent)
             if (o.Get<DropTarget>() is { IsLive: true } target && target.Accepts(item))
                 return target;
@@ -22,8 +25,8 @@ public sealed partial class InputState
     }
 
     /// <summary>
-    /// Whether something that fills the window lies over this object, such as a question or another screen.
-    /// Neither pointer nor keys get past that.
+    /// Whether a widget that fills the window covers this object, for example a dialog or another screen.
+    /// The object then gets no input from pointers or keys.
     /// </summary>
     public static bool IsCovered(SceneObject o)
     {
@@ -34,7 +37,7 @@ public sealed partial class InputState
         return false;
     }
 
-    /// <summary>The topmost thing there that can be touched and fills the window.</summary>
+    /// <summary>The topmost touchable widget that fills the window.</summary>
     static Widget? FindCover(SceneObject o)
     {
         if (!o.Active || !o.Visible || o.Alpha <= 0)
@@ -47,7 +50,7 @@ public sealed partial class InputState
 
     static bool FillsWindow(Widget widget)
     {
-        // It may still be on its way in.
+        // The widget may still be moving into the window, so it needn't reach the edges exactly.
         const float edge = 50;
         var corner = new Vector2(widget.Scene!.Width, Scene.Height) / 2 - new Vector2(edge);
         return Reaches(corner) && Reaches(-corner);

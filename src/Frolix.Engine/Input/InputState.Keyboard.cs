@@ -4,37 +4,43 @@ namespace Frolix.Engine;
 
 public sealed partial class InputState
 {
-    /// <summary>Who gave the keyboard back to nobody; Tab goes on from there.</summary>
+    /// <summary>The widget that had the focus before. If no widget has the focus, Tab continues from here.</summary>
     Widget? lastFocused;
 
-    /// <summary>Who gets the keyboard when nothing lies over it any more.</summary>
+    /// <summary>The widget that gets the focus when nothing covers it any more.</summary>
     Widget? widgetToRefocus;
 
-    /// <summary>It was reached by keys, and no pointer has been used since: Enter presses it again.</summary>
+    /// <summary>
+    /// Whether <see cref="widgetToRefocus"/> was focused by keyboard and no pointer has been used since.
+    /// Enter then presses the widget again.
+    /// </summary>
     bool refocusByKeyboard;
 
     readonly List<KeyListener> listeners = [];
     bool isBackPressed;
 
-    /// <summary>What lay on top when "back" was asked for.</summary>
+    /// <summary>The topmost touchable widget that filled the window when the user went back.</summary>
     Widget? coverAtBackPress;
 
     /// <summary>
-    /// What a field has kept of a composition that the input method was told to forget.
-    /// Some methods hand it in all the same.
+    /// A composed text that a field has already inserted when the composition was ended.
+    /// Some input methods send it again.
     /// </summary>
     string endedComposition = "";
     double compositionEndedAt;
 
-    /// <summary>Seconds for which news of a composition that has ended may still be on the way.</summary>
+    /// <summary>Seconds in which events may still arrive after a composition has ended.</summary>
     const double MaxCompositionDelay = .2;
 
-    /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
+    /// <summary>
+    /// Whether there is a physical keyboard.
+    /// Without one, the system shows a keyboard on the screen when a widget takes text.
+    /// </summary>
     public Func<bool> HasKeyboard { get; set; } = static () => true;
 
     /// <summary>
-    /// Whether "back" was asked for in this frame: Escape, or the mouse's back button.
-    /// What it has closed at once has used it up.
+    /// Whether the user has gone back in this frame, with Escape or the mouse's back button.
+    /// False if this has already closed a dialog or screen.
     /// </summary>
     public bool BackPressed => isBackPressed && coverAtBackPress is not { IsActive: false };
 
@@ -46,7 +52,10 @@ public sealed partial class InputState
             listeners.Remove(listener);
     }
 
-    /// <summary>Gives a widget the keyboard, once nothing covers it; null takes it from whoever has it.</summary>
+    /// <summary>
+    /// Gives a widget the focus, or removes the focus with null.
+    /// A covered widget gets the focus when nothing covers it any more.
+    /// </summary>
     public void Focus(Widget? widget, bool byKeyboard = false)
     {
         if (widget is { IsActive: true } && IsCovered(widget))
@@ -56,7 +65,7 @@ public sealed partial class InputState
             return;
         }
 
-        // Who chooses something else meanwhile has finished there.
+        // The user has chosen another widget, so the earlier one doesn't get the focus back.
         if (widget != null && widgetToRefocus != null && !IsCovered(widgetToRefocus))
             widgetToRefocus = null;
         ShowsFocus = byKeyboard;
@@ -80,7 +89,7 @@ public sealed partial class InputState
             TextTargetChanged?.Invoke(widget?.TakesText == true ? widget : null);
     }
 
-    /// <summary>The keyboard is never below what fills the window, and comes back when that has gone.</summary>
+    /// <summary>Removes the focus from a covered widget, and gives it back when nothing covers the widget any more.</summary>
     void UpdateFocus()
     {
         if (focused is { IsActive: false })
@@ -97,7 +106,7 @@ public sealed partial class InputState
         }
         else if (widgetToRefocus != null && !IsCovered(widgetToRefocus))
         {
-            // What was chosen on the cover may still be on its way out with it.
+            // This also takes the focus from another widget, which may belong to a dialog that is just closing.
             var widget = widgetToRefocus;
             widgetToRefocus = null;
             if (widget.TakesFocus)
@@ -105,7 +114,7 @@ public sealed partial class InputState
         }
     }
 
-    /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
+    /// <summary>Tells the system's input method that <see cref="Widget.CaretArea"/> has moved.</summary>
     public void CaretMoved(Widget widget)
     {
         if (widget == focused && widget.TakesText)
@@ -131,7 +140,7 @@ public sealed partial class InputState
             Focused?.OnText(text);
     });
 
-    /// <summary>The right button: puts what was copied into a field in which the user has written nothing yet.</summary>
+    /// <summary>Handles the right mouse button: pastes into a field that is empty or only contains its suggestion.</summary>
     public void Paste(Vector2 position) => waiting.Enqueue(s =>
     {
         if (Find(s, position) is not TextField field || field.ShownText.Length > 0 && field.ShownText != field.Suggestion)
@@ -150,8 +159,8 @@ public sealed partial class InputState
         Focused?.OnComposition(text, caret);
     });
 
-    /// <summary>Has the system's input method forget what is being composed.</summary>
-    /// <param name="text">What that was. Should it still be handed in, it is dropped.</param>
+    /// <summary>Tells the system's input method to discard the text that is being composed.</summary>
+    /// <param name="text">The composed text. It is ignored if the input method still sends it.</param>
     public void EndComposition(string text)
     {
         endedComposition = text;
@@ -196,10 +205,7 @@ public sealed partial class InputState
         coverAtBackPress = FindCover(scene.Root);
     }
 
-    /// <summary>
-    /// Goes on from a field in a list to the next one there.
-    /// From the last one, and elsewhere, the keyboard goes back to nobody.
-    /// </summary>
+    /// <summary>Moves the focus to the next text field in the same list. If there is none, no widget has the focus.</summary>
     internal void FocusNextFieldOrNone(TextField field)
     {
         var list = ScrollViewAround(field);
@@ -213,7 +219,7 @@ public sealed partial class InputState
 
     static ScrollView? ScrollViewAround(Widget widget) => widget.Parent?.FindUp<ScrollView>();
 
-    /// <summary>All that takes the keyboard, and where it is.</summary>
+    /// <summary>All widgets that take the focus, in reading order, with their positions.</summary>
     static List<(Widget Widget, Vector2 At)> TabOrderOf(SceneObject root) =>
     [
         .. root.Tree()
@@ -232,7 +238,9 @@ public sealed partial class InputState
 
     static float LineAt(Vector2 position) => MathF.Round(position.Y / 40);
 
-    /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
+    /// <summary>
+    /// Moves the focus to the next widget in reading order that a pointer can reach, if necessary by scrolling.
+    /// </summary>
     void MoveFocus(Scene scene, int direction)
     {
         var all = TabOrderOf(scene.Root);

@@ -3,15 +3,15 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Turns pointer, wheel and key events into calls on widgets.
-/// The window and the tests feed it; the events are handed out at the start of the next frame, in order.
+/// Converts pointer, wheel and key events to calls on widgets.
+/// The events come from the window or from tests, and are handled in order at the beginning of the next frame.
 /// </summary>
 public sealed partial class InputState
 {
-    /// <summary>How far a pointer may stray and still tap.</summary>
+    /// <summary>How far a pointer may move during a tap.</summary>
     const float TapTolerance = 14;
 
-    /// <summary>Two taps within so many seconds are a double click.</summary>
+    /// <summary>Two taps within this many seconds are a double click.</summary>
     const double DoubleClickTime = .4;
 
     readonly Queue<Action<Scene>> waiting = new();
@@ -22,7 +22,9 @@ public sealed partial class InputState
     bool isMouseInWindow, mustUpdateHover;
     double lastInputAt;
 
-    /// <summary>The last tap, and how many objects had ever come into the scene by then; without a target once that has let go.</summary>
+    /// <summary>
+    /// The last tap, and how many objects had entered the scene by then. The target is null if it has been detached.
+    /// </summary>
     (Widget? Target, Vector2 Position, double Time, long Arrivals) lastTap = (null, default, double.NegativeInfinity, 0);
 
     sealed class Touch
@@ -33,27 +35,24 @@ public sealed partial class InputState
     }
 
     /// <summary>
-    /// Raised on the main thread when a widget begins to take typed text or its caret moves,
-    /// and with null when none does any more.
+    /// Raised on the main thread when a widget begins to take text or its caret moves,
+    /// and with null when no widget takes text any more.
     /// </summary>
     public event Action<Widget?>? TextTargetChanged;
 
-    /// <summary>The widget that has the keyboard.</summary>
+    /// <summary>The widget that has the focus.</summary>
     public Widget? Focused => focused is { IsActive: true } ? focused : null;
 
-    /// <summary>Whether the focus came by keyboard, so that it should be shown.</summary>
+    /// <summary>Whether the focus was moved by keyboard, so that it should be visible.</summary>
     public bool ShowsFocus { get; private set; }
 
-    /// <summary>Where the mouse is, in the scene, y up.</summary>
+    /// <summary>The position of the mouse in the scene, y up.</summary>
     public Vector2 Mouse { get; private set; }
 
-    /// <summary>Where the finger or mouse is that the event being handed out tells of, in the scene, y up.</summary>
+    /// <summary>The position of the finger or mouse in the current event, in the scene, y up.</summary>
     public Vector2 Pointer { get; private set; }
 
-    /// <summary>
-    /// Whether nobody has touched anything for a minute.
-    /// What moves only to keep a screen alive then stands still, to save energy.
-    /// </summary>
+    /// <summary>Whether there has been no input for a minute. Decorative motion then stops, to save energy.</summary>
     public bool IsUnattended => Clocks.UnscaledTime - lastInputAt > 60;
 
     internal bool IsBusy => waiting.Count > 0;
@@ -61,16 +60,16 @@ public sealed partial class InputState
     /// <summary>Whether a key is held down.</summary>
     public bool IsHeld(Key key) => heldKeys.Contains(key);
 
-    /// <summary>Whether a key went down in this frame.</summary>
+    /// <summary>Whether a key was pressed in this frame.</summary>
     public bool IsPressed(Key key) => pressedKeys.Contains(key);
 
-    /// <summary>Whether a finger or button is down on this widget or below it.</summary>
+    /// <summary>Whether a finger or mouse button is pressing this widget or a descendant.</summary>
     public bool IsTouching(Widget widget) => touches.Values.Any(t => t.Pressed && IsWithin(t.Target, widget));
 
-    /// <summary>Whether the mouse rests on this widget or on something in it.</summary>
+    /// <summary>Whether the mouse is over this widget or a descendant.</summary>
     public bool IsPointingAt(Widget widget) => IsWithin(hovered, widget);
 
-    // ---- what the window reports; positions in the scene, y up
+    // ---- events from the window; positions are in the scene, y up
 
     public void PointerDown(Vector2 position, long pointer = 0) => waiting.Enqueue(s => HandlePointerDown(s, position, pointer));
 
@@ -79,10 +78,10 @@ public sealed partial class InputState
 
     public void PointerUp(Vector2 position, long pointer = 0) => waiting.Enqueue(s => HandlePointerUp(s, position, pointer));
 
-    /// <summary>The system has taken a finger away, perhaps for a gesture of its own: it taps nothing.</summary>
+    /// <summary>The system has cancelled a touch, for example for its own gesture. It doesn't count as a tap.</summary>
     public void PointerCancelled(long pointer) => waiting.Enqueue(_ => Cancel(pointer));
 
-    /// <summary>The pointer left the window.</summary>
+    /// <summary>The mouse has left the window.</summary>
     public void PointerLeft() => waiting.Enqueue(_ =>
     {
         isMouseInWindow = mustUpdateHover = false;
@@ -96,7 +95,7 @@ public sealed partial class InputState
                 return;
     });
 
-    /// <summary>The window lost the keyboard: nothing is held any more.</summary>
+    /// <summary>The window has lost the focus, so all keys and pointers count as released.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
     {
         heldKeys.Clear();
@@ -105,7 +104,7 @@ public sealed partial class InputState
             Cancel(pointer);
     });
 
-    // ---- hand-out
+    // ---- handling of events
 
     internal void BeginFrame(Scene scene)
     {
@@ -129,7 +128,7 @@ public sealed partial class InputState
 
     internal void EndFrame(Scene scene)
     {
-        // Things also move under a mouse that rests.
+        // Widgets may also have moved below a resting mouse.
         mustUpdateHover |= isMouseInWindow && scene.IsChanged;
         UpdateHover(scene);
         pressedKeys.Clear();
@@ -165,13 +164,13 @@ public sealed partial class InputState
         Clocks.UnscaledTime - lastTap.Time < DoubleClickTime && Vector2.Distance(position, lastTap.Position) < TapTolerance;
 
     /// <summary>
-    /// A double click is for what its first click tapped or, where that is gone for good,
-    /// for what was made anew in its place; never for what lay below.
+    /// Whether a widget may get the second click of a double click. Only the widget that got the first click may,
+    /// or if that is destroyed, a widget that was created after the first click.
     /// </summary>
     bool CanGetSecondClick(Widget? target) =>
         target == lastTap.Target || lastTap.Target is { IsDestroyed: true } && target?.ArrivalNumber > lastTap.Arrivals;
 
-    /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
+    /// <summary>Updates the hovered widget only once for all mouse events, because there may be many in a frame.</summary>
     void UpdateHover(Scene scene)
     {
         if (mustUpdateHover && !touches.ContainsKey(0))
@@ -203,13 +202,14 @@ public sealed partial class InputState
             return;
         var direction = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Horizontal : DragAxes.Vertical;
         var dragged = touch.WasAway ? null : touch.Target;
-        // What has vanished under the finger can't be taken along.
+        // A widget that has disappeared can't be dragged.
         while (dragged != null && !(dragged.IsActive && dragged.TakesDrag(direction)))
             dragged = dragged.Parent?.FindUp<Widget>();
 
         if (dragged == null)
         {
-            // Nobody drags: the touch counts while it is over its widget, also when it comes back.
+            // No widget takes the drag, so this is still a press while the pointer is over the target.
+            // The pointer may leave and return.
             var isOver = Find(scene, position) == touch.Target;
             touch.WasAway |= !isOver;
             if (touch.Pressed != isOver)
@@ -220,13 +220,15 @@ public sealed partial class InputState
             return;
         }
 
-        // Who moves what lies around a text doesn't want to write there.
+        // The user wants to scroll, not to type, so the focus returns to the previous widget.
         if (touch.Target is TextField && dragged != touch.Target)
             Focus(touch.Before);
         Drag(touch, dragged, step);
     }
 
-    /// <summary>Makes the touch that rests on a widget a drag of it, before it has moved. False when none does.</summary>
+    /// <summary>
+    /// Turns a press on a widget into a drag before the pointer has moved. False if nothing presses the widget.
+    /// </summary>
     public bool BeginDrag(Widget widget)
     {
         foreach (var (pointer, touch) in touches)
@@ -239,8 +241,8 @@ public sealed partial class InputState
     }
 
     /// <summary>
-    /// For a widget that is going away: all in it loses the keyboard and the fingers that are down,
-    /// and a second click on it is for nobody.
+    /// Call this for a widget that is about to disappear. The widget and its descendants lose the focus
+    /// and all touches, and the second click of a double click has no effect.
     /// </summary>
     public void Detach(Widget widget)
     {
@@ -266,7 +268,8 @@ public sealed partial class InputState
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
         {
-            dragged.OnDragEnd(new DragStep(position, position - touch.Last, position - touch.Start, pointer, Clocks.UnscaledTime));
+            dragged.OnDragEnd(new DragStep(
+                position, position - touch.Last, position - touch.Start, pointer, Clocks.UnscaledTime));
         }
         else if (wasPressed && touch.Target is { IsActive: true } target)
         {
@@ -286,7 +289,7 @@ public sealed partial class InputState
             dragged.OnDragEnd(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
     }
 
-    /// <summary>From now on the touch is a drag, and no tap any more.</summary>
+    /// <summary>Turns a touch into a drag, so that it is no tap any more.</summary>
     static void Drag(Touch touch, Widget widget, DragStep step)
     {
         Release(touch);
@@ -312,7 +315,7 @@ public sealed partial class InputState
         CallGuarded(widget, static w => w.OnHover(true));
     }
 
-    /// <summary>For news that no event brings, so that nobody else would catch a failure.</summary>
+    /// <summary>Logs exceptions, because this may be called outside of an event, where they wouldn't be caught.</summary>
     static void CallGuarded(Widget? widget, Action<Widget> action)
     {
         if (widget != null)

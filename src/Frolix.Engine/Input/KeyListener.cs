@@ -1,8 +1,8 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Hears each key that goes down and that neither the widget with the keyboard
-/// nor the moving of the focus has used, while nothing covers its object.
+/// Receives keys that neither the focused widget nor the focus navigation has used.
+/// It receives none while something covers its object.
 /// </summary>
 public class KeyListener(Action<KeyPress> onKeyPress) : Component
 {

@@ -2,25 +2,27 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>How a tablet or gamepad is held, and its vibration.</summary>
+/// <summary>Measures how a tablet or gamepad is held, and makes it vibrate.</summary>
 public interface IMotion : IDisposable
 {
-    /// <summary>Looks for devices, on a worker; those that came since the last time are found too. Before it nothing is felt.</summary>
+    /// <summary>
+    /// Searches for devices on a worker thread, also for new ones. Before that, <see cref="Gravity"/> is null.
+    /// </summary>
     void Open();
 
     /// <summary>
-    /// The pull of gravity as a phone at the forehead reports it, in g:
-    /// y is -1 upright, z is 1 face down and -1 face up. Null while no device can tell.
+    /// The direction of gravity in g, as a phone at the player's forehead measures it:
+    /// y is -1 if the phone is upright, z is 1 if it faces down and -1 if it faces up. Null if no device measures it.
     /// </summary>
     Vector3? Gravity { get; }
 
     bool CanRumble { get; }
 
-    /// <summary>Vibrates, where something can; opens it first if need be.</summary>
+    /// <summary>Vibrates if a device can. If none is open, this searches for one first.</summary>
     void Rumble(int milliseconds);
 }
 
-/// <summary>What a machine without such devices has.</summary>
+/// <summary>For devices without motion sensors.</summary>
 public sealed class NoMotion : IMotion
 {
     public void Open() { }

@@ -4,49 +4,54 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A pointer's move over a widget; distances are interface units, y up.
-/// A fast pointer moves several times in a frame; each move is told.
+/// A movement of the pointer during a drag.
+/// Distances are interface units, y up. There may be several movements in a frame.
 /// </summary>
-/// <param name="Position">Where the pointer is, in the scene.</param>
-/// <param name="Delta">The move since the last call.</param>
-/// <param name="Total">The move since the pointer went down.</param>
-/// <param name="Pointer">0 is the mouse, others are fingers.</param>
-/// <param name="Time">When it moved, in the seconds of <see cref="Clocks.UnscaledTime"/>.</param>
+/// <param name="Position">The pointer's position in the scene.</param>
+/// <param name="Delta">The movement since the last call.</param>
+/// <param name="Total">The movement since the pointer was pressed.</param>
+/// <param name="Pointer">The pointer's number: 0 is the mouse, others are fingers.</param>
+/// <param name="Time">The time of the movement, in seconds of <see cref="Clocks.UnscaledTime"/>.</param>
 public readonly record struct DragStep(Vector2 Position, Vector2 Delta, Vector2 Total, long Pointer, double Time);
 
-/// <summary>Directions in which a widget follows a drag.</summary>
+/// <summary>The directions in which a widget can be dragged.</summary>
 [Flags]
 public enum DragAxes { None = 0, Horizontal = 1, Vertical = 2, Both = 3 }
 
 public partial class Widget
 {
-    /// <summary>Whether the pointer finds this widget; what lies under it is then covered.</summary>
+    /// <summary>Whether the widget receives touches. It then also covers the widgets below it.</summary>
     public bool Touchable { get; set; }
 
-    /// <summary>Room around the widget in which a touch still counts.</summary>
+    /// <summary>The space around the widget in which touches also count.</summary>
     public Edges TouchMargin { get; set; }
 
     /// <summary>
-    /// The directions in which a drag is for this widget.
-    /// A drag that begins on a child and that the child does not take comes here too.
+    /// The directions in which the widget takes drags.
+    /// This includes drags that begin on a child, if the child doesn't take them.
     /// </summary>
     public DragAxes DragDirections { get; set; }
 
-    /// <summary>The pointer went down and up on the widget, without dragging.</summary>
+    /// <summary>Called when the pointer has been pressed and released on the widget without a drag.</summary>
     public Action? Tapped;
 
-    /// <summary>The pointer went down on the widget (true), or up or away (false).</summary>
+    /// <summary>
+    /// Called with true when the pointer is pressed on the widget, and with false when it is released or moves away.
+    /// </summary>
     public Action<bool>? Pressed;
 
-    /// <summary>The pointer came over the widget or left it. Fingers do not hover.</summary>
+    /// <summary>Called with true when the mouse moves over the widget, and with false when it leaves.</summary>
     public Action<bool>? Hovered;
 
     public Action<DragStep>? DragStarted, Dragged, DragEnded;
 
-    /// <summary>Whether a drag that begins in this direction is for the widget; by default <see cref="DragDirections"/> says so.</summary>
+    /// <summary>
+    /// Whether the widget takes a drag that begins in this direction.
+    /// By default, this depends on <see cref="DragDirections"/>.
+    /// </summary>
     protected internal virtual bool TakesDrag(DragAxes direction) => (DragDirections & direction) != 0;
 
-    /// <summary>Whether touches stop at this widget instead of reaching its children, for now.</summary>
+    /// <summary>Whether the widget currently receives the touches for its children.</summary>
     protected internal virtual bool ShieldsChildren => false;
 
     protected internal virtual void OnTap() => Tapped?.Invoke();
@@ -56,34 +61,45 @@ public partial class Widget
     protected internal virtual void OnDrag(DragStep step) => Dragged?.Invoke(step);
     protected internal virtual void OnDragEnd(DragStep step) => DragEnded?.Invoke(step);
 
-    /// <summary>The wheel turned by this many notches, up positive. True when the widget used it; otherwise its parent is asked.</summary>
+    /// <summary>
+    /// Called when the wheel has turned by this many notches, up positive.
+    /// True if the widget has used them. Otherwise its parent is called.
+    /// </summary>
     protected internal virtual bool OnWheel(Vector2 notches) => false;
 
-    /// <summary>Whether the keyboard can reach the widget.</summary>
+    /// <summary>Whether the widget can have the focus.</summary>
     protected internal virtual bool TakesFocus => false;
 
-    /// <summary>The keyboard came to the widget or left it.</summary>
+    /// <summary>Called with true when the widget gets the focus, and with false when it loses the focus.</summary>
     protected internal virtual void OnFocus(bool focused) { }
 
-    /// <summary>A key went down while the widget has the keyboard. True when it used the key.</summary>
+    /// <summary>Called when a key is pressed while the widget has the focus. True if the widget has used the key.</summary>
     protected internal virtual bool OnKey(KeyPress key) => false;
 
-    /// <summary>Text was typed.</summary>
+    /// <summary>Called when the user has typed a text.</summary>
     protected internal virtual void OnText(string text) { }
 
-    /// <summary>The text being composed, before it is final, with the caret in it; empty when composing ended.</summary>
+    /// <summary>
+    /// Called when the text that the user is composing has changed, with the caret's index in it.
+    /// Empty when the composition has ended.
+    /// </summary>
     protected internal virtual void OnComposition(string text, int caret) { }
 
-    /// <summary>Something else begins while a text may be composed: it counts as typed.</summary>
+    /// <summary>
+    /// Called when something else begins while the user may be composing a text.
+    /// The composed text then counts as typed.
+    /// </summary>
     protected internal virtual void EndComposing() { }
 
-    /// <summary>Whether typed text is wanted; the system then offers its input method at <see cref="CaretArea"/>.</summary>
+    /// <summary>
+    /// Whether the widget takes text. The system then offers its input method next to <see cref="CaretArea"/>.
+    /// </summary>
     protected internal virtual bool TakesText => false;
 
-    /// <summary>Where the text is being typed, in the widget's drawing space.</summary>
+    /// <summary>The area in which the user is typing, in drawing space.</summary>
     protected internal virtual SKRect CaretArea => SKRect.Create(0, 0, size.X, size.Y);
 
-    /// <summary>Whether a point, in drawing space, is on the widget.</summary>
+    /// <summary>Whether a point in drawing space is on the widget.</summary>
     protected internal virtual bool Contains(Vector2 point) =>
         point.X >= -TouchMargin.Left
         && point.Y >= -TouchMargin.Top
@@ -99,5 +115,6 @@ public enum Key
     A, C, D, F, P, S, V, X, Y, Z, F1, F5, F11, Other,
 }
 
-/// <param name="Character">The letter, digit or mark on the key, for fields without an input method; 0 for none.</param>
-public readonly record struct KeyPress(Key Key, bool Shift = false, bool Control = false, bool Repeat = false, char Character = '\0');
+/// <param name="Character">The letter, digit or mark on the key, for fields without an input method. 0 for none.</param>
+public readonly record struct KeyPress(
+    Key Key, bool Shift = false, bool Control = false, bool Repeat = false, char Character = '\0');

@@ -2,13 +2,13 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// Sound that is made while it is played, such as the voices of a call.
-/// Called on the thread of the sound, which must not wait.
+/// The methods are called on the sound thread and must not wait.
 /// </summary>
 public interface ILiveSound
 {
-    /// <summary>Adds itself to the next <see cref="Mixer.Block"/> frames of two samples.</summary>
+    /// <summary>Adds its samples to a block of <see cref="Mixer.Block"/> stereo frames.</summary>
     void MixInto(Span<float> block);
 
-    /// <summary>Hears what the speakers get.</summary>
+    /// <summary>Called with the finished block that the loudspeakers will play.</summary>
     void OnPlayed(ReadOnlySpan<float> block);
 }

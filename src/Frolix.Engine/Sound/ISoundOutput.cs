@@ -1,19 +1,20 @@
 namespace Frolix.Engine;
 
-/// <summary>Where the sound goes: something that asks for samples, or nothing at all.</summary>
+/// <summary>The destination of the mixed sound: a device that requests samples, or nothing.</summary>
 public interface ISoundOutput : IDisposable
 {
-    /// <summary>Nobody will ask for samples; the mixer then lets its sounds pass by the clock.</summary>
+    /// <summary>Whether no device requests samples. The mixer then advances its sounds as time passes.</summary>
     bool IsSilent { get; }
 
     /// <summary>
-    /// Called once, when the first sound is due; must return at once. From then on <paramref name="fill"/> may be called
-    /// from any one thread, with room for any number of interleaved stereo samples at 48 kHz.
+    /// Called once, before the first sound. Must return immediately.
+    /// Afterwards <paramref name="fill"/> can be called from any thread, but only from one at a time.
+    /// It fills any number of interleaved stereo samples at 48 kHz.
     /// </summary>
     void Start(Action<Span<float>> fill);
 }
 
-/// <summary>No sound.</summary>
+/// <summary>An output without a device.</summary>
 public sealed class SilentOutput : ISoundOutput
 {
     public bool IsSilent => true;

@@ -2,19 +2,19 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// Keeps the sum of many sounds below full scale by turning it down for a moment.
-/// It gives each block out one block late, so that the volume is already down when a peak arrives.
+/// Each block leaves one block later, so that the volume is already lower when a peak arrives.
 /// </summary>
 sealed class Limiter
 {
     const float Ceiling = .97f;
 
-    /// <summary>What the volume regains in one block: all of 6 dB in about 0.2 s.</summary>
+    /// <summary>How much the volume rises again in one block: 6 dB take about 0.2 s.</summary>
     const float RecoveryPerBlock = .0035f;
 
     readonly float[] lastBlock = new float[PlayingClip.Block * 2];
     float gain = 1, lastBlockGain = 1;
 
-    /// <summary>Takes a block in and puts the one before in its place.</summary>
+    /// <summary>Replaces the block by the previous one, and keeps the new one for the next call.</summary>
     public void Process(Span<float> block)
     {
         var peak = 0f;

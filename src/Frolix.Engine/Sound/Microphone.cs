@@ -5,17 +5,22 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>The machine's microphone.</summary>
+/// <summary>The device's microphone.</summary>
 public interface IMicrophone : IDisposable
 {
-    /// <summary>Switches it on, for one more who listens. Where there is none, or the user forbids it, nothing is ever heard.</summary>
-    /// <param name="onSamples">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
+    /// <summary>
+    /// Adds a listener, and switches the microphone on for the first one.
+    /// Without a microphone or the user's permission, no samples arrive.
+    /// </summary>
+    /// <param name="onSamples">
+    /// Called on a separate thread with <see cref="Mixer.Rate"/> samples per second, from -1 to 1.
+    /// </param>
     void Start(SamplesHandler onSamples);
 
-    /// <summary>One no longer listens; with the last one it is switched off.</summary>
+    /// <summary>Removes a listener, and switches the microphone off after the last one.</summary>
     void Stop(SamplesHandler onSamples);
 
-    /// <summary>Why nothing is heard.</summary>
+    /// <summary>Why no samples arrive.</summary>
     MicrophoneError Error => MicrophoneError.None;
 }
 
@@ -23,16 +28,16 @@ public enum MicrophoneError
 {
     None,
 
-    /// <summary>The machine has no microphone.</summary>
+    /// <summary>The device has no microphone.</summary>
     Missing,
 
-    /// <summary>There is one, but the system doesn't give it.</summary>
+    /// <summary>A microphone exists, but the system doesn't allow its use.</summary>
     Refused,
 }
 
 public delegate void SamplesHandler(ReadOnlySpan<float> samples);
 
-/// <summary>What a machine without a microphone has.</summary>
+/// <summary>Used if the device has no microphone.</summary>
 public sealed class NoMicrophone : IMicrophone
 {
     public void Start(SamplesHandler onSamples) { }
@@ -44,19 +49,25 @@ public sealed class NoMicrophone : IMicrophone
     public void Dispose() { }
 }
 
-/// <summary>The system's default microphone. Opening it can take long, so a worker does.</summary>
+/// <summary>The system's default microphone. A worker thread opens it, because that can take long.</summary>
 public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 {
     readonly float[] buffer = new float[4096];
     SamplesHandler? onSamples;
 
-    /// <summary>Everybody had gone, so whoever comes now gets the device opened anew: it may be another one.</summary>
+    /// <summary>
+    /// Set when the last listener has left.
+    /// The next listener gets a newly opened device, which may be another microphone.
+    /// </summary>
     volatile bool mustClose;
 
     string lastError = "";
     bool wasOpened;
 
-    /// <summary>On a Mac, a microphone that the user has refused opens like any other, but gives only zeros.</summary>
+    /// <summary>
+    /// Whether only zeros have arrived on a Mac.
+    /// If the user has refused the microphone, a Mac still opens it, but it is silent.
+    /// </summary>
     bool isPossiblyRefused;
 
     public MicrophoneError Error { get; private set; }
@@ -110,13 +121,16 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
             : MicrophoneError.Missing;
         wasOpened |= error.Length == 0;
 
-        // A call tries again and again.
+        // A voice call opens the microphone again and again, so the same error is logged only once.
         if (error.Length > 0 && error != lastError)
             Log.Warning($"The microphone can't be opened: {error}");
         lastError = error;
     }
 
-    /// <summary>While the sound server restarts, it can't be asked.</summary>
+    /// <summary>
+    /// Whether a microphone exists.
+    /// While the sound server restarts, SDL can't tell, so this is whether one was ever opened.
+    /// </summary>
     bool HasMicrophone()
     {
         if (!StartSdlAudio())

@@ -1,19 +1,19 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Plays sounds over one another.
-/// Each belongs to a group; a group has a volume in decibels, which adds to that of the group it lies in.
-/// −80 dB and less is silence. All calls are for the main thread.
+/// Plays sounds at the same time. Each sound belongs to a group with a volume in decibels.
+/// If the group is inside another group, both volumes are added.
+/// −80 dB and less is silence. Call all members from the main thread.
 /// </summary>
 public sealed class Mixer : IDisposable
 {
-    /// <summary>Frames per second of what the mixer gives out.</summary>
+    /// <summary>Frames per second of the mixed sound.</summary>
     public const int Rate = 48000;
 
-    /// <summary>Frames mixed at a time.</summary>
+    /// <summary>Frames that are mixed at a time.</summary>
     public const int Block = 64;
 
-    /// <summary>Clips longer than this many seconds are not kept decoded.</summary>
+    /// <summary>Longer clips are not kept decoded. Seconds.</summary>
     const double MaxKeptLength = 20;
 
     readonly ISoundOutput output;
@@ -29,8 +29,8 @@ public sealed class Mixer : IDisposable
     bool isStarted, isPaused;
     ILiveSound? liveSound;
 
-    /// <param name="output">Started with the first sound, disposed with the mixer.</param>
-    /// <param name="clock">Moves the sounds on while the output is silent; the running app's clock when null.</param>
+    /// <param name="output">Started with the first sound, and disposed with the mixer.</param>
+    /// <param name="clock">Advances the sounds while no device plays them. Null for the running app's clock.</param>
     public Mixer(ISoundOutput output, TimeProvider? clock = null)
     {
         this.output = output;
@@ -40,10 +40,10 @@ public sealed class Mixer : IDisposable
 
     internal Lock Gate { get; } = new();
 
-    /// <summary>Nobody hears anything.</summary>
+    /// <summary>Whether no device plays the sounds.</summary>
     public bool IsSilent => output.IsSilent;
 
-    /// <summary>Sound that is made while it is played; null for none.</summary>
+    /// <summary>Sound that is made while it is played. Null for none.</summary>
     public ILiveSound? LiveSound
     {
         set
@@ -55,7 +55,7 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>Seconds of sound given out so far, without pauses: the clock for <see cref="SoundSource.PlayAt"/>.</summary>
+    /// <summary>Seconds of sound played so far, without pauses. <see cref="SoundSource.PlayAt"/> uses this time.</summary>
     public double Time
     {
         get
@@ -68,7 +68,7 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>The names of the clips that sound now.</summary>
+    /// <summary>The names of the clips that are playing.</summary>
     public string[] PlayingSounds
     {
         get
@@ -81,7 +81,7 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>Holds every sound where it is.</summary>
+    /// <summary>Whether all clips are paused. Live sound continues.</summary>
     public bool IsPaused
     {
         get => isPaused;
@@ -95,12 +95,12 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>Makes a group and the parameter that is its volume.</summary>
-    /// <param name="parent">The group that it lies in, made before; null for none.</param>
+    /// <summary>Adds a group with its volume.</summary>
+    /// <param name="parent">The group around it, which must already exist. Null for none.</param>
     public void AddGroup(string name, string? parent = null, float decibels = 0) =>
         groups.Add(name, new Group(parent == null ? null : groups[parent]) { Decibels = decibels });
 
-    /// <summary>Sets a group's volume. False when there is no such group.</summary>
+    /// <summary>Sets a group's volume. False if the group doesn't exist.</summary>
     public bool SetVolume(string name, float decibels)
     {
         if (!groups.TryGetValue(name, out var group))
@@ -109,10 +109,12 @@ public sealed class Mixer : IDisposable
         return true;
     }
 
-    /// <summary>A group's volume in decibels, without that of the groups around it; 0 when there is no such group.</summary>
+    /// <summary>
+    /// A group's volume in decibels, without the volumes of the groups around it. 0 if the group doesn't exist.
+    /// </summary>
     public float GetVolume(string name) => groups.TryGetValue(name, out var group) ? group.Decibels : 0;
 
-    /// <summary>The clip of a file; the same one for the same path.</summary>
+    /// <summary>The clip of a file. The same path always gives the same clip.</summary>
     public SoundClip Clip(string path)
     {
         if (!clips.TryGetValue(path, out var clip))
@@ -120,12 +122,14 @@ public sealed class Mixer : IDisposable
         return clip;
     }
 
-    /// <summary>A stretch of any sound or film file, such as the user's own music. It is not kept here.</summary>
-    /// <param name="startTime">In seconds, like its length.</param>
+    /// <summary>
+    /// Creates a clip from a part of any sound or film file, such as the user's own music. The mixer doesn't keep it.
+    /// </summary>
+    /// <param name="startTime">Seconds, like the length.</param>
     public static SoundClip CreateExcerpt(string path, double startTime, double length) =>
         new(path, () => new FfmpegSound(path, startTime, length));
 
-    /// <summary>How many seconds any sound or film lasts; 0 when there is no sound in it that can be read.</summary>
+    /// <summary>The length of any sound or film file in seconds. 0 if it has no readable sound.</summary>
     public static double LengthOf(string path)
     {
         try
@@ -139,7 +143,7 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>Decodes clips ahead of their first use, one after another on a worker.</summary>
+    /// <summary>Decodes clips before their first use, one after another on a worker thread.</summary>
     public Task Preload(params IEnumerable<SoundClip> soundClips)
     {
         SoundClip[] all = [.. soundClips];
@@ -154,7 +158,7 @@ public sealed class Mixer : IDisposable
 
     public void Dispose()
     {
-        // Outside the lock: the output waits for a running call of Fill.
+        // Outside the lock, because the output waits for a running call of Fill, which needs the lock.
         output.Dispose();
         lock (Gate)
             playingClips.Clear();
@@ -164,7 +168,7 @@ public sealed class Mixer : IDisposable
 
     internal void Add(PlayingClip playingClip)
     {
-        // What nobody hears only needs its length, from the next frame on.
+        // Without a device, only the clip's length is needed. A worker thread reads it in advance.
         _ = output.IsSilent ? Task.Run(() => playingClip.Clip.Info) : playingClip.Clip.Load();
         lock (Gate)
         {
@@ -182,7 +186,10 @@ public sealed class Mixer : IDisposable
         output.Start(Fill);
     }
 
-    /// <summary>With nobody to hear it, sound passes by the clock. Called inside the lock, before anything that depends on time.</summary>
+    /// <summary>
+    /// Advances the clips by the elapsed time if no device plays them.
+    /// Call this inside the lock before you use anything that depends on time.
+    /// </summary>
     internal void CatchUp()
     {
         var timestamp = clock.GetTimestamp();
@@ -221,7 +228,7 @@ public sealed class Mixer : IDisposable
         blockPosition = 0;
         Array.Clear(block);
 
-        // A pause lets the sounds fade for a moment before it holds them.
+        // Before a pause stops the clips, they fade out for a moment.
         var areClipsStopped = isPaused && playingClips.TrueForAll(static v => v.IsQuiet);
         if (!areClipsStopped)
         {
@@ -258,7 +265,7 @@ public sealed class Mixer : IDisposable
 
         float TotalDecibels => Decibels + (parent?.TotalDecibels ?? 0);
 
-        /// <summary>The factor for samples.</summary>
+        /// <summary>The factor by which samples are multiplied.</summary>
         public float Gain => TotalDecibels is > Silence and var total ? MathF.Pow(10, total / 20) : 0;
     }
 }

@@ -1,28 +1,30 @@
 namespace Frolix.Engine;
 
-/// <summary>One sounding of a clip. Everything but the construction happens inside the mixer's lock.</summary>
+/// <summary>One playback of a clip. All members except the constructor must be used inside the mixer's lock.</summary>
 sealed class PlayingClip(SoundSource source, SoundClip clip, float volume, bool isOneShot)
 {
-    /// <summary>Frames mixed at a time.</summary>
+    /// <summary>Frames that are mixed at a time.</summary>
     public const int Block = Mixer.Block;
 
-    /// <summary>The part of the way to its new volume that a sound goes in one block: most of it within 10 ms, so nothing clicks.</summary>
+    /// <summary>
+    /// How much of the way to its new volume a clip covers in one block.
+    /// Most of the change takes 10 ms, so nothing clicks.
+    /// </summary>
     const float GainChangeFraction = .2f;
     const float MinGainDifference = .0005f;
 
-    /// <summary>In frames of the clip, with 32 bits after the point.</summary>
+    /// <summary>The position in frames of the clip, as a fixed-point number with 32 fractional bits.</summary>
     long position;
     float gain = -1;
 
     public SoundClip Clip => clip;
 
-    /// <summary>The mixer's frame at which it begins.</summary>
+    /// <summary>The mixer's frame at which the clip begins.</summary>
     public long StartFrame { get; init; }
 
-    /// <summary>Stands still until this is cleared.</summary>
     public bool IsPaused { get; set; }
 
-    /// <summary>Fades out and is then over.</summary>
+    /// <summary>Whether the clip fades out and then ends.</summary>
     public bool IsEnding { get; set; }
 
     public bool IsOver { get; set; }
@@ -31,14 +33,14 @@ sealed class PlayingClip(SoundSource source, SoundClip clip, float volume, bool 
 
     bool Loops => !isOneShot && source.Loop;
 
-    /// <summary>Seconds into the clip.</summary>
+    /// <summary>Seconds since the clip's beginning.</summary>
     public double Time
     {
         get => (double)position / (1L << 32) / clip.Info.Rate;
         set => position = (long)(Math.Clamp(value, 0, clip.Length) * clip.Info.Rate * (1L << 32));
     }
 
-    /// <summary>Adds the next block to the mix. False when the sound is over.</summary>
+    /// <summary>Adds the next block of the clip to the mix. False if the clip is over.</summary>
     public bool Render(Span<float> mix, long mixerFrame, bool isMixerPaused)
     {
         if (clip.IsBroken || (IsEnding && IsQuiet))
@@ -48,7 +50,7 @@ sealed class PlayingClip(SoundSource source, SoundClip clip, float volume, bool 
             return true;
         if (clip.Decoded is not { } samples)
         {
-            // It began while nobody could hear it.
+            // If the clip began without a device, it has not been decoded yet.
             clip.Load();
             return true;
         }
@@ -83,7 +85,7 @@ sealed class PlayingClip(SoundSource source, SoundClip clip, float volume, bool 
         return true;
     }
 
-    /// <summary>Lets this many frames pass unheard. False when the sound is over.</summary>
+    /// <summary>Advances the clip without playing it. False if the clip is over.</summary>
     public bool AdvanceSilently(long frames, long mixerFrame)
     {
         if (IsEnding || clip.IsBroken)

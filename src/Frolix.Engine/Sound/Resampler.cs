@@ -1,19 +1,21 @@
 namespace Frolix.Engine;
 
-/// <summary>Reads decoded sound between its samples, by a windowed sinc of 16 points.</summary>
+/// <summary>Interpolates between the samples of decoded sound, with a windowed sinc of 16 points.</summary>
 static class Resampler
 {
     const int Points = 16, PointsBefore = Points / 2 - 1;
 
-    /// <summary>A multiple of 160 and 320, so that the usual rates (44.1 and 22.05 kHz) fall on whole phases.</summary>
+    /// <summary>
+    /// A multiple of 160 and 320, so that positions at the usual rates (44.1 and 22.05 kHz) match a phase exactly.
+    /// </summary>
     const int Phases = 960;
 
-    /// <summary>Of the clip's own highest frequency; above it the filter falls off.</summary>
+    /// <summary>The highest frequency that passes, as a fraction of the clip's own highest frequency.</summary>
     const double Cutoff = .94;
 
     static readonly float[] Kernel = CreateKernel();
 
-    /// <summary>False while that part is not decoded yet.</summary>
+    /// <summary>Computes the samples at a position. False if this part is not decoded yet.</summary>
     public static bool TryRead(SoundClip.Samples samples, long position, bool loops, out float left, out float right)
     {
         left = right = 0;
@@ -50,8 +52,8 @@ static class Resampler
     }
 
     /// <summary>
-    /// One row a phase, and one more for positions that round up to the next sample.
-    /// Includes the step from 16-bit numbers to ±1.
+    /// One row for each phase, and one for positions that round up to the next sample.
+    /// Also converts 16-bit samples to the range from -1 to 1.
     /// </summary>
     static float[] CreateKernel()
     {

@@ -5,9 +5,9 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole:
-/// when a device is lost, as all are while the sound server restarts, those in use are opened anew.
-/// Everything here is called by workers, inside <see cref="Gate"/>.
+/// The common part of loudspeakers and microphone. When a device is lost, all open devices are reopened,
+/// because SDL can only restart the whole sound system. For example, a restart of the sound server loses all devices.
+/// Devices are opened and closed inside <see cref="Gate"/>.
 /// </summary>
 public abstract unsafe class SdlSoundDevice
 {
@@ -22,22 +22,24 @@ public abstract unsafe class SdlSoundDevice
     private protected static Lock Gate { get; } = new();
 
     /// <summary>
-    /// Held while SDL starts or ends the system's sound, and while it is asked for events:
-    /// then it also looks after the sound devices, and would write into memory that has just been given back.
+    /// Held while SDL starts or ends the sound system, and while events are read.
+    /// Reading events also updates SDL's list of sound devices, which could then write to freed memory.
     /// </summary>
     internal static Lock EventLock { get; } = new();
 
     private protected bool IsOpen => stream != null;
 
-    /// <summary>Opens the device anew after it was lost.</summary>
+    /// <summary>Opens the device, also after it was lost.</summary>
     private protected abstract void Reopen();
 
     /// <param name="frames">
-    /// Samples that the device takes or gives at a time.
-    /// With the usual sizes, some systems keep a voice for a third of a second.
+    /// How many frames the device requests or delivers at a time.
+    /// With their default sizes, some systems delay a voice by a third of a second.
     /// </param>
-    /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="DeviceOf{T}"/>.</param>
-    /// <returns>Why it can't be opened; null when it is open.</returns>
+    /// <param name="exchange">
+    /// The callback that provides or receives the sound. Its first argument is for <see cref="DeviceOf{T}"/>.
+    /// </param>
+    /// <returns>The error. Null if the device is open.</returns>
     private protected string? Open(
         SDL_AudioDeviceID device, int channels, int frames,
         delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
@@ -46,9 +48,9 @@ public abstract unsafe class SdlSoundDevice
             return SDL_GetError();
 
         var driver = SDL_GetCurrentAudioDriver();
-        // While the sound server is away, nobody may take its devices from it.
+        // Keeps this driver. While the sound server restarts, another driver would take the devices away from it.
         SDL_SetHint("SDL_AUDIO_DRIVER", driver);
-        // The others take all at once, and calls bear no more than 20 ms.
+        // Other drivers request the whole buffer at once, and voice calls tolerate at most 20 ms.
         var blockFrames = driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50);
         SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{blockFrames}");
 
@@ -71,7 +73,7 @@ public abstract unsafe class SdlSoundDevice
         return null;
     }
 
-    /// <summary>Waits until its sound has been exchanged.</summary>
+    /// <summary>Closes the device after its running callback has returned.</summary>
     private protected void Close()
     {
         if (!openDevices.Remove(this))
@@ -84,7 +86,8 @@ public abstract unsafe class SdlSoundDevice
 
     private protected static bool StartSdlAudio()
     {
-        // SDL's own way to PipeWire is lost when that restarts. As a default, this leaves the driver that Open keeps.
+        // SDL's own PipeWire driver stops working when PipeWire restarts, so PulseAudio comes first.
+        // This hint has a low priority and doesn't replace the driver that Open has set.
         if (OperatingSystem.IsLinux())
             SDL_SetHintWithPriority("SDL_AUDIO_DRIVER", "pulseaudio,pipewire,alsa", SDL_HintPriority.SDL_HINT_DEFAULT);
         lock (EventLock)
@@ -102,7 +105,7 @@ public abstract unsafe class SdlSoundDevice
     static void ScheduleCheck() =>
         Task.Delay(CheckInterval, TimeProvider.System).ContinueWith(static _ => CheckDevices(), TaskScheduler.Default);
 
-    /// <summary>SDL goes on with silence when a device is lost, and says nothing.</summary>
+    /// <summary>Reopens all devices if one was lost. SDL doesn't report the loss, and continues with silence.</summary>
     static void CheckDevices()
     {
         lock (Gate)

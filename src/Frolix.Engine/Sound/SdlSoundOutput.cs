@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>The system's default sound device. It is opened by a worker; where there is none, the app stays silent.</summary>
+/// <summary>The system's default sound device. A worker thread opens it. Without a device, the app stays silent.</summary>
 public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
 {
     static readonly TimeSpan RetryInterval = TimeSpan.FromSeconds(5);
@@ -41,19 +41,19 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
     private protected override void Reopen()
     {
         SuppressAlsaMessages();
-        // With 10 ms the sound has holes whenever the machine is a moment late.
-        // PulseAudio, and PipeWire in its place, take a quarter at a time.
+        // With a buffer of 10 ms, the sound has gaps whenever the computer is slightly late.
+        // PulseAudio and PipeWire request a quarter of this buffer at a time.
         var error = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, 2048, &ProvideSamples);
         if (error != null && !IsSilent)
             Log.Warning($"No sound: {error}");
         IsSilent = error != null;
 
-        // Somebody may plug something in.
+        // The user may connect a device later.
         if (IsSilent)
             _ = Task.Delay(RetryInterval, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
     }
 
-    /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
+    /// <summary>Without a device, Linux's sound library (ALSA) prints a dozen lines. Our log already has a message.</summary>
     static void SuppressAlsaMessages()
     {
         if (OperatingSystem.IsLinux()

@@ -1,8 +1,7 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// A sound file. Its samples are decoded by a worker when the sound is first needed,
-/// and can be heard while the rest is still being decoded.
+/// A sound file. A worker thread decodes it when it is first needed, and it can be played before all of it is decoded.
 /// </summary>
 public sealed class SoundClip
 {
@@ -14,7 +13,7 @@ public sealed class SoundClip
     SoundInfo? info;
     Task? decoding;
 
-    /// <param name="openReader">Begins to decode the file.</param>
+    /// <param name="openReader">Opens the file for decoding. Null for Ogg Vorbis.</param>
     internal SoundClip(string path, Func<ISoundReader>? openReader = null)
     {
         this.path = path;
@@ -22,16 +21,16 @@ public sealed class SoundClip
         Name = Path.GetFileNameWithoutExtension(path);
     }
 
-    /// <summary>The file's name without its ending.</summary>
+    /// <summary>The file's name without its extension.</summary>
     public string Name { get; }
 
-    /// <summary>Seconds; 0 when the file is missing or damaged.</summary>
+    /// <summary>Seconds. 0 if the file is missing or damaged.</summary>
     public double Length => (double)Info.Frames / Info.Rate;
 
-    /// <summary>What is decoded; null until the first part is.</summary>
+    /// <summary>The decoded samples. Null until the first part is decoded.</summary>
     internal Samples? Decoded { get; private set; }
 
-    /// <summary>Rate and length; read from the file's first and last page when nothing is decoded. No frames: a broken file.</summary>
+    /// <summary>The rate and the length. Read from the file if nothing is decoded yet. A damaged file has 0 frames.</summary>
     internal SoundInfo Info
     {
         get
@@ -47,14 +46,16 @@ public sealed class SoundClip
 
     internal bool IsBroken => info is { Frames: 0 };
 
-    /// <summary>Begins the decoding unless that was done. Callable from any thread, costs nothing.</summary>
+    /// <summary>
+    /// Starts to decode the clip, unless this was already done. Can be called from any thread, and returns immediately.
+    /// </summary>
     internal Task Load()
     {
         lock (gate)
             return decoding ??= Task.Run(Decode);
     }
 
-    /// <summary>Forgets the samples; the next use decodes them again.</summary>
+    /// <summary>Discards the samples. The next use decodes them again.</summary>
     internal void Unload()
     {
         lock (gate)
@@ -78,7 +79,7 @@ public sealed class SoundClip
                 break;
             samples.Append(part.AsSpan(0, count), reader.Channels);
         }
-        // What is missing at the end stays silent.
+        // Missing samples at the end are silent.
         samples.ReadyFrames = samples.Frames;
     });
 
@@ -94,7 +95,7 @@ public sealed class SoundClip
         }
         catch (Exception e)
         {
-            // The decoder throws whatever its input leads it to.
+            // A damaged file can cause any exception in the decoder.
             if (!IsBroken)
                 Log.Error($"The sound {path} can't be played: {e.Message}");
             info = new SoundInfo(Mixer.Rate, 0);
@@ -105,7 +106,7 @@ public sealed class SoundClip
     /// <param name="Frames">A frame is one sample for each ear.</param>
     internal sealed record SoundInfo(int Rate, int Frames);
 
-    /// <summary>Decoded sound: interleaved stereo, filled from the front by one thread while another plays it.</summary>
+    /// <summary>Decoded sound as interleaved stereo. One thread adds samples while another plays them.</summary>
     internal sealed class Samples(SoundInfo info)
     {
         volatile int readyFrames;

@@ -14,11 +14,11 @@ interface ISoundReader : IDisposable
     /// <summary>A frame is one sample for each channel.</summary>
     long Frames { get; }
 
-    /// <summary>Fills a part of it, as long as there is more. Returns the number of samples; 0 at the end.</summary>
+    /// <summary>Reads the next samples into the array. Returns their number, or 0 at the end.</summary>
     int Read(float[] part);
 }
 
-/// <summary>Ogg Vorbis, in which the app's own sounds are.</summary>
+/// <summary>Ogg Vorbis, the format of the app's own sounds.</summary>
 sealed class VorbisSound(string path) : ISoundReader
 {
     readonly VorbisReader reader = new(File.Open(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
@@ -34,7 +34,10 @@ sealed class VorbisSound(string path) : ISoundReader
     public void Dispose() => reader.Dispose();
 }
 
-/// <summary>A stretch of any other sound or film, by a library that comes with the app. What it is short of is silence.</summary>
+/// <summary>
+/// A part of any other sound or film file, decoded by a library that is part of the app.
+/// If the file ends early, the rest is silence.
+/// </summary>
 sealed unsafe partial class FfmpegSound : ISoundReader
 {
     const string LibraryName = "soundflow-ffmpeg";
@@ -44,13 +47,15 @@ sealed unsafe partial class FfmpegSound : ISoundReader
     GCHandle handle;
     nint decoder;
 
-    /// <exception cref="InvalidDataException">There is no sound in it that can be read.</exception>
+    /// <exception cref="InvalidDataException">The file has no readable sound.</exception>
     public FfmpegSound(string path, double startTime, double length)
     {
         file = File.OpenRead(path);
         handle = GCHandle.Alloc(this);
         decoder = sf_decoder_create();
-        var error = sf_decoder_init(decoder, &Read, &Seek, GCHandle.ToIntPtr(handle), FloatFormat, out _, out var channels, out var rate);
+        var error = sf_decoder_init(
+            decoder, &Read, &Seek, GCHandle.ToIntPtr(handle),
+            FloatFormat, out _, out var channels, out var rate);
         if (error != 0)
         {
             Dispose();
@@ -69,7 +74,7 @@ sealed unsafe partial class FfmpegSound : ISoundReader
 
     public long Frames { get; }
 
-    /// <summary>Seconds that the whole file lasts.</summary>
+    /// <summary>The length of the whole file in seconds.</summary>
     public double Length => Math.Max(0, (double)sf_decoder_get_length_in_pcm_frames(decoder) / Rate);
 
     public int Read(float[] part)

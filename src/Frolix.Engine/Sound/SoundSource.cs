@@ -8,7 +8,7 @@ public sealed class SoundSource
     PlayingClip? playingClip;
     float pitch = 1;
 
-    /// <param name="group">The mixer group that its sounds go through.</param>
+    /// <param name="group">The mixer group for its sounds.</param>
     public SoundSource(Mixer mixer, string group)
     {
         this.mixer = mixer;
@@ -17,20 +17,20 @@ public sealed class SoundSource
 
     public SoundClip? Clip { get; set; }
 
-    /// <summary>Begins again at its end, without a gap.</summary>
+    /// <summary>Whether the clip repeats, without a gap.</summary>
     public bool Loop { get; set; }
 
-    /// <summary>The factor for samples, 1 for as recorded.</summary>
+    /// <summary>The factor by which samples are multiplied. 1 is the recorded volume.</summary>
     public float Volume { get; set; } = 1;
 
-    /// <summary>Speed and pitch together; 2 is an octave up.</summary>
+    /// <summary>Speed and pitch together. 2 is an octave higher.</summary>
     public float Pitch
     {
         get => pitch;
         set => pitch = Math.Clamp(value, .01f, 16);
     }
 
-    /// <summary>The clip sounds, or is due to.</summary>
+    /// <summary>Whether the clip is playing or scheduled. False while it is paused.</summary>
     public bool IsPlaying
     {
         get
@@ -43,7 +43,7 @@ public sealed class SoundSource
         }
     }
 
-    /// <summary>Seconds into the clip; 0 while none plays.</summary>
+    /// <summary>Seconds since the clip's beginning. 0 if no clip is playing.</summary>
     public double Time
     {
         get
@@ -64,10 +64,12 @@ public sealed class SoundSource
 
     internal float Gain => Volume * group.Gain;
 
-    /// <summary>Plays the clip from its beginning; one that still sounds is faded out under it.</summary>
+    /// <summary>Plays the clip from its beginning. If a clip is already playing, it fades out.</summary>
     public void Play() => PlayAt(0);
 
-    /// <summary>Plays the clip from its beginning at this moment of <see cref="Mixer.Time"/>, exact to the sample.</summary>
+    /// <summary>
+    /// Plays the clip from its beginning when <see cref="Mixer.Time"/> reaches this time, exact to the sample.
+    /// </summary>
     public void PlayAt(double time)
     {
         Stop();
@@ -77,15 +79,15 @@ public sealed class SoundSource
         mixer.Add(playingClip);
     }
 
-    /// <summary>Plays a clip once, over whatever sounds.</summary>
+    /// <summary>Plays a clip once, in addition to all other sounds.</summary>
     public void PlayOneShot(SoundClip clip, float volume = 1) => mixer.Add(new PlayingClip(this, clip, volume, isOneShot: true));
 
-    /// <summary>Holds the clip where it is until <see cref="Resume"/>.</summary>
+    /// <summary>Pauses the clip until <see cref="Resume"/>.</summary>
     public void Pause() => SetPaused(true);
 
     public void Resume() => SetPaused(false);
 
-    /// <summary>Ends the clip, with a fade too short to hear. One-shots ring out.</summary>
+    /// <summary>Ends the clip with a fade that is too short to hear. One-shots continue to their end.</summary>
     public void Stop()
     {
         lock (mixer.Gate)

@@ -3,17 +3,17 @@ using System.Globalization;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The folders in which people look for pictures and films, with an album for those that the app makes.
-/// Without a window they are in the profile's folder.
+/// The folders in which users look for their pictures and films.
+/// The app has an album in each of them. Without a window, both are in the folder for the app's data.
 /// </summary>
-/// <param name="pictures">Where albums of pictures are.</param>
-/// <param name="films">Where albums of films are.</param>
+/// <param name="pictures">The user's folder for pictures.</param>
+/// <param name="films">The user's folder for films.</param>
 public sealed class Albums(string pictures, string films)
 {
-    /// <summary>The name of the app's album.</summary>
+    /// <summary>The name of the app's albums.</summary>
     public const string Name = "Frolix";
 
-    /// <summary>The local time, with which the names of pictures and films begin.</summary>
+    /// <summary>The local time, for the beginning of a file name.</summary>
     public static string Timestamp =>
         string.Create(CultureInfo.InvariantCulture, $"{Clocks.AppTimeProvider.GetLocalNow():yyyy-dd-M--HH-mm-ss}");
 
@@ -21,10 +21,10 @@ public sealed class Albums(string pictures, string films)
 
     public string Films { get; } = Path.Combine(films, Name);
 
-    /// <summary>Whether both can be written.</summary>
+    /// <summary>Whether files can be created in both albums.</summary>
     public bool AreWritable => IsWritable(Pictures) && IsWritable(Films);
 
-    /// <summary>A folder as people find it: from their own one on, such as "Pictures/Frolix".</summary>
+    /// <summary>The path of a folder as users know it: without their home folder, such as "Pictures/Frolix".</summary>
     public static string ShortPathOf(string folder)
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
@@ -33,14 +33,14 @@ public sealed class Albums(string pictures, string films)
             : folder;
     }
 
-    /// <summary>Puts a picture there. Returns its path; null when it can't be written.</summary>
+    /// <summary>Saves a picture in the album. Returns its path, or null if it can't be written.</summary>
     public string? AddPicture(string name, byte[] data) => Add(Pictures, name, path => File.WriteAllBytes(path, data));
 
-    /// <summary>Copies a film there.</summary>
-    /// <param name="file">Any film.</param>
+    /// <summary>Copies a film to the album. Returns its path, or null if it can't be written.</summary>
+    /// <param name="file">The path of the film to copy.</param>
     public string? AddFilm(string name, string file) => Add(Films, name, path => File.Copy(file, path, overwrite: true));
 
-    /// <summary>Tries it in the nearest folder that is there, so that no empty one is left behind.</summary>
+    /// <summary>Tests the nearest existing folder, so that no empty folders are created.</summary>
     static bool IsWritable(string folder)
     {
         while (!Directory.Exists(folder))

@@ -3,16 +3,17 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The app's private data folder. A written file is whole or not there at all, whenever the process ends.
-/// Names may hold folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused.
-/// A disk that is full or may not be written throws nothing: the answers say so, and <see cref="HasFailed"/>.
+/// The app's own data folder. A file is always complete or missing, even if the process ends while it is written.
+/// Names may contain folders ("pictures/a.png").
+/// A name that leads out of the folder, or that some systems don't support, throws an exception.
+/// If a file can't be written, for example on a full disk, the method returns false and sets <see cref="HasFailed"/>.
 /// </summary>
 public sealed class FileStore
 {
     const string UnfinishedExtension = ".unfinished";
     readonly Lock gate = new();
 
-    /// <param name="folder">Made when absent.</param>
+    /// <param name="folder">The folder is created if it doesn't exist.</param>
     public FileStore(string folder)
     {
         Folder = Path.GetFullPath(folder);
@@ -28,18 +29,18 @@ public sealed class FileStore
 
     public string Folder { get; }
 
-    /// <summary>Something could not be stored since the start.</summary>
+    /// <summary>Whether a file couldn't be written since the start.</summary>
     public bool HasFailed { get; private set; }
 
-    /// <summary>Where this file lies.</summary>
-    /// <exception cref="ArgumentException">The name can't be used.</exception>
+    /// <summary>The full path of a file.</summary>
+    /// <exception cref="ArgumentException">The name isn't valid.</exception>
     public string PathOf(string name) =>
         IsValid(name) ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" can't name a file.", nameof(name));
 
-    /// <summary>Whether a name can be used here; ask before using one that came from outside.</summary>
+    /// <summary>Whether a file can have this name. Check names that come from outside first.</summary>
     public static bool IsValid(string name)
     {
-        // Plain loops: queries over characters take 6 ms to compile, at every start.
+        // Loops instead of LINQ, which takes 6 ms to compile for characters at every start.
         foreach (var part in name.Split('/'))
             if (!IsValidPart(part))
                 return false;
@@ -48,7 +49,7 @@ public sealed class FileStore
 
     public bool Exists(string name) => File.Exists(PathOf(name));
 
-    /// <summary>The file's bytes; null when it does not exist or can't be read.</summary>
+    /// <summary>The bytes of a file. Null if it doesn't exist or can't be read.</summary>
     public byte[]? ReadBytes(string name)
     {
         try
@@ -62,7 +63,7 @@ public sealed class FileStore
         }
     }
 
-    /// <summary>Throws when the file is there but can't be read.</summary>
+    /// <summary>The bytes of a file. Null if it doesn't exist. Throws an exception if it can't be read.</summary>
     internal byte[]? ReadBytesOrThrow(string name)
     {
         var path = PathOf(name);
@@ -76,18 +77,18 @@ public sealed class FileStore
         }
     }
 
-    /// <summary>The file's text (UTF-8); null when it does not exist or can't be read.</summary>
+    /// <summary>The text of a file in UTF-8. Null if it doesn't exist or can't be read.</summary>
     public string? ReadText(string name) => ReadBytes(name) is { } bytes ? Decode(bytes) : null;
 
     public bool WriteText(string name, string text) => WriteBytes(name, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>UTF-8 as others write it: perhaps with a mark before the text.</summary>
+    /// <summary>Reads UTF-8 with or without a byte order mark.</summary>
     internal static string Decode(ReadOnlySpan<byte> bytes) =>
         Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
 
     /// <summary>
-    /// Replaces the file; it is on the disk when the call returns.
-    /// False when that was not possible: then the old one is still there.
+    /// Replaces a file.
+    /// The new file is on the disk when the method returns. False if that isn't possible. The old file is then kept.
     /// </summary>
     public bool WriteBytes(string name, ReadOnlySpan<byte> bytes)
     {
@@ -108,7 +109,7 @@ public sealed class FileStore
             }
             catch (Exception e) when (IsStorageError(e))
             {
-                // Half a file would take the room that is missing.
+                // An incomplete file would take up space on a full disk.
                 Remove(temporaryPath);
                 return ReportError($"{name} can't be written", e);
             }
@@ -116,8 +117,8 @@ public sealed class FileStore
     }
 
     /// <summary>
-    /// Gives a file another name, in place of one that had it.
-    /// False when there is no such file, or when that was not possible.
+    /// Renames a file and replaces an existing one with the new name.
+    /// False if the file doesn't exist or can't be renamed.
     /// </summary>
     public bool Rename(string name, string newName)
     {
@@ -137,7 +138,7 @@ public sealed class FileStore
         }
     }
 
-    /// <summary>Deletes the file; one that does not exist is no error.</summary>
+    /// <summary>Deletes a file if it exists.</summary>
     public void Delete(string name)
     {
         var path = PathOf(name);
@@ -154,7 +155,7 @@ public sealed class FileStore
         }
         catch (Exception e) when (IsStorageError(e))
         {
-            // It may be open in another program, which says nothing about what can be written.
+            // Another program may have the file open. Other files can still be written, so HasFailed isn't set.
             Log.Warning($"{path} can't be deleted: {e.Message}");
         }
     }

@@ -4,13 +4,16 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// String, integer and float values by key, in one file. A value read as another kind than it was stored yields the
-/// fallback, but an integer may be read as a float. Changes are gathered for a moment and written by a worker; the file is
-/// replaced whole, and the one before it is kept in case the newest can't be read.
+/// Strings, integers and floats by key, in one file. If a value has another type than requested,
+/// the fallback is returned, but an integer can be read as a float. Changes are collected for a moment
+/// and then written by a worker thread. The previous file is kept in case the newest can't be read.
 /// </summary>
 public sealed class PreferenceStore : IDisposable
 {
-    const string CurrentFile = "preferences.txt", PreviousFile = "preferences.previous.txt", DamagedFile = "preferences.damaged.txt";
+    const string
+        CurrentFile = "preferences.txt",
+        PreviousFile = "preferences.previous.txt",
+        DamagedFile = "preferences.damaged.txt";
     const string EndMark = "end\n";
     const int WriteDelayMilliseconds = 100;
 
@@ -24,7 +27,7 @@ public sealed class PreferenceStore : IDisposable
     {
         this.files = files;
         timer = new Timer(_ => Write());
-        // The newest is also absent when the process ended between the two steps of a write.
+        // The newest file is also missing if the process ended between the two steps of a write.
         if (!TryLoad(CurrentFile))
             TryLoad(PreviousFile);
     }
@@ -65,10 +68,10 @@ public sealed class PreferenceStore : IDisposable
         }
     }
 
-    /// <summary>Returns once every change so far is on the disk.</summary>
+    /// <summary>Writes all changes to the disk before it returns.</summary>
     public void Flush() => Write();
 
-    /// <summary>Writes what is left. Later changes are not kept: the folder may be gone.</summary>
+    /// <summary>Writes the last changes. Later changes aren't saved, because the folder may be gone.</summary>
     public void Dispose()
     {
         lock (valuesGate)
@@ -105,7 +108,10 @@ public sealed class PreferenceStore : IDisposable
         timer.Change(WriteDelayMilliseconds, Timeout.Infinite);
     }
 
-    /// <summary>The copy is taken inside the file's lock, so that a slow write can't put an older state over a newer one.</summary>
+    /// <summary>
+    /// Writes the changes. The values are copied inside the file's lock,
+    /// because a slow write could otherwise replace newer values by older ones.
+    /// </summary>
     void Write()
     {
         lock (fileGate)
@@ -130,8 +136,8 @@ public sealed class PreferenceStore : IDisposable
     }
 
     /// <summary>
-    /// A line an entry: kind, key, tab, value.
-    /// Own format, because the first use of the JSON reader alone costs a start more than the reading of a thousand entries.
+    /// Writes one entry per line: type, key, tab, value.
+    /// This isn't JSON, because loading .NET's JSON reader takes longer than reading a thousand entries.
     /// </summary>
     static string Encode(KeyValuePair<string, object>[] entries)
     {

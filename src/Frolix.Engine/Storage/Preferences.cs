@@ -1,6 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>The running app's small settings, by key. Each call answers from memory; changes reach the disk soon after.</summary>
+/// <summary>
+/// The small settings of the running app, by key.
+/// Values are read from memory, and changes are soon written to the disk.
+/// </summary>
 public static class Preferences
 {
     static PreferenceStore Current => Platform.Current.PreferenceStore;
@@ -21,6 +24,6 @@ public static class Preferences
 
     public static void Delete(string key) => Current.Delete(key);
 
-    /// <summary>Returns once every change so far is on the disk.</summary>
+    /// <summary>Writes all changes to the disk before it returns.</summary>
     public static void Flush() => Current.Flush();
 }

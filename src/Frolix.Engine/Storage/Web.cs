@@ -4,9 +4,8 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Requests to web servers, for the running app.
-/// Nothing throws for what a network or a server can do wrong: the answer says so.
-/// An await resumes where it began, so on the main thread for app code.
+/// Sends requests to web servers for the running app. Errors of the network or the server throw no exceptions,
+/// but are in the response. If app code awaits a response, it continues on the main thread.
 /// </summary>
 public static class Web
 {
@@ -29,16 +28,16 @@ public static class Web
         double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.PostFiles(url, form, uploads, timeout, maxBytes, cancel);
 
-    /// <summary>Makes a text safe as one part of an address, such as a folder, a name or a value.</summary>
+    /// <summary>Escapes a text for use in a web address, for example as a folder, a name or a value.</summary>
     public static string Escape(string text) => Uri.EscapeDataString(text);
 
     /// <summary>
-    /// Whether a text is a web page, which servers send in place of what was asked for:
-    /// to sign in, or to say what is wrong.
+    /// Whether a text is a web page.
+    /// Servers may send one instead of the requested data, for example to ask for a sign-in or to report an error.
     /// </summary>
     public static bool IsWebPage(string text) => text.AsSpan().TrimStart() is ['<', ..];
 
-    /// <summary>An address with these values after its question mark.</summary>
+    /// <summary>Adds these values to an address, after a question mark.</summary>
     public static string WithQuery(string url, params ReadOnlySpan<(string Key, string Value)> values)
     {
         var result = new StringBuilder(url);
@@ -52,20 +51,23 @@ public static class Web
     }
 }
 
-/// <summary>One file of a multipart form.</summary>
+/// <summary>A file in a multipart form.</summary>
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
-/// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
-/// <param name="Encoding">The name of the encoding that a text is in; null when the server didn't say.</param>
+/// <summary>
+/// A server's response.
+/// <see cref="Status"/> is 0 if no server has responded. <see cref="Error"/> is null if the request succeeded.
+/// </summary>
+/// <param name="Encoding">The name of the text's encoding. Null if the server didn't send it.</param>
 public sealed record WebResponse(int Status, byte[] Bytes, string? Error, string? Encoding = null)
 {
     public bool IsOk => Error == null;
 
-    /// <summary>The body as UTF-8 text.</summary>
+    /// <summary>The response as UTF-8 text.</summary>
     public string Text => FileStore.Decode(Bytes);
 }
 
-/// <summary>The connections behind <see cref="Web"/> for one running app.</summary>
+/// <summary>Sends the requests of <see cref="Web"/> for one running app.</summary>
 public sealed class WebAccess : IDisposable
 {
     public const double Timeout = 20;
@@ -77,14 +79,14 @@ public sealed class WebAccess : IDisposable
     HttpMessageHandler? handler;
     Lazy<HttpMessageInvoker> client;
 
-    /// <param name="workers">Where requests are prepared and answers read.</param>
+    /// <param name="workers">Prepares requests and reads responses.</param>
     public WebAccess(TaskScheduler workers)
     {
         this.workers = workers;
         client = CreateClient();
     }
 
-    /// <summary>Takes the requests in place of the network; null goes back to the network.</summary>
+    /// <summary>Handles all requests instead of the network. Null for the network.</summary>
     public HttpMessageHandler? Handler
     {
         get => handler;
@@ -95,9 +97,9 @@ public sealed class WebAccess : IDisposable
         }
     }
 
-    /// <param name="timeout">Seconds for the whole exchange.</param>
-    /// <param name="maxBytes">An answer with a longer body is an error.</param>
-    /// <param name="headers">What else the server is told; empty values are left out.</param>
+    /// <param name="timeout">Seconds for the whole request and its response.</param>
+    /// <param name="maxBytes">A longer response is an error.</param>
+    /// <param name="headers">Additional headers. Headers with an empty value aren't sent.</param>
     public Task<WebResponse> Get(
         string url,
         double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default,
@@ -145,7 +147,7 @@ public sealed class WebAccess : IDisposable
 
     static string Quoted(string name) => $"\"{name.Replace("\"", "%22").Replace("\r", "").Replace("\n", "")}\"";
 
-    /// <summary>All of it runs on a worker: the first request of a process alone takes tens of milliseconds to set up.</summary>
+    /// <summary>Everything runs on a worker thread, because preparing the first request takes tens of milliseconds.</summary>
     Task<WebResponse> Send(
         HttpMethod method, string url, Func<HttpContent?> createContent,
         double timeout, int maxBytes, CancellationToken cancel,
@@ -160,8 +162,8 @@ public sealed class WebAccess : IDisposable
             using var cancelOrTimeout = CancellationTokenSource.CreateLinkedTokenSource(cancel);
             cancelOrTimeout.CancelAfter(TimeSpan.FromSeconds(timeout));
             var status = 0;
-            // With 302 a page says that it is elsewhere for now, but many scripts
-            // that they have taken the form, and where their answer is.
+            // Status 302 means that a page has moved for now.
+            // But many scripts send it after accepting a form, with the address of their response.
             var mayLeadToResponse = false;
             try
             {
@@ -176,8 +178,8 @@ public sealed class WebAccess : IDisposable
                     status = (int)response.StatusCode;
                     if (redirectCount < MaxRedirects && FindRedirect(address, response) is { } redirect)
                     {
-                        // What was to be sent goes along; a handler on its own would drop it.
-                        // A script that leads to itself has it already.
+                        // The form is sent again to the new address, which .NET's own redirection wouldn't do.
+                        // But a script that redirects to itself already has the form.
                         if (status == 303
                             || status < 303 && request.Content?.Headers.ContentLength == 0
                             || status == 302 && IsSamePage(address, redirect))
@@ -191,7 +193,7 @@ public sealed class WebAccess : IDisposable
                     }
                     if (mayLeadToResponse && method == HttpMethod.Post && status is 404 or 405 or 501)
                     {
-                        // Where no forms are taken lies the answer to this one.
+                        // The new address accepts no forms, so it is the script's response.
                         method = HttpMethod.Get;
                         createContent = static () => null;
                         continue;
@@ -218,9 +220,8 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one.
-    /// Another computer doesn't lead back into this one, where it couldn't come in by itself,
-    /// and one without a name, such as a friend's, leads nowhere else.
+    /// The address to which a response redirects. Null if there is none or if it isn't safe:
+    /// from HTTPS to HTTP, from another computer to this one, or from a bare IP address to another host.
     /// </summary>
     static Uri? FindRedirect(Uri address, HttpResponseMessage response)
     {
@@ -267,7 +268,7 @@ public sealed class WebAccess : IDisposable
         }
     }
 
-    /// <summary>What requests go through unless something else is chosen.</summary>
+    /// <summary>Creates the handler that sends requests through the network.</summary>
     public static HttpMessageHandler CreateHandler() =>
         new SocketsHttpHandler
         {
@@ -284,8 +285,8 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The system's proxy, for sites only. A server on this machine or at a friend's, known by its bare address or its port,
-    /// is asked straight: a proxy may not reach it.
+    /// The system's proxy, but only for websites. HTTP servers with a bare IP address or a port,
+    /// for example a friend's, are requested directly, because a proxy may not reach them.
     /// </summary>
     sealed class WebsiteProxy : IWebProxy
     {

@@ -2,7 +2,11 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>Where a widget hangs in its parent. The Fill values span the parent, less the margin.</summary>
+/// <summary>
+/// The point or side of its parent to which a widget is attached.
+/// Fill also stretches the widget to the size of the parent, minus its margin.
+/// FillTop, FillMiddle and FillBottom stretch only its width, FillLeft, FillCentre and FillRight only its height.
+/// </summary>
 public enum Anchor
 {
     Centre, Left, Right, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight,
@@ -31,7 +35,7 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
 
 static class Anchors
 {
-    /// <summary>The anchor's point: x from -1 (left) to 1, y from -1 (bottom) to 1.</summary>
+    /// <summary>The anchor as a point: x from -1 (left) to 1, y from -1 (bottom) to 1.</summary>
     public static Vector2 Point(this Anchor anchor) => anchor switch
     {
         Anchor.Left or Anchor.FillLeft => new(-1, 0),

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>Children in lines of cells. Inside its cell a child hangs by its own anchor, so a filling one takes all of it.</summary>
+/// <summary>
+/// Arranges its children in lines of cells.
+/// The child's anchor applies within its cell, so a child with a Fill anchor fills the cell.
+/// </summary>
 public abstract class CellContainer : Widget
 {
     int columns;
@@ -11,42 +14,45 @@ public abstract class CellContainer : Widget
     bool skipsInactive = true;
     Comparison<SceneObject>? order;
 
-    /// <summary>The most cells in a line; 0 puts all into one.</summary>
+    /// <summary>The maximum number of cells in a line. 0 for a single line.</summary>
     public int Columns
     {
         get => columns;
         set => SetAndRelayout(ref columns, value);
     }
 
-    /// <summary>Space between neighbours.</summary>
+    /// <summary>The gap between neighbouring cells of a line.</summary>
     public float Gap
     {
         get => gap;
         set => SetAndRelayout(ref gap, value);
     }
 
-    /// <summary>Space between lines; as <see cref="Gap"/> when not set.</summary>
+    /// <summary>The gap between lines. By default the same as <see cref="Gap"/>.</summary>
     public float LineGap
     {
         get => float.IsNaN(lineGap) ? gap : lineGap;
         set => SetAndRelayout(ref lineGap, value);
     }
 
-    /// <summary>Whether inactive children give up their cells.</summary>
+    /// <summary>Whether inactive children get no cell.</summary>
     public bool SkipsInactive
     {
         get => skipsInactive;
         set => SetAndRelayout(ref skipsInactive, value);
     }
 
-    /// <summary>Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.</summary>
+    /// <summary>
+    /// The order of the children, for example <see cref="ByName"/>.
+    /// Null for the drawing order, which also decides about equal children.
+    /// </summary>
     public Comparison<SceneObject>? Order
     {
         get => order;
         set => SetAndRelayout(ref order, value);
     }
 
-    /// <summary>Sorts by the objects' names.</summary>
+    /// <summary>Sorts objects by their names.</summary>
     public static int ByName(SceneObject a, SceneObject b) => string.CompareOrdinal(a.Name, b.Name);
 
     /// <summary>The children that have a cell, in the order of the cells.</summary>
@@ -63,8 +69,8 @@ public abstract class CellContainer : Widget
     }
 
     /// <summary>
-    /// Lays the children out now instead of before the next picture;
-    /// also after something changed that <see cref="Order"/> looks at.
+    /// Lays out the children immediately instead of before the next picture.
+    /// Call this, too, if the result of <see cref="Order"/> may have changed.
     /// </summary>
     public void Reposition()
     {
@@ -76,7 +82,10 @@ public abstract class CellContainer : Widget
 
     private protected static Vector2 OuterSizeOf(SceneObject item) => item is Widget widget ? widget.OuterSize : Vector2.Zero;
 
-    /// <summary>Puts a child into its cell, whose top left corner is given from the container's, y down.</summary>
+    /// <summary>
+    /// Places a child in its cell.
+    /// The corner is the top left corner of the cell, measured from that of the container, y down.
+    /// </summary>
     private protected void PlaceInCell(SceneObject item, Vector2 corner, Vector2 cellSize)
     {
         var middle = new Vector2(corner.X + cellSize.X / 2 - Size.X / 2, Size.Y / 2 - corner.Y - cellSize.Y / 2);
@@ -87,7 +96,7 @@ public abstract class CellContainer : Widget
             return;
         }
 
-        // A filling child minds its margin itself.
+        // A child that fills its cell subtracts its margin itself.
         var margin = widget.Margin;
         if (!widget.Anchor.FillsWidth())
         {

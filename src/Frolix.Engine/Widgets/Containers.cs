@@ -4,8 +4,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Holds other widgets and, with <see cref="Clips"/>, cuts them off at its edge. It fills its parent unless told otherwise.
-/// A clipped panel scrolls by moving itself and its <see cref="ClipOffset"/> in opposite directions; see <see cref="Scroll"/>.
+/// Contains other widgets, and hides everything outside of its edge if <see cref="Clips"/> is set.
+/// By default it fills its parent.
+/// To scroll, the panel moves in one direction and its <see cref="ClipOffset"/> in the other; see <see cref="Scroll"/>.
 /// </summary>
 public class Panel : Widget
 {
@@ -20,7 +21,7 @@ public class Panel : Widget
         set => SetAndRedraw(ref clips, value);
     }
 
-    /// <summary>The middle of the visible area from the panel's middle, y up.</summary>
+    /// <summary>The middle of the visible area, from the panel's middle, y up.</summary>
     public Vector2 ClipOffset
     {
         get => clipOffset;
@@ -33,19 +34,19 @@ public class Panel : Widget
         }
     }
 
-    /// <summary>Raised when the visible area has moved over the content, or the content has changed its size.</summary>
+    /// <summary>Raised when the content has been scrolled or has changed its size.</summary>
     public event Action? Scrolled;
 
     protected void OnScrolled() => Scrolled?.Invoke();
 
-    /// <summary>Moves the content by this much, while the visible area stays where it is.</summary>
+    /// <summary>Moves the content by this distance. The visible area stays at the same position on the screen.</summary>
     public void Scroll(Vector2 by)
     {
         Position += by;
         ClipOffset -= by;
     }
 
-    /// <summary>Corner radius of the visible area.</summary>
+    /// <summary>The corner radius of the visible area.</summary>
     public float CornerRadius { get; set; }
 
     protected internal override bool IsDrawn => false;
@@ -58,19 +59,21 @@ public class Panel : Widget
         Clip is { } clip ? clip.Contains(point.X, point.Y) : base.Contains(point);
 }
 
-/// <summary>Scrolls a panel smoothly to a place and then switches itself off. A panel carries at most one.</summary>
+/// <summary>Scrolls a panel smoothly to a position, and then disables itself. A panel has at most one.</summary>
 public sealed class PanelSpring : Component
 {
-    /// <summary>Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.</summary>
+    /// <summary>
+    /// The <see cref="Panel.ClipOffset"/> at the end of the motion. The panel's layout may change in the meantime.
+    /// </summary>
     public Vector2 Target { get; set; }
 
-    /// <summary>How fast: the share of the way that is covered each second, so to speak; 8 is calm, 16 brisk.</summary>
+    /// <summary>The speed of the motion: 8 is calm, 16 is fast.</summary>
     public float Strength { get; set; } = 8;
 
-    /// <summary>Called once, when the panel has arrived.</summary>
+    /// <summary>Called once, when the motion has ended.</summary>
     public Action? Finished { get; set; }
 
-    /// <summary>Starts towards a new offset, or turns there when the panel is already on its way.</summary>
+    /// <summary>Scrolls to a new offset, even if the panel is already scrolling.</summary>
     public static PanelSpring Begin(Panel panel, Vector2 target, float strength = 8)
     {
         var spring = panel.Get<PanelSpring>() ?? panel.Add(new PanelSpring());
@@ -98,27 +101,27 @@ public sealed class PanelSpring : Component
     }
 }
 
-/// <summary>Children side by side from left to right, or with <see cref="Column"/> from top to bottom.</summary>
+/// <summary>Arranges its children from left to right, or from top to bottom in a <see cref="Column"/>.</summary>
 public abstract class LinearLayout(bool isHorizontal) : Widget
 {
     float gap;
     float justify = .5f, align = .5f;
 
-    /// <summary>Space between neighbours.</summary>
+    /// <summary>The gap between neighbouring children.</summary>
     public float Gap
     {
         get => gap;
         set => SetAndRelayout(ref gap, value);
     }
 
-    /// <summary>Where the children sit along the line when there is room left: 0 at its start, 1 at its end.</summary>
+    /// <summary>The position of the children along the line if there is free space: 0 at the beginning, 1 at the end.</summary>
     public float Justify
     {
         get => justify;
         set => SetAndRelayout(ref justify, value);
     }
 
-    /// <summary>Where they sit across the line: 0 at the top or left, 1 at the bottom or right.</summary>
+    /// <summary>The position of each child across the line: 0 at the top or left, 1 at the bottom or right.</summary>
     public float Align
     {
         get => align;
@@ -157,7 +160,9 @@ public abstract class LinearLayout(bool isHorizontal) : Widget
         for (var i = 0; i < children.Length; i++)
         {
             sizes[i] = children[i].NaturalSize(Size.X);
-            used += isHorizontal ? sizes[i].X + children[i].Margin.TotalHorizontal : sizes[i].Y + children[i].Margin.TotalVertical;
+            used += isHorizontal
+                ? sizes[i].X + children[i].Margin.TotalHorizontal
+                : sizes[i].Y + children[i].Margin.TotalVertical;
             grow += children[i].Grow;
         }
 
@@ -198,8 +203,8 @@ public abstract class LinearLayout(bool isHorizontal) : Widget
     }
 }
 
-/// <summary>Children side by side.</summary>
+/// <summary>Arranges its children from left to right.</summary>
 public sealed class Row() : LinearLayout(isHorizontal: true);
 
-/// <summary>Children one below the other.</summary>
+/// <summary>Arranges its children from top to bottom.</summary>
 public sealed class Column() : LinearLayout(isHorizontal: false);

@@ -3,9 +3,10 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Something that can be picked up and dropped on a <see cref="DropTarget"/>. While it is carried, its picture follows the
-/// pointer above everything; the item itself keeps its place in the layout until a target takes it. Inside a scroll view, set
-/// <see cref="Widget.DragDirections"/> to the direction in which the view does not scroll, or a <see cref="HoldTime"/>.
+/// A widget that the user can drag to a <see cref="DropTarget"/>. While it is dragged,
+/// a picture of it follows the pointer above everything else. The item itself keeps its position in the layout
+/// until a target takes it. In a scroll view, set a <see cref="HoldTime"/>,
+/// or set <see cref="Widget.DragDirections"/> to the direction in which the view doesn't scroll.
 /// </summary>
 public class DragItem : Widget
 {
@@ -21,25 +22,25 @@ public class DragItem : Widget
         DragDirections = DragAxes.Both;
     }
 
-    /// <summary>Asked before the item is picked up.</summary>
+    /// <summary>Called before the item is picked up. False prevents that.</summary>
     public Func<bool>? CanPickUp { get; set; }
 
-    /// <summary>Seconds that a finger must rest on the item to pick it up; 0 picks it up as soon as it is dragged.</summary>
+    /// <summary>Seconds that a finger must rest on the item to pick it up. 0 picks it up as soon as it is dragged.</summary>
     public float HoldTime { get; set; }
 
-    /// <summary>The object that the picture hangs in while it is carried; the scene's root when null.</summary>
+    /// <summary>The parent of the dragged picture. Null for the scene's root.</summary>
     public SceneObject? Layer { get; set; }
 
-    /// <summary>How much larger the item is while it is carried.</summary>
+    /// <summary>The size of the item while it is dragged, as a multiple of its normal size.</summary>
     public float CarriedScale { get; set; } = 1.08f;
 
-    /// <summary>The opacity of the picture that stays in the item's place meanwhile.</summary>
+    /// <summary>The opacity of the item itself while its picture is dragged.</summary>
     public float LeftBehindAlpha { get; set; }
 
-    /// <summary>The item was picked up.</summary>
+    /// <summary>Called when the item has been picked up.</summary>
     public Action? PickedUp;
 
-    /// <summary>The item was let go: over this target, which has already taken it, or over none.</summary>
+    /// <summary>Called when the item has been dropped, with the target that has taken it, or with null.</summary>
     public Action<DropTarget?>? LetGo;
 
     public bool IsCarried => pointer >= 0;
@@ -122,14 +123,14 @@ public class DragItem : Widget
 
         if (picture == null)
             return;
-        // Home is where the item is now: its old place, or the one that the target has given it.
+        // The picture flies to the item's current position, which the target may have changed.
         if (target is { HidesPictureOnDrop: true })
             RemovePicture();
         else
             picture.FlyToItem();
     }
 
-    /// <summary>The picture has arrived, or there is nobody left to arrive at.</summary>
+    /// <summary>Removes the dragged picture and shows the item again.</summary>
     void RemovePicture()
     {
         picture?.Destroy();
@@ -148,7 +149,7 @@ public class DragItem : Widget
         RemovePicture();
     }
 
-    /// <summary>The picture of an item that is under way.</summary>
+    /// <summary>The picture that follows the pointer, and then flies to the item.</summary>
     sealed class CarriedPicture : Widget
     {
         const float LiftTime = .09f, FlightTime = .24f;
@@ -160,7 +161,7 @@ public class DragItem : Widget
         float flightProgress = -1;
         Vector2 from;
 
-        /// <param name="grabPoint">The point of the scene at which the item was taken.</param>
+        /// <param name="grabPoint">The point of the scene at which the item was picked up.</param>
         public CarriedPicture(DragItem item, SceneObject layer, Vector2 grabPoint)
         {
             this.item = item;
@@ -186,7 +187,7 @@ public class DragItem : Widget
             StartAnimating();
         }
 
-        /// <summary>Takes the item's size and tilt on the screen.</summary>
+        /// <summary>Matches the item's size and rotation on the screen, even if the layer has a different scale.</summary>
         void CopyScaleAndRotation()
         {
             if (!Matrix3x2.Invert(Parent!.WorldMatrix, out var layer))
@@ -218,19 +219,19 @@ public class DragItem : Widget
     }
 }
 
-/// <summary>Makes its object a place where a <see cref="DragItem"/> can be dropped.</summary>
+/// <summary>Allows the user to drop a <see cref="DragItem"/> on the component's object.</summary>
 public sealed class DropTarget : Component
 {
-    /// <summary>Which items it takes; all when null.</summary>
+    /// <summary>Whether the target accepts an item. Null accepts all.</summary>
     public Func<DragItem, bool>? Filter { get; set; }
 
-    /// <summary>What happens with a dropped item. When null, it moves into the target's object.</summary>
+    /// <summary>Handles a dropped item. If null, the item becomes a child of the target's object.</summary>
     public Action<DragItem>? Dropped { get; set; }
 
-    /// <summary>An item that it takes came over it, or, with null, left.</summary>
+    /// <summary>Called with an accepted item when it is dragged over the target, and with null when it leaves.</summary>
     public Action<DragItem?>? Hovered { get; set; }
 
-    /// <summary>Whether the carried picture ends here instead of flying to where the item is now.</summary>
+    /// <summary>Whether the dragged picture disappears when it is dropped here, instead of flying to the item.</summary>
     public bool HidesPictureOnDrop { get; set; }
 
     internal bool Accepts(DragItem item) => Filter?.Invoke(item) != false;

@@ -6,8 +6,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A text. Give it a <see cref="Key"/>, so that it follows the interface's language, or a plain <see cref="Text"/> for names and
-/// messages. Without a width it takes its own; with one it shrinks a little and is then cut. No markup is interpreted.
+/// A text. Set a <see cref="Key"/> for a text in the language of the interface,
+/// or a <see cref="Text"/> for names and messages. Without a width, the label is as wide as its text.
+/// With a width, a long text shrinks a little and is then cut off. Markup has no effect.
 /// </summary>
 public partial class Label : Widget, ILocalised, ITinted
 {
@@ -30,7 +31,10 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <param name="key">A text key; see <see cref="Key"/>.</param>
     public Label(string key) => Key = key;
 
-    /// <summary>A key of the text table; empty for no text. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.</summary>
+    /// <summary>
+    /// The key of a text in the text table.
+    /// Empty for no text. The <see cref="Arguments"/> replace "$1", "$2" and so on in the text.
+    /// </summary>
     public string Key
     {
         get => key;
@@ -53,7 +57,7 @@ public partial class Label : Widget, ILocalised, ITinted
         }
     }
 
-    /// <summary>What is shown. Setting it takes the label out of the text table.</summary>
+    /// <summary>The text that is shown. Setting it clears the <see cref="Key"/>.</summary>
     public string Text
     {
         get => text;
@@ -64,14 +68,14 @@ public partial class Label : Widget, ILocalised, ITinted
         }
     }
 
-    /// <summary>Size of the letters in units, before any shrinking.</summary>
+    /// <summary>The size of the letters in units, before the text shrinks to fit.</summary>
     public float FontSize
     {
         get => fontSize;
         set => Restyle(ref fontSize, value);
     }
 
-    /// <summary>The black weight, for titles, names, buttons and numbers.</summary>
+    /// <summary>Whether the text has the font's Black weight, for titles, names, buttons and numbers.</summary>
     public bool Heavy
     {
         get => heavy;
@@ -90,42 +94,40 @@ public partial class Label : Widget, ILocalised, ITinted
         set => SetAndRedraw(ref align, value);
     }
 
-    /// <summary>The most lines it may take; 0 for any number.</summary>
+    /// <summary>The maximum number of lines. 0 for no limit.</summary>
     public int MaxLines
     {
         get => maxLines;
         set => Restyle(ref maxLines, value);
     }
 
-    /// <summary>From one line's middle to the next, as a factor of the size.</summary>
+    /// <summary>The distance from one line to the next, as a multiple of the font size.</summary>
     public float LineHeight
     {
         get => lineHeight;
         set => Restyle(ref lineHeight, value);
     }
 
-    /// <summary>A label that takes its own width never gets wider than this.</summary>
+    /// <summary>The maximum width of a label that is as wide as its text.</summary>
     public float MaxWidth
     {
         get => maxWidth;
         set => Restyle(ref maxWidth, value);
     }
 
-    /// <summary>Whether a cut is no fault: for names and messages that people type.</summary>
+    /// <summary>Whether the text may be cut off, for example because players type it.</summary>
     public bool AllowsTruncation { get; set; }
 
-    /// <summary>Whether the text did not fit and was cut.</summary>
+    /// <summary>Whether a part of the text doesn't fit and was cut off.</summary>
     public bool IsTruncated => LayoutFor(Size.X).IsTruncated;
 
-    /// <summary>The width of the text itself at its full size, on one line.</summary>
+    /// <summary>The width of the text on one line, in its full size.</summary>
     public float TextWidth => FitOnOneLine(fontSize, float.PositiveInfinity).Width;
 
-    /// <summary>The text as it would stand on one line in another size and room.</summary>
+    /// <summary>Fits the text into one line of another size and width.</summary>
     public TextLayout FitOnOneLine(float size, float width) => TextLayout.Fit(text, size, heavy, width, 1);
 
-    /// <summary>
-    /// A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.
-    /// </summary>
+    /// <summary>A corner of the drawn text, or the middle of one of its sides, from the label's middle.</summary>
     public Vector2 TextCornerAt(Anchor corner)
     {
         var fit = LayoutFor(Size.X);
@@ -155,9 +157,7 @@ public partial class Label : Widget, ILocalised, ITinted
     [GeneratedRegex(@"\$([1-9])")]
     private static partial Regex Placeholder();
 
-    /// <summary>
-    /// Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.
-    /// </summary>
+    /// <summary>Replaces "$1" and so on with the arguments. Arguments that contain "$2" themselves aren't changed.</summary>
     public static string Format(string text, params object?[] arguments)
     {
         return arguments.Length == 0 ? text : Placeholder().Replace(text, ArgumentAt);
@@ -179,7 +179,7 @@ public partial class Label : Widget, ILocalised, ITinted
         MarkMoved();
         text = value;
         MeasureDirty = true;
-        // Several lines may break elsewhere, even in a text of the same length.
+        // With several lines, even a text of the same size may need other line breaks.
         if (maxLines != 1 || !IsWidthSet && Measure() != old)
             Relayout();
     }
@@ -210,7 +210,8 @@ public partial class Label : Widget, ILocalised, ITinted
         return new Vector2(MathF.Ceiling(fit.Width), fit.Height(lineHeight));
     }
 
-    protected override float HeightFor(float width) => maxLines == 1 ? fontSize * lineHeight : LayoutFor(width).Height(lineHeight);
+    protected override float HeightFor(float width) =>
+        maxLines == 1 ? fontSize * lineHeight : LayoutFor(width).Height(lineHeight);
 
     protected internal override bool IsDrawn => text.Length > 0;
 
@@ -227,7 +228,7 @@ public partial class Label : Widget, ILocalised, ITinted
         }
     }
 
-    /// <summary>Draws one line; labels with effects add to it.</summary>
+    /// <summary>Draws one line. Labels with effects override it.</summary>
     protected virtual void DrawLine(Painter painter, TextRun line, float x, float middle, float size) =>
         painter.Text(line, x, middle, size, colour, align);
 }

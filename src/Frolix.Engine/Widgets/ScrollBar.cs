@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Shows which part of a scroll view's content is seen, and moves it.
-/// It is placed beside or over the view, not inside it, and is invisible while everything fits.
+/// Shows which part of a scroll view's content is visible, and scrolls it.
+/// Place it next to or over the view, not inside. It is invisible if all content fits.
 /// </summary>
 public class ScrollBar : Widget
 {
@@ -38,7 +38,7 @@ public class ScrollBar : Widget
 
     float Length => isHorizontal ? Size.X : Size.Y;
 
-    /// <summary>Where the thumb begins, from the left or top, and how long it is.</summary>
+    /// <summary>The thumb's position from the left or top, and its length.</summary>
     (float Start, float Length) Thumb
     {
         get
@@ -46,7 +46,7 @@ public class ScrollBar : Widget
             Area all = view.ContentBounds, visible = view.VisibleArea;
             var (whole, part) = isHorizontal ? (all.Size.X, visible.Size.X) : (all.Size.Y, visible.Size.Y);
             var hiddenBefore = isHorizontal ? visible.Min.X - all.Min.X : all.Max.Y - visible.Max.Y;
-            // Content pulled past its edge squeezes the thumb against the bar's end.
+            // The thumb gets shorter while content is dragged beyond its edge.
             var hidden = Math.Max(0, -hiddenBefore) + Math.Max(0, hiddenBefore + part - whole);
             var shortest = Math.Min(Length, 3 * Math.Min(Size.X, Size.Y));
             var length = Math.Clamp(Length * (part - hidden) / whole, shortest, Length);
@@ -72,7 +72,7 @@ public class ScrollBar : Widget
     {
         var (start, length) = Thumb;
         var from = PositionOnBar(step.Position - step.Total);
-        // A drag that begins beside the thumb brings its middle there.
+        // If a drag begins outside of the thumb, the thumb's middle moves to the pointer.
         grip = from >= start && from <= start + length ? from - start : length / 2;
         OnDrag(step);
     }

@@ -9,8 +9,9 @@ public readonly record struct Area(Vector2 Min, Vector2 Max)
 }
 
 /// <summary>
-/// A panel whose content can be larger than itself: it follows drags and the wheel, glides on when let go and springs back at
-/// the content's edges. Content usually hangs at the top, or at the left when it scrolls across.
+/// A panel whose content can be larger than the panel.
+/// The user scrolls by dragging or with the wheel. After a drag, the content glides on, and springs back at its edges.
+/// Content is usually anchored at the top, or at the left if it scrolls horizontally.
 /// </summary>
 public class ScrollView : Panel
 {
@@ -27,19 +28,22 @@ public class ScrollView : Panel
         Touchable = true;
     }
 
-    /// <summary>The directions in which the content moves.</summary>
+    /// <summary>The directions in which the content scrolls.</summary>
     public DragAxes Axes { get; set; } = DragAxes.Vertical;
 
-    /// <summary>Whether drags and the wheel move the content. Off, only code does.</summary>
+    /// <summary>Whether the user can scroll. If not, only code does.</summary>
     public bool UserCanScroll { get; set; } = true;
 
-    /// <summary>Whether content that fits into the panel stays put, so that what lies around it gets the drag.</summary>
+    /// <summary>Whether the view ignores drags if all content fits, so that a parent can take them.</summary>
     public bool ScrollsOnlyWhenNeeded { get; set; } = true;
 
-    /// <summary>Whether the content's edges come back to the panel's when they were dragged further in.</summary>
+    /// <summary>
+    /// Whether scrolling ends at the content's edges.
+    /// The user can drag a little further, but the content then springs back.
+    /// </summary>
     public bool LimitsToContent { get; set; } = true;
 
-    /// <summary>Free space kept around the content.</summary>
+    /// <summary>Free space around the content.</summary>
     public Edges Padding
     {
         get => padding;
@@ -47,22 +51,22 @@ public class ScrollView : Panel
     }
 
     /// <summary>
-    /// The rectangle around everything that the layout has placed, with <see cref="Padding"/>, in the panel's own space.
-    /// Motion by <see cref="SceneObject.Shift"/> does not count.
+    /// The rectangle around the content and its <see cref="Padding"/>, in the panel's own space.
+    /// <see cref="SceneObject.Shift"/> has no effect on it.
     /// </summary>
     public Area ContentBounds => content;
 
-    /// <summary>The part of the panel's own space that can be seen.</summary>
+    /// <summary>The visible part of the panel's own space.</summary>
     public Area VisibleArea => new(ClipOffset - Size / 2, ClipOffset + Size / 2);
 
-    /// <summary>Whether a point of the scene lies in the visible area.</summary>
+    /// <summary>Whether a point of the scene is in the visible area.</summary>
     public bool Shows(Vector2 point)
     {
         var from = FromWorld(point) - ClipOffset;
         return MathF.Abs(from.X) < Size.X / 2 && MathF.Abs(from.Y) < Size.Y / 2;
     }
 
-    /// <summary>The directions in which there is more content than room.</summary>
+    /// <summary>The directions in which the content is larger than the panel.</summary>
     public DragAxes Overflow
     {
         get
@@ -74,7 +78,7 @@ public class ScrollView : Panel
         }
     }
 
-    /// <summary>The clip offset nearest to this one at which only content is seen.</summary>
+    /// <summary>The nearest offset at which nothing beyond the content is visible.</summary>
     public Vector2 Limit(Vector2 offset)
     {
         var overflow = Overflow;
@@ -85,14 +89,14 @@ public class ScrollView : Panel
             overflow.HasFlag(DragAxes.Vertical) ? Math.Clamp(offset.Y, min.Y, max.Y) : 0);
     }
 
-    /// <summary>Brings a point of the panel's space into the middle of the visible area, as far as the content reaches.</summary>
+    /// <summary>Scrolls a point of the panel's space to the middle, as far as the content allows.</summary>
     public void ScrollTo(Vector2 offset, bool animated = true)
     {
         speed = Vector2.Zero;
         var to = LimitsToContent ? Limit(offset) : offset;
         if (animated && IsActive)
         {
-            // A finger that has the content would pull against it.
+            // A finger that drags the content would disturb the motion.
             pointer = -1;
             PanelSpring.Begin(this, to, 12);
         }
@@ -103,14 +107,14 @@ public class ScrollView : Panel
         }
     }
 
-    /// <summary>Brings something inside the panel into the middle, as far as the content reaches.</summary>
+    /// <summary>Scrolls an object inside the panel to the middle, as far as the content allows.</summary>
     public void ScrollTo(SceneObject item, bool animated = true)
     {
         Scene?.Layout();
         ScrollTo(FromWorld(item.WorldPosition), animated);
     }
 
-    /// <summary>Scrolls just far enough to show all of something inside the panel, and a little around it.</summary>
+    /// <summary>Scrolls as little as necessary to show the whole widget and some space around it.</summary>
     public void Reveal(Widget item, bool animated = true, float margin = 24)
     {
         Scene?.Layout();
@@ -133,7 +137,7 @@ public class ScrollView : Panel
             return;
         content = newContent;
         OnScrolled();
-        // Perhaps there is less to see than before.
+        // The content may have become smaller, so that the view must spring back.
         StartAnimating();
     }
 
@@ -159,9 +163,9 @@ public class ScrollView : Panel
             spring.Enabled = false;
     }
 
-    // ---- by hand
+    // ---- drag and wheel
 
-    /// <summary>The tap that stops a gliding list does not choose one of its rows.</summary>
+    /// <summary>While the content glides, a tap only stops it, and doesn't choose a row.</summary>
     protected internal override bool ShieldsChildren => pointer < 0 && speed.Length() > 250;
 
     protected internal override bool TakesDrag(DragAxes direction) =>
@@ -215,7 +219,7 @@ public class ScrollView : Panel
         base.OnDragEnd(step);
     }
 
-    /// <summary>Applies a curve to how far an offset lies beyond the content's edge.</summary>
+    /// <summary>Applies a curve to the distance between an offset and the content's edge.</summary>
     Vector2 MapBeyondEdge(Vector2 offset, Func<float, float, float> curve)
     {
         if (!LimitsToContent)
@@ -225,11 +229,16 @@ public class ScrollView : Panel
         return edge + new Vector2(curve(beyond.X, Size.X), curve(beyond.Y, Size.Y));
     }
 
-    /// <summary>The further out, the harder the content follows; never further than the panel's own size.</summary>
-    static float DraggedToShown(float beyond, float panelSize) => panelSize <= 0 ? 0 : beyond / (1 + 1.8f * MathF.Abs(beyond) / panelSize) * .55f;
+    /// <summary>
+    /// Converts how far content is dragged beyond its edge to how far it moves:
+    /// less and less, and at most a third of the panel's size.
+    /// </summary>
+    static float DraggedToShown(float beyond, float panelSize) =>
+        panelSize <= 0 ? 0 : beyond / (1 + 1.8f * MathF.Abs(beyond) / panelSize) * .55f;
 
     /// <summary>The inverse of <see cref="DraggedToShown"/>.</summary>
-    static float ShownToDragged(float shown, float panelSize) => panelSize <= 0 ? 0 : shown / (.55f - 1.8f * Math.Min(MathF.Abs(shown) / panelSize, .3f));
+    static float ShownToDragged(float shown, float panelSize) =>
+        panelSize <= 0 ? 0 : shown / (.55f - 1.8f * Math.Min(MathF.Abs(shown) / panelSize, .3f));
 
     protected internal override bool OnWheel(Vector2 notches)
     {
@@ -241,7 +250,7 @@ public class ScrollView : Panel
         if (!directions.HasFlag(DragAxes.Vertical))
             notches.Y = 0;
 
-        // Turning on while it still moves adds up.
+        // Notches that arrive during the motion add up.
         var from = Get<PanelSpring>() is { Enabled: true } spring ? spring.Target : ClipOffset;
         var to = from + notches * WheelNotch;
         if (LimitsToContent)

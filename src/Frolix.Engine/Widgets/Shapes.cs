@@ -3,13 +3,13 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>A widget whose picture has one main colour.</summary>
+/// <summary>A widget with one main colour.</summary>
 public interface ITinted
 {
     SKColor Colour { get; set; }
 }
 
-/// <summary>A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.</summary>
+/// <summary>A rectangle with round corners. It can have a ledge: the same shape in another colour, a little lower.</summary>
 public class Box : Widget, ITinted
 {
     SKColor colour = SKColors.White;
@@ -28,7 +28,7 @@ public class Box : Widget, ITinted
         set => SetAndRedraw(ref radius, value);
     }
 
-    /// <summary>How far the ledge reaches down; 0 for none.</summary>
+    /// <summary>The height of the visible ledge. 0 for none.</summary>
     public float Ledge
     {
         get => ledge;
@@ -56,7 +56,7 @@ public class Box : Widget, ITinted
     }
 }
 
-/// <summary>An icon of assets/icon in one colour.</summary>
+/// <summary>An icon from assets/icon in one colour.</summary>
 public class Icon : Widget, ITinted
 {
     string image = "";
@@ -72,7 +72,7 @@ public class Icon : Widget, ITinted
         Width = Height = size;
     }
 
-    /// <summary>The file's name without its ending.</summary>
+    /// <summary>The name of the file without its extension.</summary>
     public string Image
     {
         get => image;
@@ -91,7 +91,7 @@ public class Icon : Widget, ITinted
         painter.Icon(image, Size.X / 2, Size.Y / 2, Math.Min(Size.X, Size.Y), colour);
 }
 
-/// <summary>A picture of assets/, such as "game/dice", as large as fits.</summary>
+/// <summary>A picture from assets/, such as "game/dice", as large as fits.</summary>
 public class Sprite : Widget
 {
     string image = "";
@@ -102,7 +102,7 @@ public class Sprite : Widget
 
     public Sprite(string image) => this.image = image;
 
-    /// <summary>The path below assets/, without its ending; empty shows nothing.</summary>
+    /// <summary>The path below assets/, without the extension. Empty for no picture.</summary>
     public string Image
     {
         get => image;
@@ -132,14 +132,17 @@ public class Sprite : Widget
     protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y));
 }
 
-/// <summary>A picture made or loaded at run time: a photo, a drawing, a QR code. It is cut to fill the widget.</summary>
+/// <summary>
+/// A picture that is created or loaded while the app runs, such as a photo, a drawing or a QR code.
+/// It fills the widget, and the rest is cut off.
+/// </summary>
 public class Texture : Widget
 {
     SKImage? image;
     float radius;
     Vector2 offset;
 
-    /// <summary>The picture; whoever made it disposes it, after taking it away here.</summary>
+    /// <summary>The picture. Its creator disposes it, but must first set this to null.</summary>
     public SKImage? Image
     {
         get => image;
@@ -157,8 +160,8 @@ public class Texture : Widget
     }
 
     /// <summary>
-    /// The point of the picture that lies in the lower left corner, as parts of its size;
-    /// what leaves on one side comes in on the other.
+    /// The point of the picture in the widget's lower left corner, as fractions of the picture's size.
+    /// The picture is repeated in all directions.
     /// </summary>
     public Vector2 Offset
     {

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A number set by moving a knob along a track, by the arrow keys or by the wheel.
-/// Looks come from the colours, or by overriding <see cref="DrawTrack"/> and <see cref="DrawKnob"/>.
+/// A slider for a number. The user drags the knob, or uses the arrow keys or the wheel.
+/// Set the colours, or override <see cref="DrawTrack"/> and <see cref="DrawKnob"/>, to change its look.
 /// </summary>
 public class Slider : Widget
 {
@@ -35,21 +35,21 @@ public class Slider : Widget
         set => SetAndRedraw(ref maxValue, value);
     }
 
-    /// <summary>Distance between the values that can be chosen, counted from <see cref="MinValue"/>; 0 allows any.</summary>
+    /// <summary>The difference between neighbouring values, counted from <see cref="MinValue"/>. 0 allows all values.</summary>
     public float Step
     {
         get => step;
         set => SetAndRedraw(ref step, value);
     }
 
-    /// <summary>Setting it moves the knob and raises nothing.</summary>
+    /// <summary>The current value. Setting it doesn't call <see cref="Changed"/>.</summary>
     public float Value
     {
         get => Math.Clamp(value, minValue, Math.Max(minValue, maxValue));
         set => SetAndRedraw(ref this.value, value);
     }
 
-    /// <summary>Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.</summary>
+    /// <summary>The diameter of the knob. The knob is always completely inside the slider.</summary>
     public float KnobSize
     {
         get => knobSize;
@@ -60,16 +60,16 @@ public class Slider : Widget
     public SKColor FillColour { get; set; } = SKColors.White;
     public SKColor KnobColour { get; set; } = SKColors.White;
 
-    /// <summary>The user chose another value; called on every step of the way.</summary>
+    /// <summary>Called with the new value whenever the user changes it, also during a drag.</summary>
     public Action<float>? Changed;
 
-    /// <summary>The user let go, or chose by key or wheel: this value stays.</summary>
+    /// <summary>Called with the final value when the user releases the knob, or uses a key or the wheel.</summary>
     public Action<float>? Settled;
 
-    /// <summary>Whether the user holds the knob.</summary>
+    /// <summary>Whether the user is pressing or dragging the knob.</summary>
     public bool IsHeld { get; private set; }
 
-    /// <summary>How far along the value is, from 0 to 1.</summary>
+    /// <summary>The position of the value between <see cref="MinValue"/> and <see cref="MaxValue"/>, from 0 to 1.</summary>
     public float ValueFraction => maxValue > minValue ? (Value - minValue) / (maxValue - minValue) : 0;
 
     protected override Vector2 MeasureContent() => new(8 * knobSize, knobSize);
@@ -94,7 +94,7 @@ public class Slider : Widget
     /// <param name="x">The middle of the knob, from the left.</param>
     protected virtual void DrawKnob(Painter painter, float x) => painter.Dot(x, Size.Y / 2, knobSize / 2, KnobColour);
 
-    /// <summary>Takes the user's choice: the nearest value that is allowed.</summary>
+    /// <summary>Sets the nearest allowed value and reports the change.</summary>
     void Choose(float wanted)
     {
         if (step > 0)
@@ -133,7 +133,7 @@ public class Slider : Widget
         }
         else
         {
-            // The press may turn out to be the start of scrolling what lies around; then it never counted.
+            // The user may only have begun to scroll a list around the slider. The old value is then restored.
             mustRestoreValue = true;
             StartAnimating();
         }
@@ -205,7 +205,7 @@ public class Slider : Widget
         }
     }
 
-    /// <summary>In a list that can scroll, the wheel is for the list.</summary>
+    /// <summary>In a list that can scroll, the wheel scrolls the list.</summary>
     protected internal override bool OnWheel(Vector2 notches)
     {
         if (FindUp<ScrollView>() is { Overflow: not DragAxes.None })

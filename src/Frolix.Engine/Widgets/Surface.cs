@@ -4,13 +4,15 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen,
-/// so that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing.
-/// Whoever made it disposes it; from then on it takes no more strokes and shows nothing.
+/// A picture on which strokes are drawn while the app runs.
+/// Only the changed parts are drawn again, so a large picture is as fast as a small one,
+/// and a blank one needs no memory. The creator disposes it. After that, it ignores strokes and shows nothing.
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {
-    /// <summary>The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.</summary>
+    /// <summary>
+    /// The size of the tiles in which the picture is shown. Only changed tiles are copied to the graphics card again.
+    /// </summary>
     const int TileSize = 256;
 
     /// <summary>Null until something is drawn.</summary>
@@ -20,8 +22,10 @@ public sealed class Surface : Widget, IDisposable
     readonly SKImage?[,] tiles;
     bool isDisposed;
 
-    /// <param name="pixelWidth">The picture's own size. <see cref="Widget.Width"/> and Height say how large it is shown.</param>
-    /// <param name="background">What it is filled with at first; nothing when left out.</param>
+    /// <param name="pixelWidth">
+    /// The width of the picture in pixels. <see cref="Widget.Width"/> and Height are its size on the screen.
+    /// </param>
+    /// <param name="background">The colour of the blank picture. Transparent by default.</param>
     public Surface(int pixelWidth, int pixelHeight, SKColor background = default)
     {
         PixelSize = new SKSizeI(pixelWidth, pixelHeight);
@@ -32,7 +36,7 @@ public sealed class Surface : Widget, IDisposable
     public SKSizeI PixelSize { get; }
 
     /// <summary>Draws on the picture, in its own pixels, y down.</summary>
-    /// <param name="area">What may change; the drawing is cut off there.</param>
+    /// <param name="area">The area that changes. Drawing outside of it is cut off.</param>
     public void Paint(SKRect area, Action<SKCanvas> paint)
     {
         var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
@@ -45,7 +49,7 @@ public sealed class Surface : Widget, IDisposable
         paint(picture.Canvas);
         picture.Canvas.RestoreToCount(count);
 
-        // The tiles beside it hold its edge.
+        // The tiles next to the area also contain its edge.
         ForEachTile(SKRectI.Intersect(SKRectI.Inflate(pixels, 1, 1), SKRectI.Create(PixelSize)), (x, y) =>
         {
             tiles[x, y]?.Dispose();
@@ -58,7 +62,7 @@ public sealed class Surface : Widget, IDisposable
             (pixels.Right + 1) * scale.X, (pixels.Bottom + 1) * scale.Y));
     }
 
-    /// <summary>Has a worker make the blank picture, so that the first stroke need not wait for so much memory.</summary>
+    /// <summary>Creates the blank picture on a worker thread, so that the first stroke doesn't have to wait for it.</summary>
     public void MakeReady()
     {
         if (picture == null && !isDisposed)
@@ -80,14 +84,14 @@ public sealed class Surface : Widget, IDisposable
         return blank;
     }
 
-    /// <summary>Makes the whole picture as it was at first.</summary>
+    /// <summary>Makes the whole picture blank.</summary>
     public void Wipe()
     {
         if (picture != null)
             Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(background));
     }
 
-    /// <summary>The same, and gives its memory back until somebody draws again.</summary>
+    /// <summary>Makes the picture blank and frees its memory until something is drawn again.</summary>
     public void Release()
     {
         if (picture != null)
@@ -101,14 +105,15 @@ public sealed class Surface : Widget, IDisposable
         Array.Clear(tiles);
     }
 
-    /// <summary>The pixel under a point of the scene, such as a pointer's.</summary>
+    /// <summary>The pixel at a point of the scene, for example below the pointer.</summary>
     public Vector2 PixelAt(Vector2 scenePoint)
     {
         var localPoint = FromWorld(scenePoint);
-        return new Vector2(localPoint.X / Size.X + .5f, .5f - localPoint.Y / Size.Y) * new Vector2(PixelSize.Width, PixelSize.Height);
+        return new Vector2(localPoint.X / Size.X + .5f, .5f - localPoint.Y / Size.Y)
+            * new Vector2(PixelSize.Width, PixelSize.Height);
     }
 
-    /// <summary>The picture as it is now; the caller disposes it.</summary>
+    /// <summary>A copy of the current picture. The caller disposes it.</summary>
     public SKImage Copy()
     {
         ObjectDisposedException.ThrowIf(isDisposed, this);
@@ -129,7 +134,7 @@ public sealed class Surface : Widget, IDisposable
 
         if (painter.IsOnProcessor && painter.PixelScale * Size.X >= PixelSize.Width / 2f)
         {
-            // It can read the picture where it is.
+            // The processor can read the whole picture without copying it.
             using var pixels = picture.PeekPixels();
             using var whole = SKImage.FromPixels(pixels);
             painter.Tile(whole, SKRect.Create(PixelSize), SKRect.Create(Size.X, Size.Y));
@@ -138,7 +143,9 @@ public sealed class Surface : Widget, IDisposable
 
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
         var visibleArea = painter.Canvas.LocalClipBounds;
-        var visiblePixels = new SKRect(visibleArea.Left * scale.X, visibleArea.Top * scale.Y, visibleArea.Right * scale.X, visibleArea.Bottom * scale.Y);
+        var visiblePixels = new SKRect(
+            visibleArea.Left * scale.X, visibleArea.Top * scale.Y,
+            visibleArea.Right * scale.X, visibleArea.Bottom * scale.Y);
         var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(visiblePixels, outwards: true));
         if (area.IsEmpty)
             return;
@@ -153,12 +160,14 @@ public sealed class Surface : Widget, IDisposable
         });
     }
 
-    /// <summary>A tile with the pixels next to it, so that no seam shows where the picture is stretched.</summary>
+    /// <summary>
+    /// Copies a tile with one more pixel on each side, so that no seam is visible when the picture is enlarged.
+    /// </summary>
     SKImage CopyTile(SKRectI tile)
     {
         var part = SKRectI.Intersect(SKRectI.Inflate(tile, 1, 1), SKRectI.Create(PixelSize));
         var info = new SKImageInfo(part.Width, part.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
-        // Its own pixels only: a copy of a part of the picture would take the whole rows along.
+        // Reads only the pixels of the tile. A copy of a part of the surface would contain whole rows.
         using var pixels = SKData.Create(info.BytesSize);
         picture!.ReadPixels(info, pixels.Data, info.RowBytes, part.Left, part.Top);
         return SKImage.FromPixels(info, pixels, info.RowBytes);

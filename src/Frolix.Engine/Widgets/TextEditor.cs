@@ -4,8 +4,8 @@ using System.Text;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A text being edited, with its caret, selection and history. It knows nothing of pixels.
-/// Places are UTF-16 indices that never split a character.
+/// The text of a text field, with its caret, selection and undo steps, but without any layout.
+/// Positions are UTF-16 indices that never split a character.
 /// </summary>
 sealed class TextEditor
 {
@@ -19,7 +19,7 @@ sealed class TextEditor
     Change last;
     string text = "";
 
-    /// <summary>Setting it puts the caret at the end and forgets the history.</summary>
+    /// <summary>Setting the text moves the caret to the end and clears the undo steps.</summary>
     public string Text
     {
         get => text;
@@ -35,22 +35,22 @@ sealed class TextEditor
 
     public int Caret { get; private set; }
 
-    /// <summary>The other end of the selection; the caret's place when nothing is selected.</summary>
+    /// <summary>The other end of the selection. The same as <see cref="Caret"/> if nothing is selected.</summary>
     public int Anchor { get; private set; }
 
     public int Start => Math.Min(Caret, Anchor);
     public int End => Math.Max(Caret, Anchor);
     public string SelectedText => text[Start..End];
 
-    /// <summary>The most UTF-16 units; 0 for any number.</summary>
+    /// <summary>The maximum length in UTF-16 units. 0 for no limit.</summary>
     public int MaxLength { get; set; }
 
     public bool IsMultiline { get; set; }
 
-    /// <summary>What becomes of text that the user puts in.</summary>
+    /// <summary>Changes text that the user enters, before it is inserted.</summary>
     public Func<string, string>? Filter { get; set; }
 
-    /// <summary>Puts the caret somewhere; <paramref name="select"/> extends the selection there.</summary>
+    /// <summary>Moves the caret. With <paramref name="select"/>, the selection is extended to the new position.</summary>
     public void MoveTo(int index, bool select = false)
     {
         Caret = Math.Clamp(index, 0, text.Length);
@@ -65,7 +65,7 @@ sealed class TextEditor
         MoveTo(to, select: true);
     }
 
-    /// <summary>Replaces the selection with as much of the text as is allowed. False when nothing changed.</summary>
+    /// <summary>Replaces the selection with as much of the text as is allowed. False if nothing changes.</summary>
     public bool Insert(string typed)
     {
         typed = Clean(typed);
@@ -75,13 +75,13 @@ sealed class TextEditor
             typed = Truncate(typed, Math.Max(0, MaxLength - (text.Length - (End - Start))));
         if (typed.Length == 0)
             return false;
-        // A word is undone at once; what follows a space or was pasted, by itself.
+        // The letters of a word are undone together. Spaces and pasted text are undone separately.
         var change = typed.Length <= 2 && !char.IsWhiteSpace(typed[0]) ? Change.Typing : Change.Other;
         Replace(Start, End, typed, change);
         return true;
     }
 
-    /// <summary>Deletes the selection, or up to here when there is none.</summary>
+    /// <summary>Deletes the selection. If nothing is selected, deletes the text between the caret and this index.</summary>
     public bool Delete(int to)
     {
         var (start, end) = Start != End ? (Start, End) : (Math.Min(Caret, to), Math.Max(Caret, to));
@@ -122,19 +122,19 @@ sealed class TextEditor
         return true;
     }
 
-    /// <summary>The place one character on; a character may be several code points.</summary>
+    /// <summary>The index of the next character. A character may consist of several code points.</summary>
     public int Next(int index) => index >= text.Length ? text.Length : index + StringInfo.GetNextTextElementLength(text, index);
 
     public int Previous(int index)
     {
-        // Characters can only be told apart from the front; a line break always parts them.
+        // Characters can only be separated from left to right, so the search begins at the last line break.
         var position = index < 2 ? 0 : text.LastIndexOf('\n', index - 2) + 1;
         while (position < index && Next(position) < index)
             position = Next(position);
         return Math.Min(position, index);
     }
 
-    /// <summary>The end of the word, and of the spaces before it.</summary>
+    /// <summary>The end of the next word. Spaces before the word are skipped.</summary>
     public int NextWord(int index)
     {
         while (index < text.Length && char.IsWhiteSpace(text[index]))
@@ -145,7 +145,7 @@ sealed class TextEditor
         return index;
     }
 
-    /// <summary>The start of the word, before the spaces after it.</summary>
+    /// <summary>The start of the previous word. Spaces after the word are skipped.</summary>
     public int PreviousWord(int index)
     {
         while (index > 0 && char.IsWhiteSpace(text[index - 1]))
@@ -156,7 +156,7 @@ sealed class TextEditor
         return index;
     }
 
-    /// <summary>Selects the word, or the run of spaces or marks, at this place.</summary>
+    /// <summary>Selects the word at this index, or the spaces or punctuation marks there.</summary>
     public void SelectWord(int index)
     {
         if (text.Length == 0)
@@ -177,7 +177,10 @@ sealed class TextEditor
         : c is >= '\u2E80' and < '\uD800' ? 3
         : 4;
 
-    /// <summary>Leaves out what can't be shown, and line breaks where there are no lines.</summary>
+    /// <summary>
+    /// Removes characters that can't be shown.
+    /// Tabs become spaces, and so do line breaks if the field has only one line.
+    /// </summary>
     string Clean(string typed)
     {
         var clean = new StringBuilder();
@@ -191,7 +194,7 @@ sealed class TextEditor
         return clean.ToString();
     }
 
-    /// <summary>As many whole characters as fit into this many units.</summary>
+    /// <summary>The beginning of the text with as many whole characters as fit into this length.</summary>
     static string Truncate(string typed, int maxLength)
     {
         if (typed.Length <= maxLength)

@@ -5,7 +5,10 @@ namespace Frolix.Engine;
 
 public partial class TextField
 {
-    /// <summary>Scrolls as far as the caret asks for, or to the start when nobody types, and puts the mark there.</summary>
+    /// <summary>
+    /// Moves the caret mark to the caret's position, and scrolls until it is visible.
+    /// Without the focus, the text scrolls back to its start.
+    /// </summary>
     void PlaceCaret(bool scrollsToCaret = true)
     {
         if (Size.X <= 0)
@@ -13,7 +16,7 @@ public partial class TextField
         var innerSize = InnerSize;
         var half = LineHeight / 2;
         var textPosition = Flow.PositionOf(ShownCaret, AlignWidth, align);
-        // Before the hint, not in the middle of it.
+        // The caret is before the placeholder text, not in its middle.
         if (ShownText.Length == 0 && align == TextAlign.Centre)
             textPosition.X = Math.Max(0, textPosition.X - Placeholder.TextWidth / 2 - caret.Thickness);
 
@@ -37,7 +40,7 @@ public partial class TextField
         caret.IsScrolledOut = visibleLines > 1 && (fieldPosition.Y < padding.Top || fieldPosition.Y > Size.Y - padding.Bottom);
     }
 
-    /// <summary>The caret is a widget of its own, so that its blinking redraws nothing else.</summary>
+    /// <summary>The caret is a separate widget, so that nothing else is drawn again when it blinks.</summary>
     sealed class CaretMark : Widget
     {
         public readonly float Thickness = 4;

@@ -50,7 +50,7 @@ public partial class TextField
         Update(resized: true);
     }
 
-    /// <summary>A sentence that was composed but not yet confirmed is kept, not lost.</summary>
+    /// <summary>Inserts a composed text that the user hasn't confirmed yet, so that it isn't lost.</summary>
     protected internal override void EndComposing()
     {
         var text = composedText;
@@ -78,7 +78,7 @@ public partial class TextField
 
     protected internal override bool OnKey(KeyPress key)
     {
-        // While a text is being composed, the keys are the input method's.
+        // While the user composes a text, the input method handles the keys.
         if (composedText.Length > 0)
             return true;
         if (!TakesText && key is { Character: not '\0', Control: false })
@@ -158,7 +158,7 @@ public partial class TextField
                 break;
             case Key.Escape:
                 Platform.Current.Input.Focus(null);
-                // In an empty field it also goes back, as there is nothing to finish first.
+                // In an empty field, Escape also goes back, because there is nothing to finish first.
                 return Text.Length > 0;
             case Key.Tab or Key.F1 or Key.F5 or Key.F11:
                 return false;
@@ -166,7 +166,7 @@ public partial class TextField
         return true;
     }
 
-    /// <summary>Whether this Enter submits; with Shift it begins a new line where there can be several.</summary>
+    /// <summary>Whether this Enter key submits the text. With Shift, it begins a new line if the field has several.</summary>
     bool Submits(KeyPress key)
     {
         if (key.Control)
@@ -222,7 +222,10 @@ public partial class TextField
         Update();
     }
 
-    /// <summary>Drags along a line select; those across lines are for the list around, if it scrolls.</summary>
+    /// <summary>
+    /// Drags along the line select text.
+    /// Other drags do, too, in a field of several lines, unless a list around the field can scroll.
+    /// </summary>
     protected internal override bool TakesDrag(DragAxes direction) =>
         base.TakesDrag(direction)
         || visibleLines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };

@@ -4,8 +4,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A text that can be typed: with caret, selection, clipboard, history and the input methods of Chinese. It has no frame; what a
-/// field looks like around its text is drawn by overriding <see cref="DrawBack"/>. Without a width it is as wide as its text.
+/// A text that the user can edit, with a caret, selection, clipboard, undo and input methods, for example for Chinese.
+/// It has no frame, but subclasses can draw one in <see cref="DrawBack"/>.
+/// Without a width, the field is as wide as its text.
 /// </summary>
 public partial class TextField : Widget
 {
@@ -31,7 +32,9 @@ public partial class TextField : Widget
         Add(caret);
     }
 
-    /// <summary>Setting it raises nothing, is not filtered and ends the history.</summary>
+    /// <summary>
+    /// The text. Setting it calls neither <see cref="Filter"/> nor <see cref="Changed"/>, and clears the undo steps.
+    /// </summary>
     public string Text
     {
         get => editor.Text;
@@ -46,7 +49,7 @@ public partial class TextField : Widget
         }
     }
 
-    /// <summary>Shown while the field is empty; give it a key.</summary>
+    /// <summary>The label that is shown while the field is empty. Set its key.</summary>
     public Label Placeholder { get; } = new() { FontSize = 38, Align = TextAlign.Left, Colour = SKColors.Gray };
 
     public float FontSize
@@ -83,7 +86,7 @@ public partial class TextField : Widget
         }
     }
 
-    /// <summary>Space between the field's edges and its text.</summary>
+    /// <summary>The space between the field's edges and its text.</summary>
     public Edges Padding
     {
         get => padding;
@@ -91,7 +94,8 @@ public partial class TextField : Widget
     }
 
     /// <summary>
-    /// How many lines the field shows; with more than one it breaks lines, takes line breaks and scrolls when there are more.
+    /// The number of visible lines. With more than one, long lines are broken,
+    /// the user can type line breaks, and the text scrolls if it has more lines.
     /// </summary>
     public int VisibleLines
     {
@@ -103,25 +107,29 @@ public partial class TextField : Widget
         }
     }
 
-    /// <summary>The most that can be typed, in UTF-16 units; 0 for any length.</summary>
+    /// <summary>The maximum length in UTF-16 units. 0 for no limit.</summary>
     public int MaxLength
     {
         get => editor.MaxLength;
         set => editor.MaxLength = value;
     }
 
-    /// <summary>Changes or empties a piece of text before it goes in, such as <see cref="DigitsOnly"/>.</summary>
+    /// <summary>Changes text that the user enters, before it is inserted, for example <see cref="DigitsOnly"/>.</summary>
     public Func<string, string>? Filter
     {
         get => editor.Filter;
         set => editor.Filter = value;
     }
 
-    /// <summary>For codes and numbers: a key types what stands on it, whatever input method is on.</summary>
+    /// <summary>
+    /// Whether a key always types the character that is printed on it, even if an input method is active.
+    /// For codes and numbers.
+    /// </summary>
     public bool IgnoresInputMethod { get; set; }
 
     /// <summary>
-    /// Whether Enter submits; else it begins a new line, and submits with Control. By default it submits in a field of one line.
+    /// Whether Enter submits the text.
+    /// If not, Enter begins a new line, and Control+Enter submits. By default, Enter submits if the field has one line.
     /// </summary>
     public bool EnterSubmits
     {
@@ -129,27 +137,27 @@ public partial class TextField : Widget
         set => enterSubmits = value;
     }
 
-    /// <summary>The user changed the text.</summary>
+    /// <summary>Called when the user has changed the text.</summary>
     public Action<string>? Changed;
 
     /// <summary>
-    /// A text that the user hasn't written. While it stands there,
-    /// a tap that brings the keyboard marks it whole, so that typing replaces it.
+    /// A text that the app has suggested. While the field contains it,
+    /// a tap that gives the field the focus selects the whole text, so that typing replaces it.
     /// </summary>
     public string Suggestion { get; set; } = "";
 
     /// <summary>
-    /// The user pressed Enter. The field keeps the keyboard.
-    /// Where nobody listens, Enter leads to the next field of the list, or ends the typing.
+    /// Called when the user submits the text.
+    /// The field keeps the focus. If this is null, the next field in the list gets the focus, or none.
     /// </summary>
     public Action<string>? Submitted;
 
-    /// <summary>The keyboard came to the field (true) or left it.</summary>
+    /// <summary>Called with true when the field gets the focus, and with false when it loses the focus.</summary>
     public Action<bool>? FocusChanged;
 
     public bool IsFocused => Platform.Current.Input.Focused == this;
 
-    /// <summary>Takes the keyboard, as a tap does.</summary>
+    /// <summary>Gives the field the focus, like a tap.</summary>
     public void Focus() => Platform.Current.Input.Focus(this);
 
     public void SelectAll()
@@ -158,7 +166,7 @@ public partial class TextField : Widget
         Update();
     }
 
-    /// <summary>A filter: the digits 0 to 9, also when they were typed in full width.</summary>
+    /// <summary>A filter that keeps only the digits 0 to 9. Full-width digits are converted.</summary>
     public static string DigitsOnly(string typed) =>
         string.Concat(typed.Select(c => c is >= '０' and <= '９' ? (char)(c - '０' + '0') : c).Where(char.IsAsciiDigit));
 
@@ -168,7 +176,7 @@ public partial class TextField : Widget
 
     Vector2 InnerSize => Vector2.Max(Vector2.Zero, Size - new Vector2(padding.TotalHorizontal, padding.TotalVertical));
 
-    /// <summary>The text with what is being composed in its place.</summary>
+    /// <summary>The text, including the part that the user is composing.</summary>
     internal string ShownText => composedText.Length == 0 ? editor.Text : editor.Text.Insert(editor.Caret, composedText);
 
     int ShownCaret => editor.Caret + (composedText.Length > 0 ? Math.Min(composedCaret, composedText.Length) : 0);
@@ -206,18 +214,18 @@ public partial class TextField : Widget
         PlaceCaret();
     }
 
-    /// <summary>Where the first line begins, before any scrolling: a single one is in the middle.</summary>
+    /// <summary>The top of the first line before scrolling. A single line is in the middle.</summary>
     float Top => padding.Top + (visibleLines == 1 ? (InnerSize.Y - LineHeight) / 2 : 0);
 
-    /// <summary>Where the text's top left corner is, in drawing space.</summary>
+    /// <summary>The top left corner of the text, in drawing space.</summary>
     Vector2 Origin => new Vector2(padding.Left, Top) - scroll;
 
     /// <summary>
-    /// The width in which lines are aligned. Text that is wider than the field begins at the left, however it is aligned.
+    /// The width within which lines are aligned. A text that is wider than the field always begins at the left.
     /// </summary>
     float AlignWidth => visibleLines == 1 ? Math.Max(InnerSize.X, Flow.Size.X + caret.Thickness) : InnerSize.X;
 
-    /// <summary>To be called after anything about the text or the caret has changed.</summary>
+    /// <summary>Updates the picture and the caret. Call this after each change of the text or the caret.</summary>
     void Update(bool resized = false)
     {
         Redraw();
@@ -239,7 +247,7 @@ public partial class TextField : Widget
         var canvas = painter.Canvas;
         var count = canvas.Save();
         var (top, bottom) = visibleLines == 1 ? (0, Size.Y) : (padding.Top, Size.Y - padding.Bottom);
-        // Letters may lean out a little.
+        // Letters may reach a little beyond the text's edges.
         canvas.ClipRect(new SKRect(padding.Left - 3, top, Size.X - padding.Right + 3, bottom));
 
         var origin = Origin;
@@ -258,6 +266,6 @@ public partial class TextField : Widget
         canvas.RestoreToCount(count);
     }
 
-    /// <summary>Draws what lies under the text: a frame, a ground.</summary>
+    /// <summary>Draws the frame or background below the text.</summary>
     protected virtual void DrawBack(Painter painter) { }
 }

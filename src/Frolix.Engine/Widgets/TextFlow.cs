@@ -4,8 +4,8 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Where each character of an edited text stands: its lines, and the caret's place before every character.
-/// y down, from the text's top left.
+/// The layout of a text in a text field: its lines, and the caret's position before each character.
+/// Positions are measured from the text's top left corner, y down.
 /// </summary>
 sealed class TextFlow
 {
@@ -15,8 +15,8 @@ sealed class TextFlow
     readonly float size, height;
     readonly List<Line> lines = [];
 
-    /// <param name="maxWidth">The width at which lines are broken; infinite for never.</param>
-    /// <param name="height">From line to line.</param>
+    /// <param name="maxWidth">The width at which lines are broken. Infinite for no line breaks.</param>
+    /// <param name="height">The distance from one line to the next.</param>
     public TextFlow(string text, float size, float maxWidth, float height)
     {
         this.text = text;
@@ -44,10 +44,10 @@ sealed class TextFlow
             next = i + StringInfo.GetNextTextElementLength(paragraph, i);
             while (piece + 1 < pieces.Count && pieces[piece + 1].Start <= i)
                 piece++;
-            // A space may hang over the edge.
+            // Spaces at the end of a line may reach beyond the width.
             while (i > from && paragraph[i] != ' ' && ends[next - 1] - begins[from] > maxWidth)
                 Add(pieces[piece].Start > from ? pieces[piece].Start : i);
-            // Nothing stands between the parts of one character.
+            // The caret can't be inside a character that consists of several units.
             begins.AsSpan(i, next - i).Fill(begins[i]);
         }
         Add(paragraph.Length);
@@ -73,8 +73,8 @@ sealed class TextFlow
         _ => 0,
     };
 
-    /// <summary>The place before a character: its x and its line's middle.</summary>
-    /// <param name="alignWidth">The width in which the lines are aligned.</param>
+    /// <summary>The caret's position before a character: x, and the middle of the line.</summary>
+    /// <param name="alignWidth">The width within which the lines are aligned.</param>
     public Vector2 PositionOf(int index, float alignWidth, TextAlign align)
     {
         var number = LineOf(index);
@@ -83,7 +83,7 @@ sealed class TextFlow
         return new Vector2(x, (number + .5f) * height);
     }
 
-    /// <summary>The index nearest to a point.</summary>
+    /// <summary>The index of the character that is nearest to a point.</summary>
     public int IndexAt(Vector2 point, float alignWidth, TextAlign align)
     {
         var number = Math.Clamp((int)MathF.Floor(point.Y / height), 0, lines.Count - 1);
@@ -95,7 +95,7 @@ sealed class TextFlow
             if (MathF.Abs(line.X[i] - x) < MathF.Abs(line.X[best] - x))
                 best = i;
 
-        // Behind the last character of a broken line is the start of the next.
+        // The end of a broken line has the same index as the start of the next line, so the previous character is taken.
         var isBroken = number + 1 < lines.Count && lines[number + 1].Start == line.End;
         if (best > 0 && line.Start + best == line.End && isBroken)
         {
@@ -106,7 +106,10 @@ sealed class TextFlow
         return line.Start + best;
     }
 
-    /// <summary>Calls back for each line's piece of a range: where it begins and ends, and the line's middle.</summary>
+    /// <summary>
+    /// Calls <paramref name="span"/> for each line of a range,
+    /// with the left and right end of the selected part and the middle of the line.
+    /// </summary>
     public void ForEachSpan(int from, int to, float alignWidth, TextAlign align, Action<float, float, float> span)
     {
         for (var i = 0; i < lines.Count; i++)
@@ -114,7 +117,7 @@ sealed class TextFlow
             var line = lines[i];
             var first = Math.Max(from, line.Start);
             var last = Math.Min(to, line.End);
-            // A selected line break shows as a little space.
+            // A selected line break is shown as a small space.
             var lineBreakWidth = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
             if (first > last || first == last && lineBreakWidth == 0)
                 continue;
@@ -123,8 +126,10 @@ sealed class TextFlow
         }
     }
 
-    /// <summary>Draws the lines between two heights.</summary>
-    public void Draw(Painter painter, Vector2 origin, float alignWidth, TextAlign align, float top, float bottom, SkiaSharp.SKColor colour)
+    /// <summary>Draws the lines between <paramref name="top"/> and <paramref name="bottom"/>.</summary>
+    public void Draw(
+        Painter painter, Vector2 origin, float alignWidth, TextAlign align,
+        float top, float bottom, SkiaSharp.SKColor colour)
     {
         for (var i = 0; i < lines.Count; i++)
         {
@@ -132,7 +137,10 @@ sealed class TextFlow
             var middle = (i + .5f) * height;
             if (middle + height < top || middle - height > bottom || line.Start == line.End)
                 continue;
-            painter.Text(Fonts.ShapeText(text[line.Start..line.End], size), origin.X + StartOf(line, alignWidth, align), origin.Y + middle, size, colour);
+            painter.Text(
+                Fonts.ShapeText(text[line.Start..line.End], size),
+                origin.X + StartOf(line, alignWidth, align), origin.Y + middle,
+                size, colour);
         }
     }
 }

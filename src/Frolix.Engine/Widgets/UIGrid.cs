@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Children in cells of one size. A side of <see cref="CellSize"/> that is 0 is worked out:
-/// the width from the grid's own and the number of columns, otherwise from the largest child.
+/// Arranges its children in cells of equal size. If a side of <see cref="CellSize"/> is 0, it is calculated:
+/// the width from the grid's width and the number of columns, otherwise from the largest child.
 /// </summary>
 public class UIGrid : CellContainer
 {
@@ -20,8 +20,8 @@ public class UIGrid : CellContainer
     }
 
     /// <summary>
-    /// Whether lines run downwards and follow each other to the right.
-    /// <see cref="CellContainer.Columns"/> then counts the cells of a column.
+    /// Whether the grid is filled column by column.
+    /// <see cref="CellContainer.Columns"/> is then the number of cells in a column.
     /// </summary>
     public bool IsVertical
     {
@@ -30,8 +30,8 @@ public class UIGrid : CellContainer
     }
 
     /// <summary>
-    /// Whether a line takes as many cells as fit into the grid's width,
-    /// up to <see cref="CellContainer.Columns"/> when that is set. Not for vertical grids.
+    /// Whether a line has as many cells as fit into the grid's width,
+    /// but at most <see cref="CellContainer.Columns"/> if that is set. This has no effect in vertical grids.
     /// </summary>
     public bool Reflows
     {
@@ -39,14 +39,16 @@ public class UIGrid : CellContainer
         set => SetAndRelayout(ref reflows, value);
     }
 
-    /// <summary>Where the cells sit in a grid that is larger than they need.</summary>
+    /// <summary>The position of the cells if the grid is larger than necessary.</summary>
     public Anchor Align
     {
         get => align;
         set => SetAndRelayout(ref align, value);
     }
 
-    /// <summary>Where the cells of a last line that is not full sit: 0 at its start, .5 in the middle, 1 at its end.</summary>
+    /// <summary>
+    /// The position of the cells in an incomplete last line: 0 at the beginning, .5 in the middle, 1 at the end.
+    /// </summary>
     public float LastLineAlign
     {
         get => lastLineAlign;
@@ -55,7 +57,7 @@ public class UIGrid : CellContainer
 
     readonly record struct Plan(int PerLine, int Lines, Vector2 Cell, Vector2 Size);
 
-    /// <param name="width">The grid's width; NaN while it is asked for its natural one.</param>
+    /// <param name="width">The grid's width. NaN if it isn't known yet.</param>
     Plan CreatePlan(List<SceneObject> items, float width)
     {
         var count = items.Count;
@@ -115,8 +117,8 @@ public class UIGrid : CellContainer
 }
 
 /// <summary>
-/// Children in lines under each other, as large as they are shown:
-/// each column as wide as its widest child and each line as high as its highest.
+/// Arranges its children in a table.
+/// Each column is as wide as its widest child, and each line as high as its highest, including their scale.
 /// </summary>
 public class UITable : CellContainer
 {

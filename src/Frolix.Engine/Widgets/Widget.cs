@@ -4,8 +4,9 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A scene object with a size that can be drawn and touched. A size that is not set comes from the content (texts, rows) or
-/// from a Fill anchor. Draw in <see cref="Draw"/>; call <see cref="Redraw"/> before changing what it shows.
+/// A scene object that has a size, and can be drawn and touched.
+/// If the size isn't set, it comes from the content or from a Fill anchor.
+/// Override <see cref="Draw"/> to draw the widget, and call <see cref="Redraw"/> when its picture changes.
 /// </summary>
 public partial class Widget : SceneObject
 {
@@ -17,35 +18,35 @@ public partial class Widget : SceneObject
     Edges margin;
     internal bool IsAnimating;
 
-    /// <summary>Where the widget hangs in its parent.</summary>
+    /// <summary>The point or side of the parent to which the widget is attached.</summary>
     public Anchor Anchor
     {
         get => anchor;
         set => SetAndRelayout(ref anchor, value);
     }
 
-    /// <summary>Distance from the anchor's point to the right.</summary>
+    /// <summary>The distance from the anchor's point to the right.</summary>
     public float X
     {
         get => x;
         set => SetAndRelayout(ref x, value);
     }
 
-    /// <summary>Distance from the anchor's point upwards.</summary>
+    /// <summary>The distance from the anchor's point upwards.</summary>
     public float Y
     {
         get => y;
         set => SetAndRelayout(ref y, value);
     }
 
-    /// <summary>What a Fill anchor leaves free, and the space around the widget in a row, column or grid.</summary>
+    /// <summary>The space around the widget if it has a Fill anchor, or is in a row, column or grid.</summary>
     public Edges Margin
     {
         get => margin;
         set => SetAndRelayout(ref margin, value);
     }
 
-    /// <summary>Width in units. NaN, the initial value, takes it from the content or the anchor.</summary>
+    /// <summary>The width in units. By default it is NaN, and the width comes from the content or the anchor.</summary>
     public float Width
     {
         get =>
@@ -55,7 +56,7 @@ public partial class Widget : SceneObject
         set => SetAndRelayout(ref width, value);
     }
 
-    /// <summary>Height in units; as <see cref="Width"/>.</summary>
+    /// <summary>The height in units. By default it is NaN, and the height comes from the content or the anchor.</summary>
     public float Height
     {
         get =>
@@ -65,14 +66,16 @@ public partial class Widget : SceneObject
         set => SetAndRelayout(ref height, value);
     }
 
-    /// <summary>The share of a row's or column's free space that this widget takes; 0 takes none.</summary>
+    /// <summary>
+    /// The widget's part of the free space in a row or column, relative to the Grow of the other children. 0 for none.
+    /// </summary>
     public float Grow
     {
         get => grow;
         set => SetAndRelayout(ref grow, value);
     }
 
-    /// <summary>The size that the layout gave.</summary>
+    /// <summary>The size after the layout.</summary>
     public Vector2 Size => size;
 
     public override Vector2 Position
@@ -80,19 +83,19 @@ public partial class Widget : SceneObject
         get => base.Position;
         set
         {
-            // The layout keeps the displacement, as if X and Y had been set.
+            // Changes X and Y, too, so that the next layout keeps the position.
             x += value.X - base.Position.X;
             y += value.Y - base.Position.Y;
             SetPosition(value);
         }
     }
 
-    /// <summary>Whether the width was set rather than measured.</summary>
+    /// <summary>Whether the width was set, so that it isn't measured.</summary>
     protected bool IsWidthSet => !float.IsNaN(width);
 
     protected internal bool IsHeightSet => !float.IsNaN(height);
 
-    /// <summary>The size that the content asks for.</summary>
+    /// <summary>The size that the content needs.</summary>
     public Vector2 Measure()
     {
         if (MeasureDirty)
@@ -103,7 +106,7 @@ public partial class Widget : SceneObject
         return measuredSize;
     }
 
-    /// <summary>The natural size: by default, the room that the children need around the middle.</summary>
+    /// <summary>Calculates the size that the content needs. By default, this is enough for the largest child.</summary>
     protected virtual Vector2 MeasureContent()
     {
         var maxSize = Vector2.Zero;
@@ -113,10 +116,13 @@ public partial class Widget : SceneObject
         return maxSize;
     }
 
-    /// <summary>The natural height at this width; texts that wrap override it.</summary>
+    /// <summary>The height that the content needs at this width. Texts with several lines override it.</summary>
     protected virtual float HeightFor(float width) => Measure().Y;
 
-    /// <summary>The size that the widget wants when it may use this width: the set one, else the content's.</summary>
+    /// <summary>
+    /// The size that the widget needs if this width is available.
+    /// A size that was set comes first, then the size of the content.
+    /// </summary>
     protected internal Vector2 NaturalSize(float available)
     {
         var w = IsWidthSet ? width
@@ -128,15 +134,19 @@ public partial class Widget : SceneObject
         return new Vector2(w, h);
     }
 
-    /// <summary>The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.</summary>
+    /// <summary>
+    /// The size that a container keeps free for the widget, including its margin.
+    /// A side with a Fill anchor only needs the margin.
+    /// </summary>
     protected internal Vector2 OuterSize => OuterSizeIn(0);
 
-    /// <summary>As <see cref="OuterSize"/>, when the widget may use this width.</summary>
-    internal Vector2 OuterSizeIn(float available) => NaturalSize(available) + new Vector2(margin.TotalHorizontal, margin.TotalVertical);
+    /// <summary>The same as <see cref="OuterSize"/> if this width is available.</summary>
+    internal Vector2 OuterSizeIn(float available) =>
+        NaturalSize(available) + new Vector2(margin.TotalHorizontal, margin.TotalVertical);
 
     internal override void Place(Vector2 area) => PlaceByAnchor(Vector2.Zero, area);
 
-    /// <summary>Used by containers: hangs the widget by its anchor into an area of this size around a point.</summary>
+    /// <summary>Called by containers. Places the widget by its anchor within an area of this size around a point.</summary>
     protected internal void PlaceByAnchor(Vector2 middle, Vector2 area)
     {
         isSizeFromContainer = false;
@@ -152,24 +162,25 @@ public partial class Widget : SceneObject
         SetPositionAndSize(middle + position, ownSize);
     }
 
-    /// <summary>Used by containers: puts the widget's middle here, plus its own X and Y, with this size.</summary>
+    /// <summary>Called by containers. Places the widget's middle at this point, plus X and Y, and sets its size.</summary>
     protected internal void PlaceWithSize(Vector2 middle, Vector2 size)
     {
         isSizeFromContainer = true;
         SetPositionAndSize(middle, size);
     }
 
-    /// <summary>For layouts of one's own: the size that a child wants when it may use this width, with its margin.</summary>
+    /// <summary>For custom layouts: the size that a child needs if this width is available, including its margin.</summary>
     protected static Vector2 MeasureChild(Widget child, float available) => child.OuterSizeIn(available);
 
-    /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
+    /// <summary>For custom layouts: places a child with this size. Its middle is measured from this widget's middle.</summary>
     protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PlaceWithSize(middle, size);
 
     /// <summary>
-    /// For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle,
-    /// or around a point from there.
+    /// For custom layouts: places a child by its anchor within an area of this size.
+    /// The area's middle is measured from this widget's middle.
     /// </summary>
-    protected static void PlaceChildByAnchor(Widget child, Vector2 area, Vector2 middle = default) => child.PlaceByAnchor(middle, area);
+    protected static void PlaceChildByAnchor(Widget child, Vector2 area, Vector2 middle = default) =>
+        child.PlaceByAnchor(middle, area);
 
     void SetPositionAndSize(Vector2 position, Vector2 newSize)
     {
@@ -188,10 +199,10 @@ public partial class Widget : SceneObject
         Scene.CallGuarded(this, static w => w.ArrangeChildren());
     }
 
-    /// <summary>Called when the layout has given a new size.</summary>
+    /// <summary>Called when the layout has changed the size.</summary>
     protected virtual void OnSizeChanged() { }
 
-    /// <summary>Gives the children their places; by default each hangs by its own anchor.</summary>
+    /// <summary>Places the children. By default, each child is placed by its anchor.</summary>
     protected virtual void ArrangeChildren()
     {
         // A child may add siblings while it is placed.
@@ -200,23 +211,25 @@ public partial class Widget : SceneObject
                 Children[i].Place(size);
     }
 
-    /// <summary>Called each frame after <see cref="StartAnimating"/> until it returns false. Seconds are unscaled.</summary>
+    /// <summary>
+    /// Called once a frame after <see cref="StartAnimating"/>, until it returns false. The seconds are unscaled.
+    /// </summary>
     protected internal virtual bool Animate(float seconds) => false;
 
-    /// <summary>Has <see cref="Animate"/> called from the next frame on.</summary>
+    /// <summary>Calls <see cref="Animate"/> from the next frame on.</summary>
     protected void StartAnimating() => Scene?.AddAnimation(this);
 
-    /// <summary>Says that the widget's own picture changes; call it before or after the change, in the same frame.</summary>
+    /// <summary>Causes the widget to be drawn again. Call this before or after the change, but in the same frame.</summary>
     public void Redraw() => MarkMoved();
 
-    /// <summary>The same for a part of it, in drawing space.</summary>
+    /// <summary>Causes a part of the widget to be drawn again. The area is in drawing space.</summary>
     public void RedrawPart(SKRect area)
     {
         area.Offset(-size.X / 2, -size.Y / 2);
         Scene?.RecordPartChange(this, area);
     }
 
-    /// <summary>Sets a field that changes the layout.</summary>
+    /// <summary>Sets a field that affects the layout.</summary>
     protected void SetAndRelayout<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -230,36 +243,44 @@ public partial class Widget : SceneObject
     SKColor blendColor = new(255, 255, 255, 0);
     float gammaCorrection = 1;
 
-    /// <summary>Mixed into the widget's own pixels by its alpha; its children are not affected.</summary>
+    /// <summary>
+    /// A colour that is mixed into the widget's own picture. Its alpha is the strength. Children aren't affected.
+    /// </summary>
     public SKColor BlendColor
     {
         get => blendColor;
         set => SetAndRedraw(ref blendColor, value);
     }
 
-    /// <summary>Brightens (above 1) or darkens the widget's own pixels.</summary>
+    /// <summary>Brightens the widget's own picture if above 1, darkens it if below.</summary>
     public float GammaCorrection
     {
         get => gammaCorrection;
         set => SetAndRedraw(ref gammaCorrection, value);
     }
 
-    /// <summary>Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.</summary>
+    /// <summary>
+    /// Whether the widget and its descendants fade as one picture.
+    /// Set this if they overlap, because they would otherwise shine through each other.
+    /// </summary>
     public bool FadesAsOne { get; set; }
 
-    /// <summary>How far the picture reaches beyond the widget's rectangle: ledges, shadows, rings.</summary>
+    /// <summary>How far the picture reaches beyond the widget's rectangle, for example with a ledge or shadow.</summary>
     public Edges Bleed { get; set; }
 
-    /// <summary>Whether the widget's scale is there to stay, so that the pictures below it are kept in its size.</summary>
+    /// <summary>
+    /// Whether the widget keeps its present scale.
+    /// Images in it are then painted for this scale instead of being stretched.
+    /// </summary>
     protected internal virtual bool IsScaleFinal => false;
 
-    /// <summary>Draws the widget's own picture. (0, 0) is its top left corner, y points down, lengths are units.</summary>
+    /// <summary>Draws the widget's own picture. (0, 0) is its top left corner, y points down, and lengths are units.</summary>
     protected internal virtual void Draw(Painter painter) { }
 
-    /// <summary>Whether <see cref="Draw"/> shows anything; plain containers skip it.</summary>
+    /// <summary>Whether <see cref="Draw"/> shows anything. False for containers.</summary>
     protected internal virtual bool IsDrawn => true;
 
-    /// <summary>Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.</summary>
+    /// <summary>Whether <see cref="Draw"/> fills the whole rectangle, so that everything below it needn't be drawn.</summary>
     protected internal virtual bool IsOpaque => false;
 
     internal override SKRect DrawnArea => !IsDrawn || size.X <= 0 && size.Y <= 0
@@ -269,7 +290,7 @@ public partial class Widget : SceneObject
             size.X / 2 + Bleed.Right + 1, size.Y / 2 + Bleed.Bottom + 1);
 
     /// <summary>
-    /// The part of the widget, in its drawing space, outside of which its children are cut off; null when they may reach out.
+    /// The area outside of which children are hidden, in drawing space. Null if they may reach beyond the widget.
     /// </summary>
     protected internal virtual SKRect? Clip => null;
 

@@ -7,17 +7,16 @@ namespace Frolix.Engine;
 public sealed unsafe partial class AppWindow
 {
     /// <summary>
-    /// Nanoseconds after a press in which another one is the same:
-    /// some window managers hand very short clicks, such as taps on a touchpad, on twice.
+    /// Nanoseconds. A second press within this time is the same one,
+    /// because some window managers report very short clicks twice.
     /// </summary>
     const long DuplicatePressNanoseconds = 50_000_000;
 
-    /// <summary>When the mouse button last went down.</summary>
     ulong lastPressTimestamp;
 
     /// <summary>
-    /// Seconds that an input method has for handing in what it was told to forget.
-    /// Were nobody listening then, the next field's first key would pass it by under X11.
+    /// Seconds in which an input method may still send a text that it was told to discard.
+    /// If text input ended earlier, the next field would miss its first key under X11.
     /// </summary>
     const double MaxCompositionDelay = .2;
 
@@ -62,14 +61,15 @@ public sealed unsafe partial class AppWindow
 
     Vector2 ToScene(in SDL_TouchFingerEvent finger) => ToScene(finger.x * pointsWidth, finger.y * pointsHeight);
 
-    /// <summary>The pointer's number; 0 is the mouse.</summary>
+    /// <summary>The pointer's number. 0 is the mouse.</summary>
     static long PointerOf(in SDL_TouchFingerEvent finger) => 1 + (long)finger.fingerID;
 
-    /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
+    /// <summary>The time of an event on the app's clock. Events are read some time after they happened.</summary>
     double TimeOf(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
 
     /// <summary>
-    /// The next event within so many milliseconds. While a worker starts or ends the sound, events wait, but no frame does.
+    /// Reads the next event. False if none arrives in time, or while a worker thread starts or ends the sound system,
+    /// so that frames don't have to wait.
     /// </summary>
     static bool TryReadEvent(SDL_Event* e, int timeoutMilliseconds = 0)
     {
@@ -99,7 +99,7 @@ public sealed unsafe partial class AppWindow
                 case SDL_EventType.SDL_EVENT_QUIT when !OperatingSystem.IsMacOS():
                     isClosed = true;
                     break;
-                // On a Mac, Command+Q is no more than a click on the window's cross.
+                // On a Mac, Command+Q sends this event, too, so it is treated like a click on the window's close button.
                 case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                     if (ConfirmClosing?.Invoke() != false)
                         isClosed = true;
@@ -137,7 +137,7 @@ public sealed unsafe partial class AppWindow
                 case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                     input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                     break;
-                // A pen is a mouse already.
+                // A pen also sends mouse events.
                 case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION
                     or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED
                     when e.tfinger.touchID == SDL_PEN_TOUCHID:
@@ -171,10 +171,10 @@ public sealed unsafe partial class AppWindow
                     input.TextTyped(PtrToStringUTF8(e.text.text) ?? "");
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                    // Where a sign of four bytes stood, SDL under X11 leaves broken bytes behind the next one.
+                    // Under X11, SDL leaves invalid bytes in the text when a character of four bytes is replaced.
                     var composed = (PtrToStringUTF8(e.edit.text) ?? "").Replace("\uFFFD", "");
                     isComposing = composed.Length > 0;
-                    // The caret is counted in code points; -1 means it was not told.
+                    // SDL counts the caret's position in code points, and sends -1 if it is unknown.
                     var caret = e.edit.start < 0
                         ? composed.Length
                         : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength);

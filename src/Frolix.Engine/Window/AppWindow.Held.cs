@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// While somebody holds the window's title bar or edge, some systems don't let the loop go on.
-/// Frames are then made whenever they ask for a picture, so that nobody's game stands still.
+/// Some systems block the app's loop while the user holds the window's title bar or edge.
+/// Frames then run whenever the system requests a new picture, so that online games continue.
 /// </summary>
 public sealed unsafe partial class AppWindow
 {
@@ -25,7 +25,9 @@ public sealed unsafe partial class AppWindow
         selfHandle.Free();
     }
 
-    /// <summary>Sees every event before it is queued. No exception may leave it.</summary>
+    /// <summary>
+    /// Called for each event before it is queued. SDL is the caller, so the method must not throw an exception.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool RunFrameWhileHeld(nint state, SDL_Event* e)
     {

@@ -4,27 +4,28 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>What a window is opened with.</summary>
-/// <param name="Width">Size in screen points, when it is not full screen.</param>
-/// <param name="Icon">A picture under assets/, without ending, by which the system shows the window.</param>
+/// <summary>The settings of a new window.</summary>
+/// <param name="Width">The width in screen points, unless the window is full screen.</param>
+/// <param name="Icon">The path of the window's icon below assets/, without its extension.</param>
 public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool OpenGl = true, string? Icon = null);
 
 /// <summary>
-/// The native window: opens, feeds input to the app, runs its loop and shows its pictures.
-/// When nothing changes, nothing is drawn and the loop mostly sleeps.
+/// The native window. It runs the app's loop, sends input to the app and shows its pictures.
+/// If nothing changes, nothing is drawn and the loop mostly sleeps.
 /// </summary>
 public sealed unsafe partial class AppWindow : IDisposable
 {
     const double FrameLength = 1 / 60.0;
 
-    /// <summary>Seconds without an event or a new picture after which nothing is thought to move.</summary>
+    /// <summary>Seconds without an event or a new picture until the screen counts as still.</summary>
     const double StillDelay = .4;
 
-    /// <summary>Seconds after which there is time to tidy up.</summary>
+    /// <summary>Seconds without an event or a new picture until unused memory is freed.</summary>
     const double TrimDelay = 2;
 
     /// <summary>
-    /// After a longer one a server may have given up the app's connections, which look whole until something comes through them.
+    /// A longer gap between two frames counts as sleep.
+    /// After that, a server may have closed the app's connections, although they still look open.
     /// </summary>
     static readonly TimeSpan MinSleepTime = TimeSpan.FromSeconds(10);
 
@@ -39,23 +40,27 @@ public sealed unsafe partial class AppWindow : IDisposable
     double lastActivityAt;
     DateTimeOffset lastFrameAt = DateTimeOffset.MaxValue;
 
-    /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
+    /// <summary>
+    /// Opens the window.
+    /// Throws an <see cref="InvalidOperationException"/> with a readable message if there is no display.
+    /// </summary>
     public AppWindow(Platform platform, WindowOptions options)
     {
         this.platform = platform;
         MemoryTrimmer.Configure();
 
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
-        // Else the window would close in spite of what Closing answers.
+        // Otherwise the window would close even if ConfirmClosing returns false.
         SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "0");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
-        // Else a window drawn on by the processor is copied whole by OpenGL, again on the processor, for every change.
+        // If the processor draws the window, SDL would otherwise copy the whole window with OpenGL for each change,
+        // which is slow without a graphics card.
         if (OperatingSystem.IsLinux())
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
-        // Else the whole desktop stops composing while Frolix is open, and movement tears.
+        // Otherwise the desktop stops compositing while the app is open, and moving pictures tear.
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
-        // A click that brings the window to the front counts, too:
-        // with two windows side by side, every other click would be lost.
+        // A click that brings the window to the front also counts as a click in the app.
+        // Otherwise, with two windows side by side, every other click would be lost.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
@@ -120,7 +125,9 @@ public sealed unsafe partial class AppWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>The window's size where the system counts pixels: as large as its scale asks for, and within the screen.</summary>
+    /// <summary>
+    /// The window's size: the requested one, multiplied by the system's scale, but not larger than the screen.
+    /// </summary>
     static (int Width, int Height) InitialSizeFor(WindowOptions options)
     {
         var display = SDL_GetPrimaryDisplay();
@@ -137,16 +144,20 @@ public sealed unsafe partial class AppWindow : IDisposable
         return ((int)(options.Width * factor), (int)(options.Height * factor));
     }
 
-    /// <summary>A small system names none; the profile's own folder would be a hidden one.</summary>
+    /// <summary>
+    /// Small Linux systems don't define these folders.
+    /// They are then in the home folder, because the app's own folder is hidden.
+    /// </summary>
     static string UserFolder(SDL_Folder folder, string name) =>
         SDL_GetUserFolder(folder)
         ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), name);
 
-    /// <summary>Called with the seconds that each drawn frame took to make.</summary>
+    /// <summary>Called after each drawn frame, with the seconds that it took.</summary>
     public Action<double>? Drawn { get; set; }
 
     /// <summary>
-    /// Called with the seconds for which each turn of the loop was busy, whether it drew or not: so long an answer can be late.
+    /// Called after each frame, drawn or not, with the seconds that it took.
+    /// The app can't react to input during this time.
     /// </summary>
     public Action<double>? FrameFinished { get; set; }
 
@@ -154,8 +165,8 @@ public sealed unsafe partial class AppWindow : IDisposable
     public Action? FirstFrameShown { get; set; }
 
     /// <summary>
-    /// Asked when the user closes the window; false keeps it open.
-    /// Except on a Mac, the system isn't kept waiting when it ends the app.
+    /// Called when the user closes the window.
+    /// False keeps the window open. If the system ends the app, the window closes without this call, except on a Mac.
     /// </summary>
     public Func<bool>? ConfirmClosing { get; set; }
 
@@ -167,7 +178,7 @@ public sealed unsafe partial class AppWindow : IDisposable
 
     public void Close() => isClosed = true;
 
-    /// <summary>Runs the loop until the window is closed.</summary>
+    /// <summary>Runs the app's loop until the window is closed.</summary>
     public void Run()
     {
         while (!isClosed)
@@ -179,7 +190,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         }
     }
 
-    /// <summary>One frame, and a new picture where something has changed.</summary>
+    /// <summary>Runs one frame, and draws a new picture if something has changed.</summary>
     (bool Drew, double Took) RunFrame()
     {
         isInFrame = true;
@@ -207,7 +218,10 @@ public sealed unsafe partial class AppWindow : IDisposable
         return (drew, took);
     }
 
-    /// <summary>The loop never rests for long, so a gap means that the machine has slept. Nobody says so before.</summary>
+    /// <summary>
+    /// Reports sleep after a long gap between two frames, because desktop systems don't announce it.
+    /// The loop itself never waits for more than a second.
+    /// </summary>
     void DetectSleep()
     {
         var now = platform.Clock.TimeProvider.GetUtcNow();
@@ -250,7 +264,7 @@ public sealed unsafe partial class AppWindow : IDisposable
             return;
         }
 
-        // A quiet scene is still stepped, for its timers, but less often the longer nothing has happened.
+        // A still scene also runs, because it may have timers. But the longer nothing happens, the fewer frames it gets.
         var quietTime = platform.Clock.RealTime - lastActivityAt;
         if (quietTime > TrimDelay)
             TrimMemory();
@@ -264,7 +278,7 @@ public sealed unsafe partial class AppWindow : IDisposable
             waitTime = Math.Min(waitTime, remainingTime);
         waitTime = Math.Min(waitTime, platform.Clock.NextDelayEndsAt - platform.Clock.RealTime);
 
-        // What somebody does, here or in a room, may take a few frames to show.
+        // An event counts as activity, because its effect may only be visible some frames later.
         if (waitTime > 0 && TryReadEvent(null, Math.Max(1, (int)(waitTime * 1000))))
             lastActivityAt = platform.Clock.RealTime;
     }
@@ -329,7 +343,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Input.TextTargetChanged -= UpdateTextInput;
         target.Dispose();
         SDL_DestroyWindow(window);
-        // Sound and camera may outlive the window.
+        // Only the video system, because sound and camera may still be in use.
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }
 }

@@ -4,22 +4,28 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>The machine's camera; the one that faces the user, where there are several.</summary>
+/// <summary>The device's camera, preferably one that faces the user.</summary>
 public interface ICamera : IDisposable
 {
-    /// <summary>Looks for a camera, without switching it on.</summary>
+    /// <summary>Searches for a camera without switching it on.</summary>
     Task<bool> IsAvailable();
 
-    /// <summary>Switches it on. Its first picture may take seconds, or never come when the user forbids it.</summary>
+    /// <summary>
+    /// Switches the camera on.
+    /// Its first picture may take seconds, or never arrive if the user doesn't allow the camera.
+    /// </summary>
     void Start();
 
-    /// <summary>A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.</summary>
+    /// <summary>
+    /// The camera's new picture, upright and not mirrored.
+    /// Null if there is none since the last call. The caller disposes the picture.
+    /// </summary>
     SKImage? TakeFrame();
 
     void Stop();
 }
 
-/// <summary>What a machine without a camera has.</summary>
+/// <summary>For devices without a camera.</summary>
 public sealed class NoCamera : ICamera
 {
     public Task<bool> IsAvailable() => Task.FromResult(false);
@@ -33,7 +39,7 @@ public sealed class NoCamera : ICamera
     public void Dispose() { }
 }
 
-/// <summary>The system's camera. Finding and opening it can take long, so a worker does both.</summary>
+/// <summary>The system's camera. Finding and opening it can be slow, so worker threads do both.</summary>
 public sealed unsafe class SdlCamera : ICamera
 {
     readonly Lock gate = new();
@@ -54,7 +60,7 @@ public sealed unsafe class SdlCamera : ICamera
 
     public SKImage? TakeFrame()
     {
-        // While a worker opens the camera there is nothing to take.
+        // A worker thread has the lock while it opens the camera.
         if (!gate.TryEnter())
             return null;
         try

@@ -6,18 +6,18 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>Where the window's picture is drawn. It keeps what was drawn, so that only changes are drawn anew.</summary>
+/// <summary>The canvas for the window's picture. It keeps the last picture, so that only changes have to be drawn.</summary>
 interface ICanvasTarget : IDisposable
 {
     SKCanvas Canvas { get; }
 
     void Resize(int width, int height);
 
-    /// <summary>Brings the canvas to the screen; only these areas, in pixels, have changed.</summary>
+    /// <summary>Shows the canvas on the screen.</summary>
     void Present(IReadOnlyList<SKRectI> changed);
 }
 
-/// <summary>Draws through OpenGL.</summary>
+/// <summary>Draws with OpenGL.</summary>
 sealed unsafe partial class GlTarget : ICanvasTarget
 {
     readonly SDL_Window* window;
@@ -32,17 +32,18 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         this.skia = skia;
     }
 
-    /// <summary>A window that <see cref="TryCreate"/> can draw in; null where there is no OpenGL.</summary>
+    /// <summary>Opens a window for <see cref="TryCreate"/>. Null if there is no OpenGL.</summary>
     public static SDL_Window* OpenWindow(string title, int width, int height, SDL_WindowFlags flags)
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
-        // A Mac else gives 2.1, where Skia can't draw outlines and large letters.
+        // Otherwise a Mac uses OpenGL 2.1, with which Skia can't draw outlines and large letters.
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 2);
 
-        // Under X, a driver that can't be loaded would end the app: SDL makes a first context outside of its own error handler.
+        // Under X11, a driver that can't be loaded would end the app,
+        // because SDL creates its first context outside of its own error handler.
         var handler = SDL_GetCurrentVideoDriver() == "x11"
             ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&IgnoreError)
             : 0;
@@ -58,8 +59,10 @@ sealed unsafe partial class GlTarget : ICanvasTarget
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(nint handler);
 
-    /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
-    /// <param name="allowsSoftware">Draws through OpenGL also where the processor plays the card.</param>
+    /// <summary>
+    /// Null if there is no OpenGL, or if it runs without a graphics card. The processor draws faster without OpenGL.
+    /// </summary>
+    /// <param name="allowsSoftware">Whether OpenGL may also run without a graphics card.</param>
     public static GlTarget? TryCreate(SDL_Window* window, bool allowsSoftware = false)
     {
         var context = SDL_GL_CreateContext(window);
@@ -71,7 +74,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
             return null;
         }
 
-        // GLX answers for any name, even for EGL's functions, which would then be called.
+        // GLX returns an address for any name, even for functions of EGL, and Skia would call them.
         using var glInterface = GRGlInterface.Create(name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = glInterface == null ? null : GRContext.CreateGl(glInterface);
@@ -82,8 +85,8 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         }
 
         skia.SetResourceCacheLimit(256 << 20);
-        // The loop keeps the pace by itself.
-        // To wait for the screen would hold it up while a window under X is hidden, or after a Mac has slept.
+        // The loop limits the frame rate itself. On Linux and Macs,
+        // waiting for the screen would block the loop while the window is hidden, or after the computer has slept.
         SDL_GL_SetSwapInterval(OperatingSystem.IsWindows() ? 1 : 0);
         return new GlTarget(window, context, skia);
     }

@@ -5,23 +5,23 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>The system's own windows for choosing files.</summary>
+/// <summary>The system's dialogs for choosing files.</summary>
 public interface IFileDialogs
 {
-    /// <summary>Lets the user choose a file. Empty when they choose none; null when the system has no such window.</summary>
-    /// <param name="kind">What the files are called there, such as "Pictures".</param>
-    /// <param name="extensions">Without dots, such as "png", "jpg".</param>
+    /// <summary>Lets the user choose a file. Empty if the user cancels, null if the system can't show the dialog.</summary>
+    /// <param name="kind">The name for this kind of file in the dialog, such as "Pictures".</param>
+    /// <param name="extensions">The allowed extensions without dots, such as "png", "jpg".</param>
     Task<string?> ChooseFile(string kind, params string[] extensions);
 
-    /// <summary>Lets the user say where a new file goes. The same answers as for <see cref="ChooseFile"/>.</summary>
-    /// <param name="name">What it is called unless they change it, with its ending.</param>
+    /// <summary>Lets the user choose a name and folder for a new file. Returns the same as <see cref="ChooseFile"/>.</summary>
+    /// <param name="name">The suggested name, with its extension.</param>
     Task<string?> ChooseNewFile(string kind, string name) => Task.FromResult<string?>(null);
 
-    /// <summary>Lets the user choose a folder. The same answers as for <see cref="ChooseFile"/>.</summary>
+    /// <summary>Lets the user choose a folder. Returns the same as <see cref="ChooseFile"/>.</summary>
     Task<string?> ChooseFolder() => Task.FromResult<string?>(null);
 }
 
-/// <summary>Where no window of the app is open, the system shows none either.</summary>
+/// <summary>For an app without a window. It can't show dialogs.</summary>
 public sealed class NoFileDialogs : IFileDialogs
 {
     public Task<string?> ChooseFile(string kind, params string[] extensions) => Task.FromResult<string?>(null);
@@ -32,7 +32,9 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
     public Task<string?> ChooseFile(string kind, params string[] extensions)
     {
         var dialog = new PendingDialog(kind, string.Join(';', extensions));
-        SDL_ShowOpenFileDialog(&HandleAnswer, GCHandle.ToIntPtr(GCHandle.Alloc(dialog)), window, dialog.Filter, 1, (byte*)null, false);
+        SDL_ShowOpenFileDialog(
+            &HandleAnswer, GCHandle.ToIntPtr(GCHandle.Alloc(dialog)),
+            window, dialog.Filter, 1, (byte*)null, false);
         return dialog.Chosen.Task;
     }
 
@@ -63,7 +65,7 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
         dialog.Dispose();
     }
 
-    /// <summary>The system reads the filter until it has answered.</summary>
+    /// <summary>A dialog that is still open. The system reads the filter until the dialog is closed.</summary>
     sealed class PendingDialog : IDisposable
     {
         public readonly TaskCompletionSource<string?> Chosen = new(TaskCreationOptions.RunContinuationsAsynchronously);

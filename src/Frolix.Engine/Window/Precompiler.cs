@@ -4,18 +4,18 @@ using System.Runtime.CompilerServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Compiles the app's code before it is called.
-/// Otherwise the first opening of a screen spends more time on its code than on its pictures.
+/// Compiles the app's code before it is needed.
+/// Otherwise, opening a screen for the first time takes longer for its code than for its pictures.
 /// </summary>
 static class Precompiler
 {
-    /// <summary>Large, and hardly used: what calls need of it is compiled when it is called.</summary>
+    /// <summary>This library is large and hardly used, so its methods are only compiled when they are called.</summary>
     const string SkippedLibrary = "BouncyCastle.Cryptography";
 
-    /// <summary>The tables' places in a module's metadata.</summary>
+    /// <summary>The tokens of two tables in a module's metadata. Adding a row's number gives the token of the row.</summary>
     const int MemberReferenceTable = 0x0A000000, GenericMethodTable = 0x2B000000;
 
-    /// <summary>Compiles everything that came with the program, on a thread that gives way to all others.</summary>
+    /// <summary>Compiles all code that comes with the program, on a thread with the lowest priority.</summary>
     public static void Start()
     {
         if (Assembly.GetEntryAssembly() is not { } program)
@@ -38,7 +38,7 @@ static class Precompiler
                 foreach (var method in type.GetMembers(declaredMembers).OfType<MethodBase>())
                     Compile(method);
 
-        // What is generic is compiled for each use, and those are listed.
+        // Generic code is compiled for each use, and these tables list the uses.
         Compile(assembly.ManifestModule, MemberReferenceTable);
         Compile(assembly.ManifestModule, GenericMethodTable);
 
@@ -47,13 +47,13 @@ static class Precompiler
                 Compile(Assembly.Load(name), seen);
     }
 
-    /// <summary>The system's own libraries are compiled already. In a self-contained app they lie beside the others.</summary>
+    /// <summary>
+    /// The libraries of .NET are already compiled. In a self-contained app, they are in the same folder as the others.
+    /// </summary>
     static bool IsSystemLibrary(string library) =>
         library.Split('.')[0] is "System" or "Microsoft" or "WindowsBase" or "mscorlib" or "netstandard";
 
-    /// <summary>
-    /// Compiles what a table of a module names: methods of generic types, or generic methods, with what they are used for.
-    /// </summary>
+    /// <summary>Compiles the generic methods, and the methods of generic types, that a module's table lists.</summary>
     static void Compile(Module module, int table)
     {
         for (var row = 1; ; row++)
@@ -72,7 +72,7 @@ static class Precompiler
             }
             catch (Exception e) when (e is not OutOfMemoryException)
             {
-                // Within generic code, it depends on who calls that.
+                // Inside generic code, the types are only known when the code is called.
             }
         }
     }
@@ -105,7 +105,9 @@ static class Precompiler
             {
                 var typeArguments = method.DeclaringType?.GetGenericArguments() ?? [];
                 var methodArguments = method.IsGenericMethod ? method.GetGenericArguments() : [];
-                RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. typeArguments.Concat(methodArguments).Select(t => t.TypeHandle)]);
+                RuntimeHelpers.PrepareMethod(
+                    method.MethodHandle,
+                    [.. typeArguments.Concat(methodArguments).Select(t => t.TypeHandle)]);
             }
             else
             {
@@ -114,7 +116,7 @@ static class Precompiler
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {
-            // Whoever calls it will hear of it.
+            // The caller of the method will get the error.
         }
     }
 }

@@ -4,10 +4,11 @@ using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
-/// <summary>The first gamepad, and a tablet's own sensor. Finding them can take long, so a worker does it.</summary>
+/// <summary>The sensors of the first gamepad and of a tablet. Finding them can be slow, so a worker thread does it.</summary>
 public sealed unsafe class SdlMotion : IMotion
 {
-    const SDL_InitFlags Subsystems = SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR | SDL_InitFlags.SDL_INIT_HAPTIC;
+    const SDL_InitFlags Subsystems =
+        SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR | SDL_InitFlags.SDL_INIT_HAPTIC;
     const float StandardGravity = 9.80665f;
 
     readonly Lock gate = new();
@@ -30,7 +31,7 @@ public sealed unsafe class SdlMotion : IMotion
         {
             if (pad == null && sensor == null)
                 return null;
-            // While a worker looks for devices nothing is felt.
+            // A worker thread has the lock while it searches for devices.
             if (!gate.TryEnter())
                 return null;
             try
@@ -39,7 +40,7 @@ public sealed unsafe class SdlMotion : IMotion
                 SDL_UpdateGamepads();
                 if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, acceleration, 3))
                 {
-                    // It faces its player, a phone at the forehead the others.
+                    // A gamepad faces its player, but a phone at the forehead faces the others, so z has the opposite sign.
                     return new Vector3(-acceleration[0], -acceleration[1], acceleration[2]) / StandardGravity;
                 }
 
@@ -83,7 +84,7 @@ public sealed unsafe class SdlMotion : IMotion
                 return;
             }
             isInitialised = true;
-            // They would wake the app a thousand times a second.
+            // These events would wake the app a thousand times a second.
             SDL_SetJoystickEventsEnabled(false);
             SDL_SetGamepadEventsEnabled(false);
             SDL_SetEventEnabled((uint)SDL_EventType.SDL_EVENT_SENSOR_UPDATE, false);
@@ -118,7 +119,10 @@ public sealed unsafe class SdlMotion : IMotion
         }
     }
 
-    /// <summary>A tablet's axes stay with the device when its picture turns.</summary>
+    /// <summary>
+    /// Rotates the sensor's axes like the picture on the screen.
+    /// The sensor always measures along the sides of the tablet.
+    /// </summary>
     static (float X, float Y) RotateToScreen(float x, float y)
     {
         var display = SDL_GetPrimaryDisplay();

@@ -4,38 +4,39 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>An app as its surroundings see it.</summary>
+/// <summary>An app that can run in a window or on a <see cref="Stage"/>.</summary>
 public interface IApp
 {
-    /// <summary>Builds the app in the current <see cref="Platform"/>; called once, before the first frame.</summary>
+    /// <summary>Builds the app in the current <see cref="Platform"/>. Called once, before the first frame.</summary>
     void Start(StartOptions options);
 }
 
-/// <summary>How an app starts.</summary>
+/// <summary>The options for starting an app.</summary>
 public sealed record StartOptions
 {
-    /// <summary>A named situation to open instead of the title.</summary>
+    /// <summary>The name of a sample that opens instead of the title screen.</summary>
     public string? Sample { get; init; }
 
-    /// <summary>The interface's language; the saved or the system's one when null.</summary>
+    /// <summary>The language of the interface. Null for the saved one, or else the system's.</summary>
     public string? Language { get; init; }
 
-    /// <summary>The region whose words and wording are shown; the saved or the system's one when null.</summary>
+    /// <summary>The region, which decides about words and wording. Null for the saved one, or else the system's.</summary>
     public string? Region { get; init; }
 
-    /// <summary>What rooms connect through; the real network when null. The engine only hands it on.</summary>
+    /// <summary>The network for rooms. Null for the real one. The engine only passes it on.</summary>
     public object? Network { get; init; }
 
     /// <summary>
-    /// Seconds after which an app that is not ready yet shows how far it is;
-    /// infinite for one that is ready when its Start returns.
+    /// Seconds until an app that is still loading shows its progress.
+    /// Infinite for an app that is ready when its Start returns.
     /// </summary>
     public double LoadingScreenDelay { get; init; } = double.PositiveInfinity;
 }
 
 /// <summary>
-/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens,
-/// a clock stepped by hand. Taps go through the same hit test as a hand's, so a covered button can't be pressed.
+/// Runs an app without a window, for tests and samples. The processor draws the pictures,
+/// there is no sound by default, and time only passes when <see cref="Run(double)"/> or the caller advances the clock.
+/// A tap reaches the topmost widget, so a covered button can't be pressed.
 /// </summary>
 public sealed class Stage : IDisposable
 {
@@ -46,9 +47,9 @@ public sealed class Stage : IDisposable
     readonly string? temporaryFolder;
     SKSurface surface;
 
-    /// <param name="clock">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
-    /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
-    /// <param name="sound">Who listens; nobody when null.</param>
+    /// <param name="clock">A clock that several stages may share. Null for a new one.</param>
+    /// <param name="folder">The folder for the app's data. Null for a temporary one, which is deleted at the end.</param>
+    /// <param name="sound">The output for sound. Null for silence.</param>
     public Stage(
         IApp app, StartOptions? options = null,
         int width = 1280, int height = 720,
@@ -70,20 +71,20 @@ public sealed class Stage : IDisposable
         app.Start(options ?? new StartOptions());
     }
 
-    /// <summary>What the app has logged as errors.</summary>
+    /// <summary>The errors that the app has logged.</summary>
     public IEnumerable<string> Errors => errors;
 
     public Platform Platform { get; }
     public ManualClock Clock { get; }
     public Scene Scene => Platform.Scene;
 
-    /// <summary>One frame, without moving the clock.</summary>
+    /// <summary>Runs one frame without advancing the clock.</summary>
     public void RunFrame() => Platform.RunFrame();
 
-    /// <summary>Runs this many seconds, frame by frame.</summary>
+    /// <summary>Runs the app for this many seconds, frame by frame.</summary>
     public void Run(double seconds) => Run(seconds, this);
 
-    /// <summary>Runs several stages that share one clock side by side.</summary>
+    /// <summary>Runs several stages at the same time. They must share one clock.</summary>
     public static void Run(double seconds, params ReadOnlySpan<Stage> stages)
     {
         var frames = Math.Max(1, (int)Math.Round(seconds / FrameLength));
@@ -95,7 +96,7 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Runs until the condition holds; false when it does not within this many seconds.</summary>
+    /// <summary>Runs the app until the condition is true. False if this takes too long.</summary>
     public bool RunUntil(Func<bool> condition, double maxSeconds = 10)
     {
         for (var elapsed = 0.0; elapsed < maxSeconds; elapsed += FrameLength)
@@ -108,7 +109,7 @@ public sealed class Stage : IDisposable
         return false;
     }
 
-    /// <summary>Presses and releases at a point of the scene, and runs the frame that answers.</summary>
+    /// <summary>Taps a point of the scene and runs the frames that handle the tap.</summary>
     public void Tap(Vector2 position)
     {
         Platform.Input.PointerMoved(position);
@@ -118,10 +119,10 @@ public sealed class Stage : IDisposable
         Run(FrameLength);
     }
 
-    /// <summary>Taps the middle of a widget. Throws when something else lies over it.</summary>
+    /// <summary>Taps the middle of a widget. Throws an exception if something covers it.</summary>
     public void Tap(Widget widget) => Tap(widget, widget);
 
-    /// <param name="part">Where to tap it: something that it shows.</param>
+    /// <param name="part">The widget whose middle is tapped: this widget or a descendant.</param>
     void Tap(Widget widget, Widget part)
     {
         using (Platform.Enter())
@@ -137,7 +138,7 @@ public sealed class Stage : IDisposable
         Tap(part.WorldPosition);
     }
 
-    /// <summary>Taps this text, or what carries this name.</summary>
+    /// <summary>Taps the widget with this text or name.</summary>
     public void Tap(string text)
     {
         var widget = FindWidget(text)
@@ -145,7 +146,9 @@ public sealed class Stage : IDisposable
         Tap(TouchableAround(widget), widget);
     }
 
-    /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
+    /// <summary>
+    /// The touchable widget with this text or name. If several widgets have it, the last drawn widget is returned.
+    /// </summary>
     public Widget? Find(string text) => FindWidget(text) is { } widget ? TouchableAround(widget) : null;
 
     Widget? FindWidget(string text)
@@ -163,7 +166,7 @@ public sealed class Stage : IDisposable
         return widget;
     }
 
-    /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>
+    /// <summary>All texts that can be read now. Texts below a touchable widget, such as a dialog, are left out.</summary>
     public IReadOnlyList<string> Texts() => VisibleTexts(static _ => true);
 
     public bool Shows(string text) => VisibleTexts(shown => shown == text).Count > 0;
@@ -180,7 +183,7 @@ public sealed class Stage : IDisposable
             InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);
     }
 
-    /// <summary>Every sound that plays now, by its file's name.</summary>
+    /// <summary>The file names of all sounds that are playing.</summary>
     public IReadOnlyList<string> PlayingSounds()
     {
         using var _ = Platform.Enter();
@@ -200,7 +203,7 @@ public sealed class Stage : IDisposable
         Run(FrameLength);
     }
 
-    /// <summary>Presses at one point, moves to another in steps and lets go there.</summary>
+    /// <summary>Presses at one point, moves to another in steps and releases there.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds = .3)
     {
         Platform.Input.PointerMoved(from);
@@ -218,7 +221,7 @@ public sealed class Stage : IDisposable
         Run(FrameLength);
     }
 
-    /// <summary>Changes the window's size in pixels.</summary>
+    /// <summary>Changes the size in pixels.</summary>
     public void Resize(int width, int height)
     {
         surface.Dispose();
@@ -228,7 +231,7 @@ public sealed class Stage : IDisposable
         Scene.DamageAll();
     }
 
-    /// <summary>The screen as it is now.</summary>
+    /// <summary>The current picture of the screen.</summary>
     public SKImage Picture()
     {
         using var _ = Platform.Enter();

@@ -8,7 +8,9 @@ namespace Frolix.Engine;
 
 sealed unsafe class SystemClipboard : IClipboard
 {
-    /// <summary>What other apps may ask for; not all know both. On Windows simple ones only look at the first.</summary>
+    /// <summary>
+    /// Both formats are offered, because some apps only support one. On Windows, simple apps only check the first.
+    /// </summary>
     const string Png = "image/png", Bmp = "image/bmp";
 
     public string Text
@@ -43,7 +45,7 @@ sealed unsafe class SystemClipboard : IClipboard
         handle.Free();
     }
 
-    /// <summary>The plain file of a picture, without compression.</summary>
+    /// <summary>An uncompressed BMP file.</summary>
     static byte[] ToBmp(SKImage image)
     {
         const int headerSize = 54;
@@ -71,7 +73,7 @@ sealed unsafe class SystemClipboard : IClipboard
         void Write(int offset, int value) => BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(offset), value);
     }
 
-    /// <summary>The system reads the data whenever somebody pastes.</summary>
+    /// <summary>Copies of the files in native memory, because the system reads them whenever the user pastes.</summary>
     sealed class CopiedImage(byte[] png, byte[] bmp) : IDisposable
     {
         public readonly nint Png = CopyToNative(png), Bmp = CopyToNative(bmp);

@@ -4,7 +4,7 @@ namespace Frolix.Engine;
 
 static class Keys
 {
-    /// <summary>What stands on the key, in Latin letters on every keyboard.</summary>
+    /// <summary>The character on the key, as a Latin letter also on keyboards for other scripts. 0 if there is none.</summary>
     public static char CharacterOf(SDL_KeyboardEvent key)
     {
         var isShifted = (key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0;

@@ -3,13 +3,13 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A component of which the app has one, such as a game's word lists. It can be found from its creation to its end:
-/// whoever derives from this says <c>public static Words Instance => The&lt;Words&gt;();</c>
-/// and calls the base in OnCreate and OnDestroy.
+/// A component that exists only once in the app, for example a game's word lists.
+/// A derived class has a property such as <c>public static Words Instance => FindService&lt;Words&gt;();</c>
+/// If it overrides OnCreate or OnDestroy, it calls the base.
 /// </summary>
 public abstract class Service : Component
 {
-    /// <summary>The running app's service of this kind; null before and after its time.</summary>
+    /// <summary>The running app's service of this type. Null before it is created and after it is destroyed.</summary>
     protected static T FindService<T>() where T : Service =>
         Platform.Current.Services.TryGetValue(typeof(T), out var service) ? (T)service : null!;
 

@@ -4,17 +4,22 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>The pencil: a disc at each end of a segment and a box between them, without soft edges.</summary>
+/// <summary>
+/// Draws the pencil's strokes. A segment is a disc at each end and a rectangle between them, without antialiasing.
+/// </summary>
 partial class Drawable
 {
-    /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
+    /// <summary>
+    /// Half the width of each row of a disc, by the disc's radius and the row's distance from the middle.
+    /// All drawings share them.
+    /// </summary>
     static readonly int[]?[] discHalfWidths = new int[byte.MaxValue + 1][];
 
-    /// <summary>Null until something is drawn.</summary>
+    /// <summary>Null until the pixels are first needed.</summary>
     uint[]? colours;
     Task<uint[]>? preparedPixels;
 
-    /// <summary>The pixels, from the top row, as blue, green, red, alpha.</summary>
+    /// <summary>The pixels from the top row down. The bytes are blue, green, red and alpha.</summary>
     uint[] cur_colors
     {
         get
@@ -32,14 +37,17 @@ partial class Drawable
         return blank;
     }
 
-    /// <summary>Has a worker make the blank sheet, so that the first stroke need not wait for so much memory.</summary>
+    /// <summary>Creates the blank pixels in the background, so that the first stroke doesn't wait for their memory.</summary>
     public void PreparePixels()
     {
         if (colours == null)
             preparedPixels ??= Task.Run(CreateBlankPixels);
     }
 
-    /// <summary>Gives the memory of a sheet without steps back until somebody draws again.</summary>
+    /// <summary>
+    /// Frees the pixels' memory. The next stroke starts on blank pixels, so call this only if the drawing is blank,
+    /// or is cleared or destroyed next.
+    /// </summary>
     public void ReleasePixels()
     {
         colours = null;
@@ -53,7 +61,7 @@ partial class Drawable
     /// <summary>The colour of a pixel.</summary>
     public SKColor this[int x, int y] => new(cur_colors[(Height - 1 - y) * Width + x]);
 
-    /// <summary>Hands over what has changed since the last call, as an area with y down; empty when nothing has.</summary>
+    /// <summary>Returns the area that has changed since the last call, with y down. Empty if nothing has changed.</summary>
     public SKRectI TakeChangedArea()
     {
         var area = changedArea;
@@ -61,14 +69,14 @@ partial class Drawable
         return area.IsEmpty ? area : new SKRectI(area.Left, Height - area.Bottom, area.Right, Height - area.Top);
     }
 
-    /// <summary>Draws a part of the picture, given with y down, at the same place of a canvas.</summary>
-    /// <param name="smooth">For a canvas of another scale: lines get soft edges.</param>
+    /// <summary>Draws an area of the drawing at the same position of a canvas. The area is given with y down.</summary>
+    /// <param name="smooth">Interpolates between pixels. For a canvas with another scale.</param>
     public unsafe void CopyTo(SKCanvas canvas, SKRectI area, bool smooth = false)
     {
         var visibleArea = area;
         if (smooth)
         {
-            // Soft edges reach further, and need to know what is beside them.
+            // Interpolation changes pixels around the area too, and needs the pixels beside them.
             visibleArea = SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), FullArea);
             area = SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), FullArea);
         }
@@ -86,7 +94,7 @@ partial class Drawable
         }
     }
 
-    /// <summary>The picture as it is now; the caller disposes it.</summary>
+    /// <summary>A copy of the current drawing. The caller disposes it.</summary>
     public SKImage Copy() => SKImage.FromPixelCopy(
         new SKImageInfo(Width, Height, SKColorType.Bgra8888, SKAlphaType.Opaque),
         MemoryMarshal.AsBytes(cur_colors.AsSpan()),
@@ -107,7 +115,7 @@ partial class Drawable
         var a = new Vector2(from.X, from.Y);
         var b = new Vector2(to.X, to.Y);
         var sideOffset = Vector2.Normalize(to.Y < from.Y ? b - a : a - b);
-        // A little more, so that pixels right on the edge count on both sides.
+        // Slightly wider, so that pixels exactly on the edge belong to the shape on both sides.
         sideOffset = new Vector2(sideOffset.Y, -sideOffset.X) * (radius + .01f);
         DrawPolygon([a + sideOffset, a - sideOffset, b - sideOffset, b + sideOffset], colour, clip);
     }
@@ -134,7 +142,7 @@ partial class Drawable
         return halfWidths;
     }
 
-    /// <summary>Fills a shape without dents. A pixel is in it when its corner is.</summary>
+    /// <summary>Fills a convex polygon. A pixel belongs to it if the pixel's corner does.</summary>
     void DrawPolygon(ReadOnlySpan<Vector2> points, SKColor colour, in SKRectI clip)
     {
         for (var y = clip.Top; y < clip.Bottom; y++)
@@ -156,7 +164,7 @@ partial class Drawable
         }
     }
 
-    /// <summary>Colours a row from one pixel to another, both included.</summary>
+    /// <summary>Colours a part of a row. The first and last pixels are included.</summary>
     void SetPixels(int y, int from, int to, SKColor colour, in SKRectI clip)
     {
         from = Math.Max(from, clip.Left);

@@ -3,22 +3,26 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A drawing: its pixels, and the record of the steps that made them. It needs no screen. Whoever replays the same steps
-/// gets the same pixels, on any device. Pixels count from the bottom left corner, x to the right, y up.
+/// A drawing: its pixels, and the steps that made them.
+/// It is not a widget. The same steps give the same pixels on every device.
+/// Coordinates start at the bottom left corner: x to the right, y up.
 /// </summary>
 public sealed partial class Drawable
 {
-    /// <summary>The sheet of all drawing games.</summary>
+    /// <summary>The size of the drawings in all games.</summary>
     public const int SheetWidth = 2048, SheetHeight = 1024;
 
-    /// <summary>A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.</summary>
+    /// <summary>
+    /// Numbers of strokes are sent with 16 bits.
+    /// In a longer drawing, all further strokes share this number and can't be undone.
+    /// </summary>
     const int MaxStrokeNumber = short.MaxValue;
 
     public static readonly SKColor Reset_Colour = SKColors.White;
 
     readonly List<Step> steps_ = [];
 
-    /// <summary>Where the picture shows something else than the strokes that are there.</summary>
+    /// <summary>The area where the pixels don't match the current strokes. The next undo repaints it.</summary>
     SKRectI outdatedArea;
 
     public Drawable(int width = SheetWidth, int height = SheetHeight)
@@ -39,10 +43,10 @@ public sealed partial class Drawable
     /// <summary>The stroke to which the next segment belongs.</summary>
     public int stroke { get; private set; } = 1;
 
-    /// <summary>Everything drawn, undone or replayed, in order.</summary>
+    /// <summary>All steps in order, also undone ones and those from replays.</summary>
     public IReadOnlyList<Step> steps => steps_;
 
-    /// <summary>Blank, without steps.</summary>
+    /// <summary>Clears the pixels and the steps.</summary>
     public void ResetCanvas()
     {
         if (colours != null)
@@ -52,7 +56,7 @@ public sealed partial class Drawable
         outdatedArea = SKRectI.Empty;
     }
 
-    /// <summary>Draws a segment with the pen, between two pixels that may lie anywhere, and records it.</summary>
+    /// <summary>Draws a segment with the pen and records it. Its ends may be outside of the drawing.</summary>
     public Step PenBrush(SKPointI from, SKPointI to)
     {
         DrawPencil(from, to, Pen_Width, Pen_Colour, FullArea);
@@ -67,11 +71,11 @@ public sealed partial class Drawable
         return step;
     }
 
-    /// <summary>What is drawn next is a stroke of its own. A number is never used twice, or an undo would take both.</summary>
+    /// <summary>Starts a new stroke. Numbers are never reused: otherwise one undo would remove two strokes.</summary>
     public void NewStroke() =>
         stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, MaxStrokeNumber);
 
-    /// <summary>The last stroke that is still there; -1 when there is none.</summary>
+    /// <summary>The number of the last stroke that wasn't undone. -1 if there is none.</summary>
     public int LastStroke() => LastStroke(steps_);
 
     public static int LastStroke(IReadOnlyList<Step> among)
@@ -84,7 +88,7 @@ public sealed partial class Drawable
             .Max();
     }
 
-    /// <summary>Takes back the last stroke and records that. Null when there is none.</summary>
+    /// <summary>Undoes the last stroke and records the undo as a step. Null if no stroke can be undone.</summary>
     public Step? UndoLastStroke()
     {
         var last = LastStroke();
@@ -97,9 +101,10 @@ public sealed partial class Drawable
         return step;
     }
 
-    /// <summary>Draws recorded steps and adds them to the record.</summary>
+    /// <summary>Draws steps that were recorded before, and adds them to the record.</summary>
     /// <param name="skipUndo">
-    /// Leaves out strokes that are undone later in the same steps. One of an earlier batch stays in the picture.
+    /// Doesn't draw strokes that are undone later in the same steps.
+    /// If an undone stroke is older than these steps, it stays visible.
     /// </param>
     public void ReplaySteps(IReadOnlyList<Step> batch, bool skipUndo)
     {
@@ -111,7 +116,7 @@ public sealed partial class Drawable
         }
         else
         {
-            // An undo draws the whole record anew, so what comes before the last one need not be drawn.
+            // An undo repaints the strokes before it, so only the steps after the last undo are drawn one by one.
             firstDrawn = batch.Count;
             while (firstDrawn > 0 && batch[firstDrawn - 1].stroke > 0)
                 firstDrawn--;
@@ -135,11 +140,11 @@ public sealed partial class Drawable
         }
     }
 
-    /// <summary>Draws the picture without this stroke, and without those of higher numbers.</summary>
+    /// <summary>Repaints the drawing without this stroke, and without all strokes that have a higher number.</summary>
     void Undo(int number)
     {
         var undoneStrokes = UndoneStrokes(steps_);
-        // Only what differs is drawn anew.
+        // Repaints only the area that changes.
         foreach (var step in steps_)
             if (step.stroke >= number && !undoneStrokes.Contains(step.stroke))
                 outdatedArea = Union(outdatedArea, Area(step));
@@ -167,11 +172,11 @@ public sealed partial class Drawable
             return;
         var from = new SKPointI(step.x, step.y);
         var to = new SKPointI(step.x + step.x2, step.y + step.y2);
-        var colour = ToColour(step.r, step.g, step.b, 1); // alpha is not recorded
+        var colour = ToColour(step.r, step.g, step.b, 1); // Steps don't contain alpha.
         DrawPencil(from, to, step.w, colour, clip);
     }
 
-    /// <summary>A colour from its channels, 0 to 1.</summary>
+    /// <summary>Converts channels from 0 to 1 into a colour.</summary>
     public static SKColor ToColour(float r, float g, float b, float a)
     {
         return new(Byte(r), Byte(g), Byte(b), Byte(a));
@@ -182,7 +187,7 @@ public sealed partial class Drawable
     static HashSet<int> UndoneStrokes(IEnumerable<Step> among) =>
         [.. among.Where(step => step.stroke < 0).Select(step => -step.stroke)];
 
-    /// <param name="strokes">Null for all.</param>
+    /// <param name="strokes">Null for all strokes.</param>
     void MarkOutdated(IEnumerable<Step> among, HashSet<int>? strokes)
     {
         if (strokes is { Count: 0 })
@@ -192,7 +197,7 @@ public sealed partial class Drawable
                 outdatedArea = Union(outdatedArea, Area(step));
     }
 
-    /// <summary>All pixels that a step may touch.</summary>
+    /// <summary>An area that contains all pixels of a step.</summary>
     static SKRectI Area(in Step step) =>
         Area(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w);
 
@@ -209,7 +214,7 @@ public sealed partial class Drawable
         return b.IsEmpty ? a : SKRectI.Union(a, b);
     }
 
-    /// <summary>Empty as well when they only touch.</summary>
+    /// <summary>The common area of two rectangles. Empty if they only touch.</summary>
     static SKRectI Intersection(SKRectI a, SKRectI b) =>
         SKRectI.Intersect(a, b) is { Width: > 0, Height: > 0 } common ? common : SKRectI.Empty;
 }

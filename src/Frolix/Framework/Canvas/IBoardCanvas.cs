@@ -1,29 +1,29 @@
 namespace Frolix.Framework;
 
-/// <summary>What a shared board needs of the canvas that shows it.</summary>
+/// <summary>The canvas on which a shared board draws, as far as the board needs it.</summary>
 public interface IBoardCanvas
 {
-    /// <summary>The player has drawn a segment or undone a stroke.</summary>
+    /// <summary>Raised when the player has drawn a segment or undone a stroke.</summary>
     event Action<Drawable.Step>? OnStep;
 
-    /// <summary>Takes the player's input.</summary>
+    /// <summary>Whether the player can draw.</summary>
     bool Enabled { get; set; }
 
-    /// <summary>Ignores it for the moment.</summary>
+    /// <summary>Whether the player's input is ignored, for example while earlier steps are being downloaded.</summary>
     bool locked { get; set; }
 
-    /// <summary>Blank, without steps.</summary>
+    /// <summary>Clears the canvas and its steps.</summary>
     void ResetCanvas();
 
-    /// <param name="skipUndo">Leaves out strokes that are undone later in the same steps, instead of drawing and undoing them.</param>
+    /// <param name="skipUndo">Doesn't draw strokes that are undone later in the same steps.</param>
     void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo);
 
-    /// <summary>What is drawn next is a stroke of its own.</summary>
+    /// <summary>Starts a new stroke.</summary>
     void NewStroke();
 
     void UndoLastStroke();
 
-    /// <summary>0 to 1 a channel.</summary>
+    /// <summary>Channels from 0 to 1.</summary>
     void SetPenColour(float r, float g, float b, float a);
 
     /// <summary>The radius in pixels.</summary>

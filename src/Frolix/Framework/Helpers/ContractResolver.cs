@@ -6,7 +6,7 @@ using System.Text.Json.Serialization;
 
 namespace Frolix.Framework;
 
-/// <summary>Says which members of a record are written. This one: all.</summary>
+/// <summary>Decides which members of a record are written. This class writes all of them.</summary>
 public class ContractResolver
 {
     public static readonly ContractResolver Plain = new();
@@ -16,28 +16,28 @@ public class ContractResolver
     public virtual bool Writes(RecordMember member, object? value) => true;
 }
 
-/// <summary>Leaves out nulls and what a new record holds anyway.</summary>
+/// <summary>Omits nulls and members that have their default value.</summary>
 public class SkipDefaultContractResolver : ContractResolver
 {
     public override bool Writes(RecordMember member, object? value) => value != null && !value.Equals(member.Default);
 }
 
-/// <summary>Leaves out lists, arrays and maps that hold nothing as well.</summary>
+/// <summary>Omits empty lists, arrays and maps too.</summary>
 public sealed class SkipEmptyContractResolver : SkipDefaultContractResolver
 {
     public override bool Writes(RecordMember member, object? value) =>
         value is not ICollection { Count: 0 } && base.Writes(member, value);
 }
 
-/// <summary>Marks an enumeration whose values are written by name; others are written as numbers.</summary>
+/// <summary>Marks an enumeration whose values are written by name. Other enumerations are written as numbers.</summary>
 [AttributeUsage(AttributeTargets.Enum)]
 public sealed class WrittenByNameAttribute : Attribute;
 
-/// <summary>One public field of a record.</summary>
-/// <param name="Default">What a new record holds there.</param>
+/// <summary>A public field of a record.</summary>
+/// <param name="Default">The field's value in a new record.</param>
 public sealed record RecordMember(string Name, FieldInfo Field, object? Default);
 
-/// <summary>The members of a record type, looked up once.</summary>
+/// <summary>The members of a record type. Cached, because reflection is slow.</summary>
 sealed class RecordType
 {
     static readonly ConcurrentDictionary<Type, RecordType> KnownTypes = [];
@@ -69,7 +69,7 @@ sealed class RecordType
 
     public object Create() => Activator.CreateInstance(type)!;
 
-    /// <summary>Those of the base types first.</summary>
+    /// <summary>The fields, beginning with those of the base types.</summary>
     static IEnumerable<FieldInfo> Fields(Type? type)
     {
         if (type == null)
@@ -79,7 +79,7 @@ sealed class RecordType
     }
 }
 
-/// <summary>The written forms of an enumeration's values, looked up once.</summary>
+/// <summary>The written forms of an enumeration's values. Cached, because reflection is slow.</summary>
 sealed class EnumType
 {
     static readonly ConcurrentDictionary<Type, EnumType> KnownTypes = [];
@@ -105,7 +105,10 @@ sealed class EnumType
 
     public object Write(object value) => writtenForms.TryGetValue(value, out var form) ? form : Convert.ToInt64(value);
 
-    /// <summary>Takes names and numbers, whichever is written; nothing that the enumeration doesn't hold.</summary>
+    /// <summary>
+    /// Finds a value by its name or number, whichever was written.
+    /// Throws a FormatException if the enumeration doesn't have it.
+    /// </summary>
     public object Read(object value)
     {
         if (value is string name && byName.TryGetValue(name, out var found))

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Frolix.Framework;
 
-/// <summary>Lines for the people who build the app; a release build doesn't write them.</summary>
+/// <summary>Writes log messages for developers. Release builds omit them.</summary>
 public static class DebugLog
 {
     [Conditional("DEBUG")]

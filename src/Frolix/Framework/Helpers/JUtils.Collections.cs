@@ -5,7 +5,7 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
-    /// <summary>Calls back with every item and its index, in order.</summary>
+    /// <summary>Calls the callback with the index of each item and the item, in order.</summary>
     public static void ParallelSet<T>(IReadOnlyList<T> source, Action<int, T> callback)
     {
         for (var i = 0; i < source.Count; i++)
@@ -14,7 +14,7 @@ public static partial class JUtils
 
     public static string ListToString<T>(IEnumerable<T> l) => string.Join(", ", l);
 
-    /// <summary>Of items with the same key the last one stays.</summary>
+    /// <summary>If several items have the same key, the last of them is kept.</summary>
     public static Dictionary<string, T> ListToDictionary<T>(IEnumerable<T> l, Func<T, string> f) =>
         ListToDictionary(l, f, static t => t);
 
@@ -26,11 +26,12 @@ public static partial class JUtils
         return result;
     }
 
-    /// <summary>Of items with the same key the first one stays, and the others are reported.</summary>
+    /// <summary>If several items have the same key, the first of them is kept and the others are logged as errors.</summary>
     public static Dictionary<K, T> ListToNonStringDictionary<K, T>(IEnumerable<T> l, Func<T, K> key) where K : notnull =>
         ListToNonStringDictionary(l, key, static t => t);
 
-    public static Dictionary<K, V> ListToNonStringDictionary<K, T, V>(IEnumerable<T> l, Func<T, K> key, Func<T, V> value) where K : notnull
+    public static Dictionary<K, V> ListToNonStringDictionary<K, T, V>(IEnumerable<T> l, Func<T, K> key, Func<T, V> value)
+        where K : notnull
     {
         Dictionary<K, V> result = [];
         foreach (var item in l)
@@ -60,7 +61,7 @@ public static class DictionaryExtensions
 
 public static class TextContains
 {
-    /// <summary>Whether any of the characters occurs in the text; no characters to look for count as found.</summary>
+    /// <summary>Whether the text contains any of the characters. True if there are no characters to search for.</summary>
     public static bool Contains(this string? value, char[]? chars) =>
         chars is not { Length: > 0 } || value?.IndexOfAny(chars) >= 0;
 }
@@ -76,7 +77,7 @@ public static class ListContains
 
 public static class ArrayUtil
 {
-    /// <param name="format">An alignment or a format with its mark, such as ":F2".</param>
+    /// <param name="format">An alignment or a format with its separator, for example ":F2".</param>
     public static string ToString<T>(T[] array, string format) =>
         string.Join(", ", array.Select(item => string.Format(CultureInfo.InvariantCulture, "{0" + format + "}", item)));
 }

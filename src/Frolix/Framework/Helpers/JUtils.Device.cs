@@ -2,12 +2,12 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Lets players feel what happens: a gamepad or a haptic device rumbles, where there is one and they want it.</summary>
+/// <summary>Lets a gamepad or another haptic device vibrate, unless the player has switched that off.</summary>
 public static partial class JUtils
 {
     public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
 
-    /// <summary>Whether the user wants to feel it; null until they have said so.</summary>
+    /// <summary>Whether the player wants vibrations. Null until they have chosen.</summary>
     public static bool? VibrationChoice => Preferences.GetInt("vib_chosen") == 1 ? Preferences.GetInt("vib") != 1 : null;
 
     public static void Vibrate() => Vibrate(50);
@@ -22,12 +22,14 @@ public static partial class JUtils
             Platform.Current.Motion.Rumble((int)milliseconds);
     }
 
-    /// <summary>Called when a call has ended. Does nothing: calls and other sounds share the loudspeakers.</summary>
+    /// <summary>
+    /// Called when a voice call ends. Does nothing, because calls and other sounds use the same loudspeakers.
+    /// </summary>
     public static void SetAmbient()
     {
     }
 
-    /// <summary>Does nothing: the window is never turned.</summary>
+    /// <summary>Does nothing, because the window is never rotated.</summary>
     public static void ResetOrientationToLeft()
     {
     }

@@ -5,7 +5,7 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
-    /// <summary>A QR code, black on white with its free margin, upright. The caller disposes it.</summary>
+    /// <summary>Draws a QR code, black on white, with a margin. The caller disposes the image.</summary>
     public static SKImage GenerateBarcode(string data, int width = 1024, int height = 1024)
     {
         using var code = QRCodeGenerator.GenerateQrCode(data, QRCodeGenerator.ECCLevel.L);
@@ -27,9 +27,14 @@ public static partial class JUtils
         return surface.Snapshot();
     }
 
-    /// <summary>The middle of a picture, as much as fills the target, at the target's size. The caller disposes it.</summary>
-    /// <param name="offsetX">Moves the cut to the right in a picture that is too wide, as a fraction of its width.</param>
-    /// <param name="offsetY">Moves it up in one that is too high, as a fraction of its height.</param>
+    /// <summary>
+    /// Cuts the largest part with the target's proportions out of the picture's middle
+    /// and scales it to the target's size. The caller disposes the image.
+    /// </summary>
+    /// <param name="offsetX">
+    /// If the picture is too wide, moves the part to the right, by a fraction of the picture's width.
+    /// </param>
+    /// <param name="offsetY">If the picture is too high, moves the part up, by a fraction of the picture's height.</param>
     public static SKImage ResampleAndCrop(SKImage source, int targetWidth, int targetHeight, float offsetX = 0, float offsetY = 0)
     {
         float w = source.Width, h = source.Height;
@@ -41,7 +46,7 @@ public static partial class JUtils
 
         var matrix = SKMatrix.CreateTranslation(-x, -y).PostConcat(SKMatrix.CreateScale(scale, scale));
         var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-        // Beyond the picture's edge its last pixels go on.
+        // Beyond the picture's edge, the pixels of the edge are repeated.
         using var pixels = source.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, sampling, matrix);
         using var paint = new SKPaint { Shader = pixels };
         using var surface = SKSurface.Create(new SKImageInfo(targetWidth, targetHeight));
@@ -50,7 +55,9 @@ public static partial class JUtils
         return surface.Snapshot();
     }
 
-    /// <summary>The same for a frame of the camera, which may be reused afterwards.</summary>
+    /// <summary>
+    /// Cuts and scales a frame of the camera in the same way as an image. The frame can be reused afterwards.
+    /// </summary>
     public static SKImage ResampleAndCrop(SKBitmap source, int targetWidth, int targetHeight, float offsetX = 0, float offsetY = 0)
     {
         using var pixels = source.PeekPixels();

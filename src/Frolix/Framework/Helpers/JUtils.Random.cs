@@ -7,19 +7,17 @@ public static partial class JUtils
     [ThreadStatic]
     static RandomGenerator? random;
 
-    /// <summary>
-    /// The app's one generator. A test seeds it to see the same game again, and is not disturbed by tests on other threads.
-    /// </summary>
+    /// <summary>The app's random number generator, one for each thread. Tests seed it to repeat a game exactly.</summary>
     public static RandomGenerator Random => random ??= new RandomGenerator();
 
-    /// <summary>Called once at start.</summary>
+    /// <summary>Called once when the app starts.</summary>
     public static void InitRandom()
     {
         Random.Seed();
         Log.Info("random: " + string.Concat(Enumerable.Range(0, 10).Select(_ => $"{Random.Next(0, 10)} ")));
     }
 
-    /// <summary>Shuffles the list itself and returns it.</summary>
+    /// <summary>Shuffles the list in place and returns it.</summary>
     public static List<T> Shuffle<T>(List<T> list) => Shuffle(list, Random);
 
     static List<T> Shuffle<T>(List<T> list, RandomGenerator generator)
@@ -33,12 +31,13 @@ public static partial class JUtils
     }
 
     /// <summary>
-    /// A new order that resembles the last few least. They are kept under the key in the settings, over restarts of the app.
+    /// Shuffles several times and returns the order with the fewest items at the same positions as in the last orders.
+    /// The last orders are saved in the preferences under the key.
     /// </summary>
-    /// <param name="history">How many orders are remembered; -1 takes half the number of items, at most 3.</param>
-    /// <param name="rolls">How many shuffles are compared; -1 takes as many as are remembered.</param>
+    /// <param name="history">How many orders are saved. -1 for half the number of items, at most 3.</param>
+    /// <param name="rolls">How many shuffles are compared. -1 for as many as there are saved orders, at most 3.</param>
     public static List<T> ShuffleFromMemory<T>(IReadOnlyList<T> list, string key, int history = -1, int rolls = -1) =>
-        // Plain values are remembered as they are, everything else by its text.
+        // Simple values are saved as they are, other items as text.
         typeof(T) == typeof(string) || typeof(T).IsPrimitive || typeof(T).IsEnum
             ? ShuffleAndRemember(list, item => item, key, history, rolls)
             : ShuffleAndRemember(list, item => $"{item}", key, history, rolls);
@@ -77,7 +76,7 @@ public static partial class JUtils
     static int CountMatches<T>(List<T> order, List<T>? stored) =>
         stored == null ? 0 : order.Zip(stored).Count(p => EqualityComparer<T>.Default.Equals(p.First, p.Second));
 
-    /// <summary>One item, each as likely as its weight says.</summary>
+    /// <summary>Picks a random item. The chances are relative weights.</summary>
     public static T PickFromList<T>(IReadOnlyList<float> l_chances, IReadOnlyList<T> l_items)
     {
         if (!CheckSameCount(l_chances.Count, l_items.Count))
@@ -93,7 +92,10 @@ public static partial class JUtils
         return ReportImpossible(l_items);
     }
 
-    /// <summary>Fills the output with this many different places of the list, or all when it has fewer, in random order.</summary>
+    /// <summary>
+    /// Fills the output with random items in random order.
+    /// Uses each position of the list once at most, so a short list gives fewer items.
+    /// </summary>
     public static void PickFromList<T>(IReadOnlyList<T> list, int count, List<T> output)
     {
         output.Clear();
@@ -112,14 +114,17 @@ public static partial class JUtils
         PickFromList(list, count, output);
     }
 
-    /// <summary>Picks from an order made by <see cref="ShuffleFromMemory"/>.</summary>
+    /// <summary>Shuffles the list with <see cref="ShuffleFromMemory"/>, then picks random items from it.</summary>
     public static void PickFromListMemory<T>(
         IReadOnlyList<T> list, int count, List<T> output,
         string key, int history = -1, int reroll = -1) =>
         PickFromList(ShuffleFromMemory(list, key, history, reroll), count, output);
 
-    /// <summary>Gives every item its chance, the rarest first, until one is taken; the first one when none ever is.</summary>
-    /// <param name="l_chances_sorted">From 0 to 1, the lowest first.</param>
+    /// <summary>
+    /// Rolls for one item after the other, in several rounds, until one of them wins.
+    /// Returns the first item if none wins.
+    /// </summary>
+    /// <param name="l_chances_sorted">From 0 to 1, in ascending order.</param>
     public static T PickFromListFromLowestChance<T>(IReadOnlyList<float> l_chances_sorted, IReadOnlyList<T> l_items)
     {
         if (!CheckSameCount(l_chances_sorted.Count, l_items.Count))
@@ -140,10 +145,12 @@ public static partial class JUtils
     }
 
     /// <summary>
-    /// The number at a position of the seed's permutation of 0 up to the range.
-    /// Every device finds the same one; the app's own generator is not touched.
+    /// Shuffles the numbers below the range with the seed and returns the number at the position.
+    /// All devices get the same result. The app's own generator is not used.
     /// </summary>
-    /// <param name="advance">Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.</param>
+    /// <param name="advance">
+    /// Whether to advance the position first, see <see cref="AdvanceRandom(ref int, ref int, int)"/>.
+    /// </param>
     public static int GetNextRandom(ref int seed, ref int position, int range, bool advance)
     {
         if (advance)
@@ -151,7 +158,7 @@ public static partial class JUtils
         return Shuffle(Enumerable.Range(0, range).ToList(), new RandomGenerator((ulong)seed))[position];
     }
 
-    /// <summary>Moves on by one; at the end, to the start of a new seed's permutation.</summary>
+    /// <summary>Advances the position by 1. After the last position, it returns to 0 and chooses a new seed.</summary>
     public static void AdvanceRandom(ref int seed, ref int position, int range)
     {
         position++;
@@ -164,7 +171,9 @@ public static partial class JUtils
     public static void AdvanceRandom(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort) =>
         AdvanceRandom(ref seed, ref position, l_chance_sort.Sum());
 
-    /// <summary>The item at the current position, when each occurs as often as its count says.</summary>
+    /// <summary>
+    /// Picks the item at the current position of the seed's sequence. Each item occurs in it as often as its count.
+    /// </summary>
     public static T PickFromListFromSeed<T>(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
     {
         var a = GetNextRandom(ref seed, ref position, l_chance_sort.Sum(), advance: false);
@@ -178,7 +187,7 @@ public static partial class JUtils
         return ReportImpossible(l_items);
     }
 
-    /// <summary>Writes a seed's whole sequence to the log, the current item in braces.</summary>
+    /// <summary>Logs the whole sequence of a seed, with the current item in braces.</summary>
     public static void LogListFromSeed<T>(int seed, int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
     {
         var texts = Enumerable.Range(0, l_chance_sort.Sum()).Select(itemPosition =>
@@ -189,7 +198,9 @@ public static partial class JUtils
         Log.Info(string.Join(", ", texts));
     }
 
-    /// <summary>Every choice of this many items in rising order, worked out as it is asked for.</summary>
+    /// <summary>
+    /// All combinations of this length, each in ascending order. They are calculated only when they are enumerated.
+    /// </summary>
     public static IEnumerable<IEnumerable<T>> GetKCombs<T>(IEnumerable<T> list, int length) where T : IComparable<T>
     {
         if (length < 1)

@@ -6,7 +6,7 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
-    /// <summary>Puts a new object under a parent, in its own natural place, and returns it.</summary>
+    /// <summary>Adds a new object to a parent, at its default position, and returns it.</summary>
     public static T InstantiateTo<T>(SceneObject parent, T child, bool setActive = true) where T : SceneObject
     {
         child.Active = setActive;
@@ -14,7 +14,10 @@ public static partial class JUtils
         return child;
     }
 
-    /// <summary>Moves an object under another parent, to that one's middle or, for a widget, to where its anchor hangs it.</summary>
+    /// <summary>
+    /// Moves an object to another parent.
+    /// It gets the parent's middle as its position. A widget gets the position of its anchor.
+    /// </summary>
     public static void SetParentAndResetLocalTransform(SceneObject parent, SceneObject child, bool b_setRotation, bool b_setScale)
     {
         parent.Add(child);
@@ -31,7 +34,7 @@ public static partial class JUtils
             child.Zoom = 1;
     }
 
-    /// <summary>Puts an object where another one is seen, without taking it out of its own parent.</summary>
+    /// <summary>Moves an object to the position of another one on the screen. It keeps its parent.</summary>
     public static void ResetLocalTransform(SceneObject target, SceneObject child, bool b_setRotation, bool b_setScale)
     {
         child.Shift = Vector2.Zero;
@@ -51,7 +54,7 @@ public static partial class JUtils
             yield return o;
     }
 
-    /// <summary>Ends all motion of a scrolled panel and shows its beginning again.</summary>
+    /// <summary>Stops a panel's scrolling and returns to the beginning of its content.</summary>
     public static void ResetScroll(Panel panel)
     {
         panel.Get<PanelSpring>()?.Destroy();
@@ -60,7 +63,10 @@ public static partial class JUtils
         panel.Scroll(panel.ClipOffset);
     }
 
-    /// <summary>The same a frame later, when new content has found its place. Start it as a routine.</summary>
+    /// <summary>
+    /// Returns to the beginning of a panel's content one frame later, when new content has been laid out.
+    /// Start it as a routine.
+    /// </summary>
     public static IEnumerator ResetScrollNextFrame(Panel panel)
     {
         yield return null;
@@ -68,11 +74,11 @@ public static partial class JUtils
     }
 
     /// <summary>
-    /// Moves a clipped panel's content this far from where it lies unscrolled, y up: to show what is further down
-    /// or to the right, up or to the left. Nothing holds it at the content's edges;
-    /// see <see cref="ScrollView.ScrollTo(SceneObject, bool)"/> for that.
+    /// Scrolls a clipped panel's content to this offset from its unscrolled position, y up.
+    /// A positive y shows content further down, and a negative x shows content further to the right.
+    /// The content can go beyond its edges, unlike with <see cref="ScrollView.ScrollTo(SceneObject, bool)"/>.
     /// </summary>
-    /// <returns>The motion, to hear of its end; null when immediate.</returns>
+    /// <returns>The animation. Null if immediate.</returns>
     public static PanelSpring? ScrollTo(Panel panel, Vector2 pos, bool immediate, float strength = 8)
     {
         if (!immediate)
@@ -82,7 +88,7 @@ public static partial class JUtils
         return null;
     }
 
-    /// <summary>Gives a picture the width that its height and its image ask for.</summary>
+    /// <summary>Sets a picture's width so that its image keeps its proportions.</summary>
     public static void SetTextureWidthByAspect(Texture tex)
     {
         if (tex.Image is { } image)

@@ -6,7 +6,7 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
-    /// <summary>A number that grows with a version such as 1.10.3, so that versions can be compared: 10100.03.</summary>
+    /// <summary>Converts a version into a number, so that versions can be compared. 1.10.3 becomes 10100.03.</summary>
     public static float GetVersionVal(string version)
     {
         float value = 0, factor = 10000;
@@ -21,26 +21,26 @@ public static partial class JUtils
         return value;
     }
 
-    /// <summary>Whole hours and minutes, as in 26:05.</summary>
+    /// <summary>Hours and minutes, for example 26:05.</summary>
     public static string TimeSpanToHourMinString(TimeSpan time) => $"{(int)time.TotalHours:D2}:{time.Minutes:D2}";
 
-    /// <summary>Minutes of the hour and seconds, as in 02:03.</summary>
+    /// <summary>Minutes and seconds, for example 02:03. Full hours are left out.</summary>
     public static string TimeSpanToMinString(TimeSpan time) => $"{time.Minutes:D2}:{time.Seconds:D2}";
 
     public static string SecondsToString(float seconds) =>
         TimeSpanToMinString(TimeSpan.FromMilliseconds(Math.Round(seconds * 1000.0)));
 
-    /// <summary>Seconds since 1970 as a UTC time.</summary>
+    /// <summary>Converts seconds since 1970 into a UTC time.</summary>
     public static DateTime UnixTimeStampToDateTime(double seconds) => DateTime.UnixEpoch.AddSeconds(seconds);
 
     public static DateTime UnixTimeStampToDateTime_Local(double seconds) => UnixTimeStampToDateTime(seconds).ToLocalTime();
 
-    /// <summary>Seconds since 1970. A time that doesn't say what it is counts as local.</summary>
+    /// <summary>Converts a time into seconds since 1970. A time of unspecified kind counts as local.</summary>
     public static double DateTimeToUnixTimestamp(DateTime time) => (time.ToUniversalTime() - DateTime.UnixEpoch).TotalSeconds;
 
     public static double DateTimeToUnixTimestampMs(DateTime time) => (time.ToUniversalTime() - DateTime.UnixEpoch).TotalMilliseconds;
 
-    /// <summary>A number with room for two digits.</summary>
+    /// <summary>Puts spaces around a single digit, so that it takes about as much room as two digits.</summary>
     public static string digit_str(int number) => number < 10 ? $" {number} " : $"{number}";
 
     public static bool IsBlank([NotNullWhen(false)] string? text) => string.IsNullOrWhiteSpace(text);
@@ -51,10 +51,10 @@ public static partial class JUtils
 
     public static bool NameValidation(string? name, int charLimit) => name?.Length >= 1 && name.Length <= charLimit;
 
-    /// <summary>How a language is called in itself.</summary>
+    /// <summary>The language's name in that language.</summary>
     public static string LangToLabel(string language) => Language(language).Label;
 
-    /// <summary>The ending of a language's files.</summary>
+    /// <summary>The suffix of the language's files.</summary>
     public static string LangToSuffix(string language) => Language(language).Suffix;
 
     static (string Label, string Suffix) Language(string name) => name switch
@@ -74,7 +74,7 @@ public static partial class JUtils
     public static bool ValidateVideoId([NotNullWhen(true)] string? id) =>
         id?.Length == 11 && id.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
 
-    /// <summary>Finds the video's id in a link to watch it, a short link or a link to embed it.</summary>
+    /// <summary>Finds the video's id in an address: of its page, its short link, or its embedded player.</summary>
     public static bool TryParseVideoId(string? videoUrl, [NotNullWhen(true)] out string? videoId)
     {
         videoId = null;

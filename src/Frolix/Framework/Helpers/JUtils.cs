@@ -2,10 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Small static helpers that every part of the app uses: calls, collections, chance, texts, times, numbers, pictures.</summary>
+/// <summary>Static helpers that the whole app uses, for collections, random numbers, texts, times, pictures and more.</summary>
 public static partial class JUtils
 {
-    /// <summary>Calls the action when there is one. So do the forms with arguments.</summary>
+    /// <summary>Calls the action if it isn't null. The overloads pass arguments on.</summary>
     public static void Callback(Action? a) => a?.Invoke();
 
     public static void Callback<T>(Action<T>? a, T argument) => a?.Invoke(argument);
@@ -17,7 +17,7 @@ public static partial class JUtils
     public static void Callback<T1, T2, T3, T4>(Action<T1, T2, T3, T4>? a, T1 first, T2 second, T3 third, T4 fourth) =>
         a?.Invoke(first, second, third, fourth);
 
-    /// <summary>Switches an object, which may be absent.</summary>
+    /// <summary>Switches an object on or off. Does nothing if the object is null.</summary>
     public static void SetActive(SceneObject? go, bool b)
     {
         if (go != null)
@@ -30,6 +30,6 @@ public static partial class JUtils
             l.Add(t);
     }
 
-    /// <summary>The JSON text of a record without nulls and defaults.</summary>
+    /// <summary>Converts a record to JSON, without nulls and default values.</summary>
     public static string SerializeSmall(object value) => Json.Write(value, ContractResolver.Small);
 }

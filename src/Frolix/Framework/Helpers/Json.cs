@@ -4,28 +4,29 @@ using Frolix.Wire;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Records as JSON text and as wire values. A record is a class or struct whose public fields are its data, in their order;
-/// properties are never written. What a new record holds in a field is that field's default. Reading fills a new record:
-/// fields that the data doesn't name, or names as null, keep their defaults, and names that no field has are ignored.
+/// Converts records to JSON and to wire values, and back.
+/// A record is a class or struct whose public fields are written in their order.
+/// Properties are never written. A field's default is its value in a new record. Reading fills a new record:
+/// fields that are missing or null in the data keep their defaults, and unknown names are ignored.
 /// </summary>
 public static class Json
 {
     /// <summary>
-    /// The plain form, for everything that is kept on this device or read by hand: every field, nulls and defaults included.
+    /// Writes every field, including nulls and defaults. For data that is saved on this device or read by people.
     /// </summary>
     public static string Write(object? value) => Write(value, ContractResolver.Plain);
 
-    /// <summary>The text of the members that the rule picks.</summary>
+    /// <summary>Writes the members that the rule chooses.</summary>
     public static string Write(object? value, ContractResolver rule) =>
         WireJson.Write(WireWriter.Write(value, rule), keepsDecimalPoint: true);
 
-    /// <summary>The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.</summary>
+    /// <summary>Converts a record for sending in a room, without nulls, defaults and empty collections.</summary>
     public static object? ToWire(object? value) => WireWriter.Write(value, ContractResolver.Compact);
 
-    /// <exception cref="JsonException">The text is no JSON, or doesn't fit the type.</exception>
+    /// <exception cref="JsonException">The text isn't valid JSON, or doesn't fit the type.</exception>
     public static T? Read<T>(string text) => FromWire<T>(WireJson.Parse(text));
 
-    /// <summary>Reads stored text that may be absent or damaged.</summary>
+    /// <summary>Reads saved text. False if the text is empty or damaged.</summary>
     public static bool TryRead<T>(string text, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? value)
     {
         value = default;

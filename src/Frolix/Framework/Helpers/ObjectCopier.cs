@@ -7,7 +7,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Deep copies of plain records: nothing is shared with the source, and what the source holds twice is one new object held twice.
+/// Makes deep copies of records.
+/// The copy shares no objects with the source. An object that the source refers to twice is copied once.
 /// </summary>
 public static class ObjectCopier
 {
@@ -15,7 +16,9 @@ public static class ObjectCopier
     static readonly ConcurrentDictionary<Type, Plan> Plans = [];
     static readonly Type[] NotCopyable = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
 
-    /// <exception cref="ArgumentException">The type is no record but something that lives, such as a widget or an action.</exception>
+    /// <exception cref="ArgumentException">
+    /// The type can't be copied, for example because it is a widget or an action.
+    /// </exception>
     [return: NotNullIfNotNull(nameof(source))]
     public static T? Clone<T>(T? source)
     {

@@ -4,29 +4,28 @@ using System.Security.Cryptography;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A sequence of chance that is the same for a seed on every device and runtime.
-/// The state moves on by a fixed step and is then mixed (SplitMix64).
+/// Random numbers that are the same for the same seed on every device and .NET version. The algorithm is SplitMix64.
 /// </summary>
 public sealed class RandomGenerator(ulong seed)
 {
     ulong state = seed;
 
-    /// <summary>Starts from the system's entropy.</summary>
+    /// <summary>Takes a random seed from the system.</summary>
     public RandomGenerator() : this(ReadEntropy())
     {
     }
 
     public void Seed(ulong seed) => state = seed;
 
-    /// <summary>Starts again from the system's entropy.</summary>
+    /// <summary>Takes a new random seed from the system.</summary>
     public void Seed() => state = ReadEntropy();
 
-    /// <summary>A whole number from min up to, but not including, max; each as likely as the others.</summary>
+    /// <summary>A random whole number from min to max - 1. All numbers are equally likely.</summary>
     public int Next(int min, int max)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(min, max);
         var range = (ulong)((long)max - min);
-        // Draws from the incomplete last round of the range would favour the lower numbers.
+        // The possible values aren't a multiple of the range. Without discarding the rest, lower numbers would be more likely.
         var surplus = (ulong.MaxValue % range + 1) % range;
         ulong number;
         do
@@ -35,7 +34,7 @@ public sealed class RandomGenerator(ulong seed)
         return (int)(min + (long)(number % range));
     }
 
-    /// <summary>A number from min to max, both included.</summary>
+    /// <summary>A random number from min to max, both included.</summary>
     public float Next(float min, float max) => min + (max - min) * ((Next() >> 40) / (float)0xFFFFFF);
 
     ulong Next()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Frolix.Framework;
 
-/// <summary>A range of numbers and the last one drawn from it.</summary>
+/// <summary>A range of numbers, and the last number that was drawn from it.</summary>
 public sealed class Range_Float(float from, float to)
 {
     public float from = from, to = to;
@@ -12,21 +12,24 @@ public sealed class Range_Float(float from, float to)
     {
     }
 
-    /// <summary>Draws a number from the range, ends included, and keeps it in <see cref="current"/>.</summary>
+    /// <summary>Draws a random number from the range and saves it in <see cref="current"/>.</summary>
     public float Randomize() => current = JUtils.Random.Next(from, to);
 
     public float Clamp(float i) => Math.Clamp(i, from, to);
 
-    /// <summary>The point at f of the way, which is kept within 0 and 1.</summary>
+    /// <summary>Interpolates between the ends. f is limited to 0 to 1.</summary>
     public float Lerp(float f) => float.Lerp(from, to, Math.Clamp(f, 0, 1));
 
     public bool IsBetween(float i) => from <= i && i <= to;
 
-    /// <summary>How far along the range a value is: 0 at its start, 1 at its end, beyond them outside.</summary>
+    /// <summary>
+    /// The position of a value in the range: 0 at the start, 1 at the end.
+    /// Values outside the range give less than 0 or more than 1.
+    /// </summary>
     public float Map(float f) => (f - from) / (to - from);
 }
 
-/// <summary>A range of whole numbers, both ends included.</summary>
+/// <summary>A range of whole numbers. Both ends are included.</summary>
 public sealed class Range_Int(int from_inclusive, int to_inclusive)
 {
     public int from = from_inclusive, to = to_inclusive;
@@ -43,7 +46,7 @@ public sealed class Range_Int(int from_inclusive, int to_inclusive)
     public bool IsBetween(int i) => from <= i && i <= to;
 }
 
-/// <summary>A range for each of three axes.</summary>
+/// <summary>A range of vectors. Each axis has a separate range.</summary>
 public sealed class Range_Vector3(Vector3 from, Vector3 to)
 {
     public Vector3 from = from, to = to;

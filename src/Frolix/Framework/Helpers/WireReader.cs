@@ -4,7 +4,10 @@ using Frolix.Wire;
 
 namespace Frolix.Framework;
 
-/// <summary>Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.</summary>
+/// <summary>
+/// Converts wire values into records, lists and maps.
+/// Throws a FormatException, InvalidCastException or OverflowException if a value doesn't fit.
+/// </summary>
 static class WireReader
 {
     public static object Read(object value, Type type)
@@ -40,7 +43,10 @@ static class WireReader
         return ReadRecord((WireMap)value, type);
     }
 
-    /// <summary>Whoever goes through a list or map from outside counts on what it holds, so a null is no entry.</summary>
+    /// <summary>
+    /// Whether a list or map gets this value.
+    /// Nulls of reference types are left out, because the code that uses the collection doesn't expect them.
+    /// </summary>
     static bool IsEntry(object? value, Type type) => value != null || type.IsValueType;
 
     static object? ReadItem(object? value, Type type)

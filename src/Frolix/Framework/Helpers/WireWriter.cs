@@ -4,7 +4,7 @@ using Frolix.Wire;
 
 namespace Frolix.Framework;
 
-/// <summary>Turns records, lists and maps into wire values.</summary>
+/// <summary>Converts records, lists and maps into wire values.</summary>
 static class WireWriter
 {
     public static object? Write(object? value, ContractResolver rule)
@@ -18,7 +18,7 @@ static class WireWriter
             case double number:
                 return double.IsFinite(number) ? number : null;
             case float number:
-                // By way of its digits, so that 0.1 stays 0.1.
+                // Converted through text, so that 0.1f becomes 0.1 and not 0.10000000149.
                 return float.IsFinite(number)
                     ? double.Parse(number.ToString(CultureInfo.InvariantCulture), CultureInfo.InvariantCulture)
                     : null;

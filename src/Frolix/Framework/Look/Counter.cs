@@ -4,16 +4,19 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The wooden counter at the bottom, where a screen's actions stand. It spans the window; what stands on it hangs between
-/// the side margins of the stage, so that <c>Anchor = Anchor.Right</c> is the place of the main button.
+/// The wooden counter at the bottom of a screen, with its main buttons.
+/// It is as wide as the window. Its children stay between the margins of the stage,
+/// so <c>Anchor = Anchor.Right</c> is the position of the main button.
 /// </summary>
 public sealed class Counter : Widget
 {
     const float BottomMargin = 14;
     readonly float woodHeight, edgeHeight;
 
-    /// <param name="top">Where it begins, from the top of the screen; <see cref="Theme.TrayTop"/> when it holds a tray.</param>
-    /// <param name="isThick">The title's heavier board.</param>
+    /// <param name="top">
+    /// Distance of the counter from the top of the screen. <see cref="Theme.TrayTop"/> if there is a tray on it.
+    /// </param>
+    /// <param name="isThick">Whether the wood is thicker, as on the title screen.</param>
     public Counter(float top = Theme.CounterTop, bool isThick = false)
     {
         (woodHeight, edgeHeight) = isThick ? (36, 10) : (24, 8);
@@ -37,7 +40,7 @@ public sealed class Counter : Widget
     protected override void Draw(Painter p)
     {
         p.Box(0, -2, Size.X, Size.Y + BottomMargin + 2, 0, Theme.HueOf(this).Deep);
-        // In one piece, so that nothing behind it shines through a joint.
+        // The lighter top covers the darker edge's rectangle too, so that there is no gap between them.
         p.Box(0, -woodHeight - edgeHeight, Size.X, woodHeight + edgeHeight, 0, Theme.Wood);
         p.Box(0, -edgeHeight, Size.X, edgeHeight, 0, Theme.WoodEdge);
     }

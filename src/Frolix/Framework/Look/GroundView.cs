@@ -5,19 +5,19 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A screen's ground: its colour, a floor of hexagonal tiles
-/// and one soft light behind what matters most. Painted once a size.
+/// A screen's background: its colour, hexagonal floor tiles and a soft light behind the most important content.
+/// It is painted once for each size.
 /// </summary>
 public sealed class GroundView : Widget
 {
-    /// <summary>Distance from a tile's middle to its corners, and the joint round it.</summary>
+    /// <summary>Distance from a tile's middle to its corners, and how much of it stays free for the joint.</summary>
     const float TileRadius = 30, TileMargin = 2.5f;
 
     Vector2? glow;
 
     public GroundView() => Anchor = Anchor.Fill;
 
-    /// <summary>The light's middle, from the top middle of the screen and y down; null for none.</summary>
+    /// <summary>The middle of the light, from the top middle of the screen, y down. Null for no light.</summary>
     public Vector2? Glow
     {
         get => glow;
@@ -38,7 +38,7 @@ public sealed class GroundView : Widget
 
     void PaintGlow(Painter p, Hue hue, SKPoint position)
     {
-        // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
+        // Such a soft light looks the same with fewer pixels, and is painted five times as fast.
         const float pixelSize = 4;
         var scale = p.PixelScale / pixelSize;
 
@@ -56,13 +56,13 @@ public sealed class GroundView : Widget
             image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
     }
 
-    /// <summary>The pattern repeats after 7 × 6 tiles; in each, seven make a flower with a dark heart.</summary>
+    /// <summary>The pattern repeats after 7 × 6 tiles. Seven tiles in it form a flower with a dark middle.</summary>
     void PaintTiles(Painter p)
     {
         const int across = 7, down = 6;
         var width = TileRadius * MathF.Sqrt(3);
         var height = TileRadius * 1.5f;
-        // Whole pixels, so that the copies meet without a seam.
+        // Whole pixels, so that there are no seams between the copies.
         var pixelsAcross = (int)MathF.Round(across * width * p.PixelScale);
         var pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
         using var pattern = Pictures.CreatePart(pixelsAcross, pixelsDown, canvas =>

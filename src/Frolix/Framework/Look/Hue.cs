@@ -3,13 +3,13 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A game's colours.</summary>
-/// <param name="Id">The name of the game's picture below assets/game.</param>
-/// <param name="Bright">Stripes and glows. Never under text.</param>
-/// <param name="Field">The ground; also text on paper and tint.</param>
-/// <param name="Deep">Header and counter.</param>
-/// <param name="Tint">Soft fills on paper.</param>
-/// <param name="Glow">How strong the light on the ground is: so that white text in it can be read.</param>
+/// <summary>The colours of a game or screen.</summary>
+/// <param name="Id">The name of the game's picture in assets/game.</param>
+/// <param name="Bright">For stripes and glows. Never behind text.</param>
+/// <param name="Field">For the background, and for text on paper and on Tint.</param>
+/// <param name="Deep">For the header and the counter.</param>
+/// <param name="Tint">For soft areas on paper.</param>
+/// <param name="Glow">The opacity of the background's light. White text must be readable on it.</param>
 public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep, SKColor Tint, float Glow)
 {
     public Hue(string id, uint bright, uint field, uint deep, uint tint, float glow = .40f)
@@ -17,22 +17,27 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
     {
     }
 
-    /// <summary>The light on the ground.</summary>
+    /// <summary>The colour of the background's light.</summary>
     public SKColor Light { get; init; } = Bright;
 
-    /// <summary>Whether panels are dark, so that none shows who is awake.</summary>
+    /// <summary>Whether panels are dark. At night, a bright screen would show who is awake.</summary>
     public bool IsNight { get; init; }
 
-    /// <summary>What the screen turns to while people look at it; painted ahead along with these.</summary>
+    /// <summary>The colours that the screen will fade to. Cached images are painted in both colours in advance.</summary>
     public Hue? Next { get; init; }
 
     /// <summary>The colour of panels.</summary>
     public SKColor Paper => IsNight ? Theme.NightPaper : Theme.Paper;
 
-    /// <summary>Where the colours come from and go to, and how far they are, while they change.</summary>
+    /// <summary>
+    /// The colours at the start and end of a fade, and its progress from 0 to 1. Null if the colours aren't changing.
+    /// </summary>
     internal (Hue From, Hue To, float Progress)? Transition { get; private init; }
 
-    /// <summary>On the way from one to the other. Panels change at once, so that they can always be read.</summary>
+    /// <summary>
+    /// The colours in the middle of a fade.
+    /// Panels change their colour in one step, so that their text is always readable.
+    /// </summary>
     public static Hue Between(Hue a, Hue b, float t)
     {
         var nearer = t < .5f ? a : b;
@@ -48,7 +53,9 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
         SKColor Mixed(Func<Hue, SKColor> colour) => Colours.Mix(colour(a), colour(b), t);
     }
 
-    /// <summary>Draws what is kept as an image for each hue, or two of them while one becomes the other.</summary>
+    /// <summary>
+    /// Draws something that is cached as an image for each hue. During a fade, it draws the images of both hues.
+    /// </summary>
     internal void DrawCached(Painter p, string name, float width, float height, Action<Painter, Hue> paint)
     {
         if (p.IsPrerendering)

@@ -3,25 +3,25 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>How long things move, in seconds. The curves are in <see cref="Ease"/>.</summary>
+/// <summary>Durations of animations, in seconds. The curves are in <see cref="Ease"/>.</summary>
 public static class Motion
 {
-    /// <summary>A button going down, and up again.</summary>
+    /// <summary>For pressing a button, and for releasing it.</summary>
     public const float Tap = .09f, TapUp = .14f;
 
-    /// <summary>Switches, chips, selection.</summary>
+    /// <summary>For switches, chips and selections.</summary>
     public const float Quick = .16f;
 
-    /// <summary>Tiles, pegs and rows taking their place.</summary>
+    /// <summary>For tiles, pegs and rows that move to their places.</summary>
     public const float Move = .24f;
 
-    /// <summary>Change of screen, a dialog coming in, and going out.</summary>
+    /// <summary>For a change of screens or a dialog that appears, and for a dialog that disappears.</summary>
     public const float Scene = .38f, SceneOut = .18f;
 
-    /// <summary>Role cards and results.</summary>
+    /// <summary>For role cards and results.</summary>
     public const float Show = .7f;
 
-    /// <summary>Says "wrong": the widget shakes its head.</summary>
+    /// <summary>Shakes a widget sideways, to show that something is wrong.</summary>
     public static void Shake(Widget widget)
     {
         var shake = (widget, "shake");
@@ -30,7 +30,10 @@ public static class Motion
             .Run(.3, t => widget.Shift = new Vector2(14 * (1 - t) * MathF.Sin(t * 3 * MathF.Tau), 0));
     }
 
-    /// <summary>The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.</summary>
+    /// <summary>
+    /// The scale of a card that is flipped, while t goes from 0 to 1.
+    /// When t reaches edgeProgress, the other side becomes visible.
+    /// </summary>
     public static Vector2 FlipScale(float t, float edgeProgress = .5f)
     {
         var width = t < edgeProgress ? 1 - Ease.In(t / edgeProgress) : Ease.Pop((t - edgeProgress) / (1 - edgeProgress));
@@ -38,13 +41,15 @@ public static class Motion
     }
 }
 
-/// <summary>A value between 0 and 1 on its way to one of them; it can turn round at any time.</summary>
+/// <summary>A value between 0 and 1 that moves to 0 or 1. The target can change at any time.</summary>
 struct AnimatedValue(float value)
 {
     public float Value { get; private set; } = value;
     public float Target { get; set; } = value;
 
-    /// <summary>Moves on, with the seconds that the whole way up and down takes. False when it has arrived.</summary>
+    /// <summary>
+    /// Moves the value by one frame. The times are the seconds from 0 to 1 and from 1 to 0. False if it has arrived.
+    /// </summary>
     public bool Step(float seconds, float riseTime, float fallTime)
     {
         Value = Value < Target ? Math.Min(Target, Value + seconds / riseTime) : Math.Max(Target, Value - seconds / fallTime);
@@ -56,7 +61,7 @@ struct AnimatedValue(float value)
     public void SnapTo(float to) => Value = Target = to;
 }
 
-/// <summary>A card that turns over when it is told to.</summary>
+/// <summary>The animation of a card that is flipped.</summary>
 struct CardFlip
 {
     const float EdgeProgress = .35f;
@@ -68,7 +73,10 @@ struct CardFlip
 
     public void Start() => remaining = 1;
 
-    /// <summary>Moves on, with the seconds that the whole turn takes. True in the moment when the other side comes into view.</summary>
+    /// <summary>
+    /// Continues by one frame.
+    /// flipTime is the duration of the whole flip. True in the frame in which the other side becomes visible.
+    /// </summary>
     public bool Step(float seconds, float flipTime)
     {
         var previous = remaining;

@@ -4,17 +4,18 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter,
-/// on a stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="MinWidth"/>.
+/// A whole screen with background, header, content and counter.
+/// The content is between the side margins, the header and the counter, on a stage that is 2276 wide.
+/// In narrower windows everything is scaled down, see <see cref="MinWidth"/>.
 /// <code>
 /// new StagePanel(Theme.Game("draw"))
 /// {
-///     Top = new TopBar("game_draw") { Back = Leave, Right = [new IconButton("settings")] },
+///     Top = new TopBar("game_draw") { BackTapped = Leave, Right = [new IconButton("settings")] },
 ///     Counter = new Counter { Children = [new PrimaryButton("wolf_start", "play") { Anchor = Anchor.Right }] },
 ///     Content = [new PaperPanel { Anchor = Anchor.FillLeft, Width = 584 }, …],
 /// }
 /// </code>
-/// Plain Children lie over all of it and may use the whole window: dialogs, overlays.
+/// Other Children are above all of this and can use the whole window, for example dialogs and overlays.
 /// </summary>
 public class StagePanel : Widget, IHued
 {
@@ -29,7 +30,7 @@ public class StagePanel : Widget, IHued
     {
         this.hue = fadeFrom = fadeTo = hue ?? Theme.Hub;
         Anchor = Anchor.Fill;
-        // What lies below the screen can't be touched.
+        // Prevents taps from reaching screens below.
         Add(ground = new GroundView { Touchable = true });
         Add(ContentPanel = new Panel { Name = "Stage" });
     }
@@ -41,7 +42,7 @@ public class StagePanel : Widget, IHued
         set => SetAndRedraw(ref hue, value);
     }
 
-    /// <summary>Day turns to night, or back: everything on the screen changes its colours together.</summary>
+    /// <summary>Changes all colours of the screen gradually, for example from day to night.</summary>
     public void FadeTo(Hue hue)
     {
         fadeFrom = this.hue.Transition?.To ?? this.hue;
@@ -57,10 +58,12 @@ public class StagePanel : Widget, IHued
         return fadeProgress < 1;
     }
 
-    /// <summary>Holds the content.</summary>
     public Panel ContentPanel { get; }
 
-    /// <summary>A soft light on the ground behind what matters most: from the top middle, y down.</summary>
+    /// <summary>
+    /// A soft light on the background, behind the most important content.
+    /// From the top middle, y down. Null for no light.
+    /// </summary>
     public Vector2? Glow
     {
         get => ground.Glow;
@@ -89,7 +92,7 @@ public class StagePanel : Widget, IHued
         }
     }
 
-    /// <summary>What lies between the ground and all that can be read, such as <see cref="Confetti"/>.</summary>
+    /// <summary>Widgets between the background and the content, for example <see cref="Confetti"/>.</summary>
     public IReadOnlyList<Widget> BehindContent
     {
         init
@@ -99,7 +102,7 @@ public class StagePanel : Widget, IHued
         }
     }
 
-    /// <summary>What the screen holds, each widget hanging by its anchor in the content's area.</summary>
+    /// <summary>The screen's content. Anchors refer to the content's area.</summary>
     public IReadOnlyList<SceneObject> Content
     {
         get => ContentPanel.Children;
@@ -111,14 +114,14 @@ public class StagePanel : Widget, IHued
     }
 
     /// <summary>
-    /// How much there is of all that can be read. Header, ground and counter stay:
-    /// two screens that change places have them in common.
+    /// The opacity of all texts and content. The header, background and counter stay opaque,
+    /// because they look nearly the same on both screens when screens change.
     /// </summary>
     internal float TextAlpha
     {
         set
         {
-            // What lies below the stage is ground.
+            // Skips the background and the widgets behind the content.
             foreach (var child in Children.SkipWhile(c => c != ContentPanel))
             {
                 if (child == top)
@@ -139,8 +142,9 @@ public class StagePanel : Widget, IHued
     }
 
     /// <summary>
-    /// The narrowest stage that the content fits; in narrower windows everything gets smaller instead. A screen whose grids
-    /// really give way sets <see cref="Theme.MinStageWidth"/> and stays at full size on 16:10 screens.
+    /// The minimum width of the stage.
+    /// In narrower windows everything is scaled down. If a screen's content can adapt to less width,
+    /// set <see cref="Theme.MinStageWidth"/>, and the screen keeps its full size on 16:10 displays.
     /// </summary>
     public float MinWidth { get; init; } = Theme.StageWidth;
 
@@ -150,7 +154,7 @@ public class StagePanel : Widget, IHued
 
     protected override void ArrangeChildren()
     {
-        // Painted ahead, an overlay may have no place yet.
+        // If an overlay is painted in advance, it may have no size yet.
         if (Size.X <= 0)
             return;
 

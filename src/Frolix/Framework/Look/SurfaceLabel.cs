@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A label whose colour follows what it lies on: ink on paper, white on a coloured ground and on panels at night.</summary>
+/// <summary>
+/// A label whose colour depends on its background:
+/// dark on paper, white on a coloured background and on panels at night.
+/// </summary>
 public sealed class SurfaceLabel : Label
 {
     public SurfaceLabel(string key = "")
@@ -12,10 +15,10 @@ public sealed class SurfaceLabel : Label
             Key = key;
     }
 
-    /// <summary>For what matters less.</summary>
+    /// <summary>Whether the text is less important, and therefore less prominent.</summary>
     public bool IsSecondary { get; init; }
 
-    /// <summary>A colour that stays whatever it lies on.</summary>
+    /// <summary>A colour that doesn't depend on the background. Null for the usual colour.</summary>
     internal SKColor? FixedColour { get; init; }
 
     protected override void Draw(Painter painter)

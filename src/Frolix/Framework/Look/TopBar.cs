@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A screen's header: way back, title, a quieter subtitle, and a slot at the right for chips and round buttons. An awning hangs
-/// below it. It spans the window; what stands on it keeps to the stage.
+/// A screen's header with a back button, a title, a smaller subtitle, and chips and round buttons at the right.
+/// There is an awning below it. The header is as wide as the window, but its content stays on the stage.
 /// </summary>
 public sealed class TopBar : Widget, ICaptioned
 {
@@ -35,12 +35,12 @@ public sealed class TopBar : Widget, ICaptioned
     }
 
     /// <summary>
-    /// The way back, which the back key presses too. Hidden until <see cref="BackTapped"/> is set;
-    /// to have only the hub hear of it, set its Type and show it.
+    /// The back button. The back key presses it too. It is hidden until <see cref="BackTapped"/> is set.
+    /// If only the hub should handle it, set its Type and activate it.
     /// </summary>
     public IconButton BackButton { get; }
 
-    /// <summary>What the way back does; null hides it.</summary>
+    /// <summary>Called when the back button is tapped. Null hides the button.</summary>
     public Action? BackTapped
     {
         get => BackButton.Tapped;
@@ -53,10 +53,10 @@ public sealed class TopBar : Widget, ICaptioned
 
     public Label Label { get; }
 
-    /// <summary>The quieter text beside the title: <c>Subtitle = { Key = "…" }</c>.</summary>
+    /// <summary>The smaller text beside the title: <c>Subtitle = { Key = "…" }</c>.</summary>
     public Label Subtitle { get; }
 
-    /// <summary>The slot at the right, from left to right.</summary>
+    /// <summary>The chips and buttons at the right, from left to right.</summary>
     public IReadOnlyList<SceneObject> Right
     {
         get => right.Children;
@@ -67,7 +67,9 @@ public sealed class TopBar : Widget, ICaptioned
         }
     }
 
-    /// <summary>Where the title begins, where it and its subtitle end, and where they would have to end, in the scene.</summary>
+    /// <summary>
+    /// The left and right edge of the title with its subtitle, and the maximum right edge. In coordinates of the scene.
+    /// </summary>
     internal (float Left, float End, float MaxEnd) TitleArea
     {
         get
@@ -80,7 +82,7 @@ public sealed class TopBar : Widget, ICaptioned
         }
     }
 
-    /// <summary>How much there is of the texts; icons stay.</summary>
+    /// <summary>The opacity of the texts. Buttons stay opaque.</summary>
     internal float TextAlpha
     {
         set
@@ -92,7 +94,7 @@ public sealed class TopBar : Widget, ICaptioned
         }
     }
 
-    /// <summary>Lets the awning fall from behind the bar and sway.</summary>
+    /// <summary>Lets the awning fall from behind the header and swing.</summary>
     public void DropAwning()
     {
         dropElapsed = 0;

@@ -5,35 +5,37 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A text on layers of itself: coloured copies set off to a side, and soft glows. They lie in the order of the list,
-/// the text on top. All lengths grow with the letters.
+/// A text with effects below it: shifted copies in other colours, and soft glows.
+/// Later effects are above earlier ones. All lengths scale with the font size.
 /// </summary>
 public sealed class UIAdvLabel : Label
 {
-    /// <summary>One layer. Lengths are hundredths of the letters' size.</summary>
+    /// <summary>One effect. Lengths are hundredths of the font size.</summary>
     public sealed class EffectEntry
     {
         public SKColor color;
 
-        /// <summary>Where the layer lies from the text, y up. Other than (0, 0), it shows a sharp copy there.</summary>
+        /// <summary>The offset from the text, y up. Any other value than (0, 0) adds a sharp copy with this offset.</summary>
         public Vector2 transform;
 
-        /// <summary>How many samples of <see cref="gaussian_len"/> a glow reaches to each side; 0 for none.</summary>
+        /// <summary>
+        /// How many samples the glow reaches to each side. They are <see cref="gaussian_len"/> apart. 0 for no glow.
+        /// </summary>
         public int gaussian;
         public float gaussian_len;
         public float gaussian_str = 1;
 
-        /// <summary>The glow's softness, in samples; 0 for none.</summary>
+        /// <summary>The softness of the glow, in samples. 0 for no glow.</summary>
         public float gaussian_weight;
 
-        /// <summary>Standard deviation of the glow, in hundredths.</summary>
+        /// <summary>The standard deviation of the glow, in hundredths of the font size.</summary>
         internal float Softness
         {
             get
             {
                 if (gaussian <= 0 || gaussian_len <= 0 || gaussian_weight <= 0)
                     return 0;
-                // A bell that is cut off after its last sample spreads less than its weight says.
+                // The glow is cut off after the last sample, so its deviation is smaller than its weight.
                 double sum = 0, spread = 0;
                 for (var i = -gaussian; i <= gaussian; i++)
                 {
@@ -59,8 +61,8 @@ public sealed class UIAdvLabel : Label
     public IReadOnlyList<EffectEntry> effectList { get; init; } = [];
 
     /// <summary>
-    /// For what everybody has waited for: the game's light shines behind it,
-    /// and letters on their own shade can be read from afar.
+    /// Effects for a winner or result: a glow in the game's colour,
+    /// and a dark shade that keeps the letters readable from afar.
     /// </summary>
     public static IReadOnlyList<EffectEntry> WinnerEffects(Hue hue) =>
     [
@@ -90,7 +92,10 @@ public sealed class UIAdvLabel : Label
         base.DrawLine(painter, line, x, middle, size);
     }
 
-    /// <summary>Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.</summary>
+    /// <summary>
+    /// Blurring is slow, so the glow is cached.
+    /// It is also painted in a smaller size, because a soft image can be enlarged.
+    /// </summary>
     void DrawGlow(Painter painter, TextRun line, float x, float middle, float size, EffectEntry effect)
     {
         var softness = effect.Softness * size / 100;

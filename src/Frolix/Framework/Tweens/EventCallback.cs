@@ -1,6 +1,6 @@
 namespace Frolix.Framework;
 
-/// <summary>An entry of a tweener's or button's list of callbacks; a one-shot entry is dropped after its first call.</summary>
+/// <summary>An entry in a tweener's or button's list of callbacks. A one-shot entry is removed after its first call.</summary>
 public sealed class EventCallback(Action action, bool oneShot = false)
 {
     public Action Action { get; } = action;
@@ -8,7 +8,7 @@ public sealed class EventCallback(Action action, bool oneShot = false)
 
     public static implicit operator EventCallback(Action action) => new(action);
 
-    /// <summary>Appends a callback unless the list already calls the same method of the same object.</summary>
+    /// <summary>Adds a callback, unless the list already has the same method of the same object.</summary>
     public static void Add(List<EventCallback> list, EventCallback callback)
     {
         if (!list.Exists(c => c.Action == callback.Action))

@@ -5,17 +5,21 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Adds tweeners to widgets, ready to be put into a named group (<c>widget.Tweens["name"] = [Tween.Fade(…), …]</c>)
-/// or played. They stand still until then. One that is played alone is gone when it has ended. Times are seconds.
+/// Creates tweeners for widgets. They don't move until they are played,
+/// alone or in a named group (<c>widget.Tweens["name"] = [Tween.Fade(…), …]</c>).
+/// A tweener that is played alone is removed when it ends. All times are seconds.
 /// </summary>
 public static class Tween
 {
-    /// <summary>The number of declared tweeners, so that nobody's <see cref="UITweener.Begin{T}"/> takes one over.</summary>
+    /// <summary>
+    /// The group number of the tweeners that this class creates.
+    /// <see cref="UITweener.Begin{T}"/> only reuses tweeners with group 0.
+    /// </summary>
     const int DeclaredGroup = 1;
 
     extension(Widget widget)
     {
-        /// <summary>The widget's named groups.</summary>
+        /// <summary>The widget's named groups of tweeners.</summary>
         public UITweenerAnimation Tweens => widget.Get<UITweenerAnimation>() ?? widget.Add(new UITweenerAnimation());
     }
 
@@ -35,27 +39,27 @@ public static class Tween
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenAlpha { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
-    /// <summary>Moves something that the layout places; (0, 0) is its place.</summary>
+    /// <summary>Moves an object relative to its position in the layout.</summary>
     public static TweenPosition Shift(
         SceneObject target, Vector2 from, Vector2 to,
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenPosition { inLayout = true, from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    /// <summary>Comes flying to its place like a card, each time in another arc.</summary>
-    /// <param name="from">From its place.</param>
+    /// <summary>Throws an object to its position in the layout, like a card. The path differs each time.</summary>
+    /// <param name="from">The start, relative to the position in the layout.</param>
     public static TweenPositionVariant Toss(SceneObject target, Vector2 from)
     {
         var tween = new TweenPositionVariant { inLayout = true, from = from, var_right_abs = new(40, 260) };
         return Add(target, tween, Motion.Scene, 0, null, Ease.Out);
     }
 
-    /// <summary>Comes up to its place from below.</summary>
+    /// <summary>Moves an object up to its position in the layout.</summary>
     public static TweenPosition Rise(
         SceneObject target, float distance = 40,
         float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
         Shift(target, new Vector2(0, -distance), Vector2.Zero, seconds, delay, ease);
 
-    /// <summary>Moves something that the app places itself, between two points of its parent.</summary>
+    /// <summary>Moves an object between two positions in its parent. Only for objects that the layout doesn't place.</summary>
     public static TweenPosition Move(
         SceneObject target, Vector2 from, Vector2 to,
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
@@ -66,7 +70,7 @@ public static class Tween
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenScale { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    /// <summary>Grows to its size and a little past it.</summary>
+    /// <summary>Scales an object up to its full size, slightly beyond it and back.</summary>
     public static TweenScale Pop(SceneObject target, float from = .7f, float seconds = Motion.Scene, float delay = 0) =>
         Scale(target, new Vector2(from), Vector2.One, seconds, delay, Ease.Pop);
 
@@ -80,27 +84,27 @@ public static class Tween
         float seconds = Motion.Quick, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenColor { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
-    /// <summary>Counts a label to a number.</summary>
+    /// <summary>Counts a label from one number to another.</summary>
     public static TweenLabel Count(
         Label target, float from, float to,
         float seconds = Motion.Show, float delay = 0, string format = "") =>
         Add(target, new TweenLabel { from = from, to = to, s_format = format }, seconds, delay, null, Ease.Linear);
 
-    /// <summary>Shows something, or hides it, after a time.</summary>
+    /// <summary>Shows or hides an object after a delay.</summary>
     public static TweenActive Show(SceneObject target, bool show = true, float delay = 0) =>
         Add(target, new TweenActive { from = !show, to = show }, 0, delay, null, Ease.Linear);
 
-    /// <summary>Sets particles off after a time. Nobody waits for them.</summary>
+    /// <summary>Starts particles after a delay. A group doesn't wait for them to end.</summary>
     public static TweenParticles Particles(Particles target, float delay = 0) =>
         Add(target, new TweenParticles { b_ignored = true }, target.Duration, delay, null, Ease.Linear);
 
-    /// <summary>Hands a number that runs from 0 to 1 to code.</summary>
+    /// <summary>Calls code in each frame with a number that goes from 0 to 1.</summary>
     public static TweenValue Value(
         SceneObject target, Action<float> set,
         float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenValue().init(() => 0, new TweenValue.SetterDelegate(set)), seconds, delay, ease, Ease.Linear);
 
-    /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
+    /// <summary>Moves the children of a grid, table, row or column in, one after the other.</summary>
     public static TweenGrid Stagger(
         Widget container, float interval = .035f,
         float seconds = Motion.Move, float distance = 40, float delay = 0)

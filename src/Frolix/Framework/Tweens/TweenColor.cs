@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>Changes the colour of a widget and, when asked, what is blended into its picture and its gamma.</summary>
+/// <summary>Changes a widget's colour. Can also change its blend colour and its gamma.</summary>
 public sealed class TweenColor : UITweener
 {
     public bool b_tweenBase = true;
@@ -33,7 +33,7 @@ public sealed class TweenColor : UITweener
     public static TweenColor Begin(Widget target, float duration, SKColor color) =>
         Begin(target, duration, b_tweenBase: true, color, b_tweenBlend: false, b_tweenGamma: false, SKColor.Empty, gamma: 1);
 
-    /// <summary>Fades the widget from what it shows to these values.</summary>
+    /// <summary>Changes the widget from its current look to these values.</summary>
     public static TweenColor Begin(
         Widget target, float duration,
         bool b_tweenBase, SKColor color,

@@ -4,30 +4,32 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Brings the children of a grid, table, row or column in one after another, each from an offset to its place in the layout.
-/// Children that are scrolled out of view take no time: they jump to their end.
-/// The tweener's duration follows from the number of the others.
+/// Moves the children of a grid, table, row or column in, one after the other.
+/// Each goes from an offset to its position in the layout. Children that are scrolled out of view take no time:
+/// they jump to the end. The duration depends on how many children are visible.
 /// </summary>
 public sealed class TweenGrid : UITweener
 {
-    /// <summary>Called with a child's index when it begins to move.</summary>
+    /// <summary>Called with a child's index when the child begins to move.</summary>
     public Action<int>? OnItemStarted;
 
-    /// <summary>Offsets from the child's place in the layout.</summary>
+    /// <summary>Offsets from the child's position in the layout.</summary>
     public Vector2 from, to;
-    /// <summary>Start every child at <see cref="from_absolute"/>, a point of the grid, instead.</summary>
+    /// <summary>
+    /// Whether all children start at <see cref="from_absolute"/>, a point in the grid, instead of at an offset.
+    /// </summary>
     public bool b_useAbsolute;
     public Vector2 from_absolute;
     public Vector2 from_scale = Vector2.One, to_scale = Vector2.One;
     public float from_alpha = 1, to_alpha = 1;
-    /// <summary>Seconds between the starts of neighbours, and the seconds that one child takes.</summary>
+    /// <summary>Seconds between the starts of two children, and seconds that each child takes.</summary>
     public float f_perDelay, f_perDuration;
-    /// <summary>The last child starts no later than this; long lists start closer together.</summary>
+    /// <summary>Seconds. The last child starts no later than this. In long lists the interval gets shorter.</summary>
     public float f_lastStart = float.PositiveInfinity;
-    /// <summary>Hide a child while it rests at its start or end.</summary>
+    /// <summary>Whether a child is hidden while it is at its start or end.</summary>
     public bool b_disableAtZero, b_disableAtOne;
     public Curve perCurve = Ease.Linear;
-    /// <summary>The curve of the scale, when it differs.</summary>
+    /// <summary>The curve for the scale. Null for the same curve.</summary>
     public Curve? perCurve_scale;
     public bool b_reverse;
 
@@ -44,17 +46,17 @@ public sealed class TweenGrid : UITweener
         public bool Started;
     }
 
-    /// <summary>Children in this range count as in view, wherever they are.</summary>
+    /// <summary>Treats children in this range as visible, even if they are scrolled out of view.</summary>
     public void SetInclude(bool b, int from, int to) => range_compulsory = b ? (from, to) : null;
 
-    /// <summary>Children in this range are left alone.</summary>
+    /// <summary>Ignores children in this range.</summary>
     public void SetExclude(bool b, int from, int to) => range_ignore = b ? (from, to) : null;
 
     static bool IsInRange((int From, int To)? range, int index) => range is { } r && r.From <= index && index <= r.To;
 
     public override float totalDuration => delay + GetTotalDuration();
 
-    /// <summary>Played alone, it would have no time.</summary>
+    /// <summary>Calculates the duration. If the tweener is played alone, nothing else has done this before.</summary>
     protected override void OnEnable()
     {
         base.OnEnable();
@@ -130,7 +132,7 @@ public sealed class TweenGrid : UITweener
         }
     }
 
-    /// <summary>How far the child of this rank is when the whole stands at this factor.</summary>
+    /// <summary>The progress of the child with this rank, from 0 to 1, when the whole tweener is at this factor.</summary>
     float ProgressOf(float factor, int rank)
     {
         if (duration <= 0)

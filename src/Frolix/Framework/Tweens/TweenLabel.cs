@@ -4,21 +4,22 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Counts a label to a number, place by place from the highest, so that large numbers roll quickly and every digit is seen.
+/// Counts a label to a number, digit by digit from the highest place.
+/// Large numbers change quickly this way, and each digit is still visible.
 /// </summary>
 public sealed class TweenLabel : UITweener
 {
     public float from, to;
-    /// <summary>A number format such as "F1"; the plain number when empty.</summary>
+    /// <summary>A number format, for example "F1". Empty for the plain number.</summary>
     public string s_toStringFormat = "";
-    /// <summary>Least width, and what fills it up on the left.</summary>
+    /// <summary>The minimum number of characters. Missing ones are filled on the left.</summary>
     public int i_padding;
     public char c_paddingChar = ' ';
-    /// <summary>What stands around the number, such as "x{0}".</summary>
+    /// <summary>A text around the number, for example "x{0}".</summary>
     public string s_format = "";
     public bool b_CeilToInt = true;
     public bool b_FloorToInt, b_RoundToInt;
-    /// <summary>Count evenly instead.</summary>
+    /// <summary>Counts at a constant speed instead of digit by digit.</summary>
     public bool b_disableTenth;
 
     protected override TweenedProperties ChangedProperties => TweenedProperties.Content;
@@ -28,13 +29,13 @@ public sealed class TweenLabel : UITweener
         var value = b_disableTenth ? from + (to - from) * factor
             : tweenFactor >= 1 ? to
             : CountByDigits();
-        // Half a thousandth off a whole number is that number.
+        // If a value is within half a thousandth of a whole number, it counts as that number.
         value = b_FloorToInt ? MathF.Floor(value + .0005f)
             : b_CeilToInt ? MathF.Ceiling(value - .0005f)
             : b_RoundToInt ? MathF.Round(value)
             : value;
 
-        // A zero that was rounded up from below would read "-0".
+        // Negative zero would be shown as "-0".
         var text = (value == 0 ? 0 : value)
             .ToString(s_toStringFormat, CultureInfo.InvariantCulture)
             .PadLeft(i_padding, c_paddingChar);
@@ -52,7 +53,7 @@ public sealed class TweenLabel : UITweener
                 highestPlace *= 10;
         }
 
-        // Each place takes time by its digit.
+        // The time for each place depends on its digit: a 6 takes twice as long as a 3.
         var remainingSum = tweenFactor * digitSum;
         var counted = 0f;
         for (var place = highestPlace; place > 0; place /= 10)

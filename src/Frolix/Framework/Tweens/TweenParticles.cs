@@ -1,9 +1,9 @@
 namespace Frolix.Framework;
 
-/// <summary>Sets particles off in step with a named group, when the delay has run out, and may stop them at its ends.</summary>
+/// <summary>Starts particles after the delay, together with the tweener's group. Can stop them at the start and end.</summary>
 public sealed class TweenParticles : UITweener
 {
-    /// <summary>Whenever particles are set off or stopped so.</summary>
+    /// <summary>Raised when such a tweener starts or stops particles.</summary>
     public static event Action<Particles>? OnPlay, OnStop;
 
     public bool b_stopBeforeStart = true;
@@ -13,7 +13,7 @@ public sealed class TweenParticles : UITweener
 
     Particles Target => (Particles)Object;
 
-    /// <summary>It lasts as long as they fly, once round.</summary>
+    /// <summary>The tweener lasts as long as a particle lives.</summary>
     public override void Cache() => duration = Target.Duration;
 
     public void _Play()

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A tweener that can hide its object, with all it holds, while it rests at an end.</summary>
+/// <summary>A tweener that can hide its object at the start and end.</summary>
 public abstract class TweenWithEnds : UITweener
 {
     public bool b_disableAtZero, b_disableAtOne;
@@ -24,7 +24,8 @@ public class TweenPosition : TweenWithEnds
     public bool worldSpace;
 
     /// <summary>
-    /// Counts from the place that the layout gives to the object, so that (0, 0) is there; else the app must place it itself.
+    /// Whether the positions are relative to the object's position in the layout.
+    /// If not, the layout must not place the object.
     /// </summary>
     public bool inLayout;
 
@@ -46,7 +47,7 @@ public class TweenPosition : TweenWithEnds
                 Object.Shift = value;
                 return;
             }
-            // A position given before the first layout would be taken for a displacement.
+            // Before the first layout, the widget would add the new position to its offset.
             Object.Scene?.Layout();
             if (worldSpace)
                 Object.WorldPosition = value;
@@ -65,7 +66,7 @@ public class TweenPosition : TweenWithEnds
 
     public override void SetEndToCurrentValue() => to = value;
 
-    /// <summary>Moves the object from where it is.</summary>
+    /// <summary>Moves the object from its current position.</summary>
     public static TweenPosition Begin(SceneObject target, float duration, Vector2 pos, bool worldSpace = false)
     {
         var tween = Begin<TweenPosition>(target, duration);
@@ -80,7 +81,7 @@ public class TweenPosition : TweenWithEnds
 public sealed class TweenScale : TweenWithEnds
 {
     public Vector2 from = Vector2.One, to = Vector2.One;
-    /// <summary>The table around the object makes room for it.</summary>
+    /// <summary>Whether the table around the object makes room for its new size.</summary>
     public bool updateTable;
 
     protected override TweenedProperties ChangedProperties => TweenedProperties.Scale;
@@ -110,7 +111,7 @@ public sealed class TweenScale : TweenWithEnds
     }
 }
 
-/// <summary>Turns an object; degrees, counter-clockwise.</summary>
+/// <summary>Rotates an object. Angles are degrees, counter-clockwise.</summary>
 public sealed class TweenRotation : UITweener
 {
     public float from, to;

@@ -3,13 +3,17 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.</summary>
+/// <summary>
+/// Moves, scales and rotates an object from another object's place to a third one's.
+/// Starts at the object's own place if <see cref="from"/> is null.
+/// </summary>
 public class TweenTransform : TweenWithEnds
 {
     public SceneObject? from, to;
     public bool parentWhenFinished;
 
-    protected override TweenedProperties ChangedProperties => TweenedProperties.Place | TweenedProperties.Scale | TweenedProperties.Rotation;
+    protected override TweenedProperties ChangedProperties =>
+        TweenedProperties.Place | TweenedProperties.Scale | TweenedProperties.Rotation;
 
     (Vector2 Position, float Rotation, Vector2 Scale)? start;
 
@@ -33,7 +37,7 @@ public class TweenTransform : TweenWithEnds
         }
         if (CanChange(TweenedProperties.Scale))
             Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
-        // The shorter way round.
+        // Rotates in the shorter direction.
         if (CanChange(TweenedProperties.Rotation))
             Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
 
@@ -43,10 +47,10 @@ public class TweenTransform : TweenWithEnds
         Object.WorldPosition = to.WorldPosition;
     }
 
-    /// <summary>How far the object is off the straight way.</summary>
+    /// <summary>The offset from the straight line to the target.</summary>
     protected virtual Vector2 Detour(Vector2 from, Vector2 to, float factor) => default;
 
-    /// <summary>The direction to the right of a way, one unit long; zero when the way leads nowhere.</summary>
+    /// <summary>The direction to the right of a path, with length 1. Zero if the path has no length.</summary>
     internal static Vector2 DirectionToTheRight(Vector2 from, Vector2 to)
     {
         var direction = to - from;
@@ -58,7 +62,8 @@ public class TweenTransform : TweenWithEnds
     public static TweenTransform Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) =>
         Begin<TweenTransform>(target, duration, from, to);
 
-    protected static T Begin<T>(SceneObject target, float duration, SceneObject? from, SceneObject to) where T : TweenTransform, new()
+    protected static T Begin<T>(SceneObject target, float duration, SceneObject? from, SceneObject to)
+        where T : TweenTransform, new()
     {
         var tween = Begin<T>(target, duration);
         tween.from = from;
@@ -69,7 +74,10 @@ public class TweenTransform : TweenWithEnds
     }
 }
 
-/// <summary>Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.</summary>
+/// <summary>
+/// Moves in an arc. The offset from the straight line is the sum of a fixed part,
+/// a part to the right and a random part. It is largest in the middle.
+/// </summary>
 public sealed class TweenTransformVariant : TweenTransform
 {
     public float variant_x, variant_y, variant_right, randomOffset;
@@ -77,8 +85,11 @@ public sealed class TweenTransformVariant : TweenTransform
 
     protected override Vector2 Detour(Vector2 from, Vector2 to, float factor)
     {
-        randomDetour ??= new Vector2(JUtils.Random.Next(-randomOffset, randomOffset), JUtils.Random.Next(-randomOffset, randomOffset));
-        return Ease.Swell(factor) * (new Vector2(variant_x, variant_y) + randomDetour.Value + variant_right * DirectionToTheRight(from, to));
+        randomDetour ??= new Vector2(
+            JUtils.Random.Next(-randomOffset, randomOffset),
+            JUtils.Random.Next(-randomOffset, randomOffset));
+        return Ease.Swell(factor)
+            * (new Vector2(variant_x, variant_y) + randomDetour.Value + variant_right * DirectionToTheRight(from, to));
     }
 
     public static new TweenTransformVariant Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) =>
@@ -86,20 +97,23 @@ public sealed class TweenTransformVariant : TweenTransform
 }
 
 /// <summary>
-/// Moves on a way that differs each time: offsets by chance swell and fade along it, and the end may be drawn too.
-/// Ranges that are not set have no effect. They are drawn when the tweener is reset, or first played.
+/// Moves along a path that differs each time.
+/// Random offsets are largest in the middle of the path. The end can be random too.
+/// Ranges that are null have no effect. The random values are chosen when the tweener is reset or first played.
 /// </summary>
 public sealed class TweenPositionVariant : TweenPosition
 {
     public Range_Float? var_x, var_y;
-    /// <summary>Offsets to the right of the way; the second goes to either side.</summary>
+    /// <summary>Offsets to the right of the path. The second goes randomly to the right or left.</summary>
     public Range_Float? var_right, var_right_abs;
-    /// <summary>How the offsets grow along the way.</summary>
+    /// <summary>How large the offsets are along the path, from 0 to 1.</summary>
     public Curve curve_variant = Ease.Swell;
 
-    /// <summary>Draws the end: a point, or one on a circle by its radius and angle in degrees.</summary>
+    /// <summary>
+    /// Ranges for a random end: a point, or the radius and angle of a point on a circle. The angle is in degrees.
+    /// </summary>
     public Range_Float? var_to_x, var_to_y, var_circle_radius, var_circle_angle;
-    /// <summary>The value drawn lies on either side of 0.</summary>
+    /// <summary>Whether the random value gets a random sign.</summary>
     public bool b_abs_x, b_abs_y, b_abs_radius;
 
     Vector2? offset;

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Hands a running number to code.</summary>
+/// <summary>Passes a changing number to callbacks.</summary>
 public sealed class TweenValue : UITweener
 {
     public delegate float GetterDelegate();
@@ -27,7 +27,10 @@ public sealed class TweenValue : UITweener
         }
     }
 
-    /// <summary>Says where the number is read from when none is given to begin with, and where it goes.</summary>
+    /// <summary>
+    /// Sets the callbacks.
+    /// The first returns the start value if <see cref="Begin"/> gets none. The others receive the changing number.
+    /// </summary>
     public TweenValue init(GetterDelegate get, SetterDelegate? set = null, UpdateDelegate? update = null)
     {
         this.get = get;
@@ -51,7 +54,7 @@ public sealed class TweenValue : UITweener
 
     public override void SetEndToCurrentValue() => to = m_value;
 
-    /// <summary>Runs to a number, from the present one unless told otherwise.</summary>
+    /// <summary>Changes the number to a new value. Starts at the current value if from is null.</summary>
     public TweenValue Begin(float delay, float duration, float to, float? from = null)
     {
         this.from = from ?? get?.Invoke() ?? m_value;
@@ -67,7 +70,7 @@ public sealed class TweenValue : UITweener
     }
 }
 
-/// <summary>Shows or hides its object at the ends; in between it leaves it alone.</summary>
+/// <summary>Shows or hides its object at the start and end, and doesn't change it in between.</summary>
 public sealed class TweenActive : UITweener
 {
     public bool from, to = true;
@@ -85,11 +88,11 @@ public sealed class TweenActive : UITweener
     public override void SetEndToCurrentValue() => to = Object.Visible;
 }
 
-/// <summary>Runs through a named group as a whole, so that it can be eased, slowed or turned round.</summary>
+/// <summary>Plays a named group as a whole, so that it can have a curve, a different duration, or run backward.</summary>
 public sealed class TweenAnimation : UITweener
 {
     public string name = "";
-    /// <summary>The groups of another object.</summary>
+    /// <summary>The groups that contain the named group. Null for the groups of the tweener's own object.</summary>
     public UITweenerAnimation? anim;
 
     protected override void OnUpdate(float factor, bool isFinished) =>
@@ -104,7 +107,10 @@ public sealed class TweenGridDimension : UITweener
     protected override void OnUpdate(float factor, bool isFinished) => ((UIGrid)Object).CellSize = Vector2.Lerp(from, to, factor);
 }
 
-/// <summary>Scrolls a picture round inside its frame; (1, 1) is once to the left and once down.</summary>
+/// <summary>
+/// Scrolls an image in its frame.
+/// After the edge it begins again. (1, 1) is a full width to the left and a full height down.
+/// </summary>
 public sealed class TweenUV : UITweener
 {
     public Vector2 from, to;

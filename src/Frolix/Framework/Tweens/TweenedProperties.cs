@@ -1,10 +1,13 @@
 namespace Frolix.Framework;
 
-/// <summary>What a tweener changes of its object. Of two that change the same, the one that was played later goes on.</summary>
+/// <summary>
+/// The properties that a tweener changes.
+/// If two tweeners change the same property, the one that was played later takes it over.
+/// </summary>
 [Flags]
 public enum TweenedProperties
 {
-    /// <summary>Only what code does with it.</summary>
+    /// <summary>The tweener only calls code.</summary>
     Nothing = 0,
     Place = 1,
     Shift = 2,
@@ -15,6 +18,6 @@ public enum TweenedProperties
     Blend = 64,
     Gamma = 128,
     Visible = 256,
-    /// <summary>What the object holds: the children of a grid, the number on a label.</summary>
+    /// <summary>For example the children of a grid, or the number on a label.</summary>
     Content = 512,
 }

@@ -6,25 +6,30 @@ public abstract partial class UITweener
 {
     static long lastPlayNumber;
 
-    /// <summary>When it was last played. Those that are played together share a number, and leave one another alone.</summary>
+    /// <summary>
+    /// The number of the last time the tweener was played.
+    /// Tweeners that are played together share it, and don't take properties over from each other.
+    /// </summary>
     long playNumber;
 
-    /// <summary>It moves the target, so nobody who was played before it does.</summary>
+    /// <summary>Whether the tweener has already taken its properties over from tweeners that were played earlier.</summary>
     bool hasTakenOver;
 
-    /// <summary>What a later one has taken over from this one, until it ends.</summary>
+    /// <summary>The properties that later tweeners have taken over from this one.</summary>
     TweenedProperties lostProperties;
 
-    /// <summary>What it changes of its object.</summary>
+    /// <summary>The properties that this tweener changes.</summary>
     protected virtual TweenedProperties ChangedProperties => TweenedProperties.Nothing;
 
-    /// <summary>Whether this is still its own to write.</summary>
+    /// <summary>Whether no later tweener has taken this property over.</summary>
     protected bool CanChange(TweenedProperties property) => (lostProperties & property) == 0;
 
-    /// <summary>Nobody keeps it: when it has ended, it leaves its object, and comes back if it is played again.</summary>
+    /// <summary>
+    /// Whether the tweener is removed from its object when it ends. If it is played again, it is added again.
+    /// </summary>
     internal bool IsTemporary { get; set; }
 
-    /// <summary>For all that are played together.</summary>
+    /// <summary>Creates a number for tweeners that are played together.</summary>
     internal static long CreatePlayNumber() => Interlocked.Increment(ref lastPlayNumber);
 
     void BeginPlay(long number)
@@ -35,7 +40,9 @@ public abstract partial class UITweener
         lostProperties = TweenedProperties.Nothing;
     }
 
-    /// <summary>Plays it as one of several. What they change is theirs from now on, whatever their delays.</summary>
+    /// <summary>
+    /// Plays the tweener together with others. It takes its properties over immediately, even if it has a delay.
+    /// </summary>
     internal void Play(bool forward, long playNumber)
     {
         IsTemporary = false;
@@ -69,7 +76,10 @@ public abstract partial class UITweener
             StopRunning();
     }
 
-    /// <summary>Looks again in the next frame, since what is switched off may be switched on at once.</summary>
+    /// <summary>
+    /// If the object is switched off, finishes the tweener.
+    /// Waits a frame first, because the object may be switched on again immediately.
+    /// </summary>
     void FinishIfOff()
     {
         if (!Enabled || IsLive || style != Style.Once)
@@ -92,7 +102,7 @@ public abstract partial class UITweener
         }
     }
 
-    /// <summary>Stands still.</summary>
+    /// <summary>Stops the tweener where it is.</summary>
     void StopRunning()
     {
         Enabled = false;

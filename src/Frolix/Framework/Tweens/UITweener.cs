@@ -3,26 +3,30 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Drives one property: a factor runs from 0 to 1 over <see cref="duration"/> seconds after <see cref="delay"/>,
-/// is eased and handed to <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not.
-/// Of two that drive the same property the one that was played later goes on alone. When its object is off and nobody
-/// is about to switch that on, it is at its goal at once; only loops wait.
+/// Animates a property. After <see cref="delay"/> seconds, a factor goes from 0 to 1 in <see cref="duration"/> seconds.
+/// It is eased and passed to <see cref="OnUpdate"/>. The tweener runs while it is enabled, and stops where it is
+/// when it is disabled. If two tweeners change the same property, only the one that was played later continues.
+/// If the object is switched off and isn't about to be shown, the tweener jumps to its end. Only loops wait.
 /// </summary>
 public abstract partial class UITweener : Component
 {
     public enum Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut }
 
-    /// <summary>What happens at the ends. The synchronized ones follow the clock, so that equal tweeners show the same phase.</summary>
+    /// <summary>
+    /// How the tweener continues at its ends.
+    /// The synchronized styles depend only on the time, so similar tweeners run in step.
+    /// </summary>
     public enum Style { Once, Loop, PingPong, SynchronizedLoop, SynchronizedPingPong }
 
     public enum Direction { Reverse = -1, Forward = 1 }
 
     /// <summary>
-    /// The most of a frame that lies before the start and still counts: after a long frame a tweener must not begin half done.
+    /// Seconds. A long frame before the start doesn't count:
+    /// the first step is limited to this, or to the time since the start if that is longer.
     /// </summary>
     const float MaxFirstStep = 1 / 30f;
 
-    /// <summary>The tweener whose finish callbacks ran last or are running.</summary>
+    /// <summary>The tweener whose finish callbacks are running or ran last.</summary>
     [ThreadStatic]
     public static UITweener? current;
 
@@ -33,12 +37,12 @@ public abstract partial class UITweener : Component
     public bool ignoreTimeScale = true;
     public float delay;
     public float duration = 1;
-    /// <summary>Squares the ease-in and ease-out shapes.</summary>
+    /// <summary>Makes ease-in and ease-out steeper by squaring them.</summary>
     public bool steeperCurves;
-    /// <summary>Tells tweeners on one object apart; <see cref="Begin{T}"/> only takes those with 0.</summary>
+    /// <summary>Separates tweeners of one object. <see cref="Begin{T}"/> only reuses tweeners with group 0.</summary>
     public int tweenGroup;
     public List<EventCallback> onFinished = [], onStarted = [], onReset = [];
-    /// <summary>A group plays this tweener but does not wait for it.</summary>
+    /// <summary>Whether a group doesn't wait for this tweener to end.</summary>
     public bool b_ignored;
 
     bool mStarted, mHasFiredStarted;
@@ -49,7 +53,7 @@ public abstract partial class UITweener : Component
     long mLastStepFrame;
     List<EventCallback>? mTemp;
 
-    /// <summary>Whether the tweener has taken a step since it was last reset or disabled.</summary>
+    /// <summary>Whether the tweener has run since it was last reset or disabled.</summary>
     protected bool HasStarted => mStarted;
 
     /// <summary>The factor before easing.</summary>
@@ -59,7 +63,7 @@ public abstract partial class UITweener : Component
         set => mFactor = Math.Clamp(value, 0, 1);
     }
 
-    /// <summary>Change of the factor in a second, negative when it runs backward.</summary>
+    /// <summary>How much the factor changes in a second. Negative if the tweener runs backward.</summary>
     public float amountPerDelta
     {
         get
@@ -76,16 +80,16 @@ public abstract partial class UITweener : Component
 
     public Direction direction => amountPerDelta < 0 ? Direction.Reverse : Direction.Forward;
 
-    /// <summary>Seconds from a play to its end.</summary>
+    /// <summary>Seconds until the end, including the delay.</summary>
     public virtual float totalDuration => delay + duration;
 
-    /// <summary>Finds what the tweener works on; called for every member when a named group is first used.</summary>
+    /// <summary>Prepares the tweener for its object. Called for each tweener of a group when the group is first used.</summary>
     public virtual void Cache() { }
 
     /// <summary>Called at the end of <see cref="Play(bool)"/>.</summary>
     protected virtual void _OnPlay(bool forward) { }
 
-    /// <summary>Writes the eased factor to the target.</summary>
+    /// <summary>Applies the eased factor to the object.</summary>
     protected abstract void OnUpdate(float factor, bool isFinished);
 
     public virtual void SetStartToCurrentValue() { }
@@ -121,7 +125,7 @@ public abstract partial class UITweener : Component
             return;
         TakeOver();
 
-        // A play takes a step at once; the frame's own step must not count the same time again.
+        // A frame's time counts only once, even if the tweener takes two steps in it.
         var delta = mLastStepFrame == Clocks.Frame ? 0
             : ignoreTimeScale ? Clocks.UnscaledDelta
             : Clocks.Delta;
@@ -187,7 +191,7 @@ public abstract partial class UITweener : Component
         list = next;
         try
         {
-            // A copy, because a callback may take itself or a later one off the list.
+            // A copy, because a callback may remove itself or a later one from the list.
             foreach (var call in calls.ToArray())
                 if (calls.Contains(call))
                     call.Action();
@@ -201,7 +205,7 @@ public abstract partial class UITweener : Component
         }
     }
 
-    /// <summary>Eases a factor and writes it to the target; the tweener itself stays where it is.</summary>
+    /// <summary>Eases a factor and applies it to the object. The tweener's own factor doesn't change.</summary>
     public void Sample(float factor, bool isFinished)
     {
         var v = Math.Clamp(factor, 0, 1);
@@ -252,7 +256,9 @@ public abstract partial class UITweener : Component
 
     public void PlayReverse() => Play(false);
 
-    /// <summary>Runs on from where it stands. It takes a step at once, so the target shows it in this frame.</summary>
+    /// <summary>
+    /// Continues from the current factor. The first step runs immediately, so that the change is visible in this frame.
+    /// </summary>
     public void Play(bool forward)
     {
         BeginPlay(CreatePlayNumber());
@@ -268,7 +274,7 @@ public abstract partial class UITweener : Component
         FinishIfOff();
     }
 
-    /// <summary>Turns round: backward unless it stands at the start.</summary>
+    /// <summary>Reverses the direction. At the start, the tweener always runs forward.</summary>
     public void Toggle()
     {
         mAmountPerDelta = mFactor > 0 ? -amountPerDelta : Math.Abs(amountPerDelta);
@@ -276,7 +282,7 @@ public abstract partial class UITweener : Component
         Enabled = true;
     }
 
-    /// <summary>Shows the end from which the next run in the present direction starts.</summary>
+    /// <summary>Returns to the start, or to the end if the tweener runs backward.</summary>
     public void ResetToBeginning()
     {
         RunCallbacks(ref onReset);
@@ -301,7 +307,9 @@ public abstract partial class UITweener : Component
             EventCallback.Remove(mTemp, action);
     }
 
-    /// <summary>Takes the object's own tweener of this kind, or a new one, and sets it off for one run from the start.</summary>
+    /// <summary>
+    /// Starts a tweener of this type from the beginning. Reuses the object's existing one, or adds a new one.
+    /// </summary>
     public static T Begin<T>(SceneObject target, float duration) where T : UITweener, new()
     {
         var tween = target.Components.OfType<T>().FirstOrDefault(t => t.tweenGroup == 0)
@@ -317,7 +325,7 @@ public abstract partial class UITweener : Component
         return tween;
     }
 
-    /// <summary>Applies the end at once when there is no time to run.</summary>
+    /// <summary>Applies the end immediately if the duration is 0.</summary>
     protected void FinishIfInstant()
     {
         if (duration > 0)

@@ -2,14 +2,14 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>The named groups of tweeners of an object; see <see cref="Tween"/> for how to write them down.</summary>
+/// <summary>An object's named groups of tweeners. See <see cref="Tween"/> for an example.</summary>
 public sealed class UITweenerAnimation : Component
 {
     public List<UITweenerCollection> l_animations = [];
     readonly Dictionary<string, UITweenerCollection> d_animations = [];
     bool inited;
 
-    /// <summary>Declares a group, or declares it anew.</summary>
+    /// <summary>Adds a group, or replaces the group with this name.</summary>
     public List<UITweener> this[string name]
     {
         set
@@ -24,7 +24,7 @@ public sealed class UITweenerAnimation : Component
         }
     }
 
-    /// <summary>The group of this name; null when there is none.</summary>
+    /// <summary>The group with this name. Null if there is none.</summary>
     public UITweenerCollection? Get(string name)
     {
         if (!inited)
@@ -50,11 +50,13 @@ public sealed class UITweenerAnimation : Component
         return group;
     }
 
-    /// <returns>The seconds that the group needs; 0 when there is no such group.</returns>
+    /// <returns>Seconds until the group has ended. 0 if there is no such group.</returns>
     public float Play(string name, bool forward = true, bool reset = true, bool ignoreTimeScale = false) =>
         Find(name)?.Play(forward, reset, ignoreTimeScale) ?? 0;
 
-    /// <summary>Plays from the start and calls back when the group has ended; at once when there is no such group.</summary>
+    /// <summary>
+    /// Plays the group from the start. Calls back when it has ended, or immediately if there is no such group.
+    /// </summary>
     public void Play(string name, bool forward, Action? callback, bool ignoreTimeScale = false)
     {
         if (Find(name) is { } group)
@@ -63,14 +65,17 @@ public sealed class UITweenerAnimation : Component
             callback?.Invoke();
     }
 
-    /// <summary>Switches the object on first.</summary>
+    /// <summary>Switches the object on, then plays the group.</summary>
     public float EnableAndPlay(string name, bool forward = true, bool reset = true, bool ignoreTimeScale = false)
     {
         Object.Active = true;
         return Play(name, forward, reset, ignoreTimeScale);
     }
 
-    /// <summary>Switches the object off afterwards, unless the group is being played again or was brought back.</summary>
+    /// <summary>
+    /// Switches the object off when the group has ended,
+    /// unless the group has been played again or returned to its start in the meantime.
+    /// </summary>
     public float PlayAndDisable(string name, bool forward = true, bool reset = true, bool ignoreTimeScale = false)
     {
         var seconds = Play(name, forward, reset, ignoreTimeScale);
@@ -87,7 +92,7 @@ public sealed class UITweenerAnimation : Component
         return seconds;
     }
 
-    /// <summary>Shows the group's end, or its start, at once.</summary>
+    /// <summary>Shows the group's end immediately, or its start.</summary>
     public void Finish(string name, bool forward = true) => Find(name)?.Finish(forward);
 
     public void Stop(string name) => Find(name)?.Stop();
@@ -102,12 +107,12 @@ public sealed class UITweenerAnimation : Component
 
     public float Value(string name) => Find(name)?.Value() ?? 0;
 
-    /// <summary>Shows the group as it is at this share of its time.</summary>
+    /// <summary>Shows the group at this fraction of its time.</summary>
     public void SetValue(string name, float f) => Find(name)?.SetValue(f);
 
     public void SetDelay(string name, float delay) => Find(name)?.SetDelay(delay);
 
-    /// <summary>Shows the group's start at once.</summary>
+    /// <summary>Shows the group's start immediately.</summary>
     public void Reset(string name, bool b_resetDelay = false)
     {
         if (Find(name) is not { } group)

@@ -2,21 +2,21 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Earlier end first.</summary>
+/// <summary>Sorts tweeners by their end, the earliest first.</summary>
 public sealed class UITweenerForwardComparer : IComparer<UITweener>
 {
     public int Compare(UITweener? x, UITweener? y) => (x!.duration + x.delay).CompareTo(y!.duration + y.delay);
 }
 
-/// <summary>Later end first.</summary>
+/// <summary>Sorts tweeners by their end, the latest first.</summary>
 public sealed class UITweenerReverseComparer : IComparer<UITweener>
 {
     public int Compare(UITweener? x, UITweener? y) => (y!.duration + y.delay).CompareTo(x!.duration + x.delay);
 }
 
 /// <summary>
-/// Tweeners that play together. Several may drive one property, so they are always applied in the order in which they end:
-/// the one that ends last writes last, and backward the one that ends first.
+/// Tweeners that play together. Several of them may change the same property, so they are applied in the order in
+/// which they end. The last one decides. When the group runs backward, the order is reversed.
 /// </summary>
 public sealed class UITweenerCollection
 {
@@ -54,7 +54,7 @@ public sealed class UITweenerCollection
         return _twn_both;
     }
 
-    /// <returns>Seconds until every member that is not ignored has ended.</returns>
+    /// <returns>Seconds until all tweeners have ended, apart from ignored ones.</returns>
     public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false) =>
         Play(forward, reset, ignoreTimeScale, UITweener.CreatePlayNumber());
 
@@ -64,7 +64,7 @@ public sealed class UITweenerCollection
             Finish(!forward);
 
         var longest = 0f;
-        // A copy, because a tweener that ends at once may play the group again from its callback.
+        // A copy, because a tweener that ends immediately may play the group again in its callback.
         foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
         {
             twn.ignoreTimeScale = ignoreTimeScale || Clocks.TimeScale == 0;
@@ -75,7 +75,10 @@ public sealed class UITweenerCollection
         return longest;
     }
 
-    /// <summary>Plays and calls back after the group's time, unless it is played with a callback again before.</summary>
+    /// <summary>
+    /// Plays the group and calls back when its time has passed.
+    /// If this method is called again before that, the first callback is dropped.
+    /// </summary>
     public void Play(bool forward, Action? callback, bool reset = true, bool ignoreTimeScale = false)
     {
         var seconds = Play(forward, reset, ignoreTimeScale);
@@ -84,7 +87,7 @@ public sealed class UITweenerCollection
             new Sequence(this, unscaled: Clocks.TimeScale == 0).Wait(seconds).Call(callback);
     }
 
-    /// <summary>Shows the end, or the start, at once.</summary>
+    /// <summary>Shows the end immediately, or the start.</summary>
     public void Finish(bool forward)
     {
         foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
@@ -94,7 +97,7 @@ public sealed class UITweenerCollection
         }
     }
 
-    /// <summary>Freezes every member where it stands.</summary>
+    /// <summary>Stops all tweeners where they are.</summary>
     public void Stop()
     {
         foreach (var twn in Members())
@@ -110,15 +113,15 @@ public sealed class UITweenerCollection
         return longest;
     }
 
-    /// <summary>The factor of the member that takes longest.</summary>
+    /// <summary>The factor of the tweener that takes the longest.</summary>
     public float Value() => Members().Where(t => !t.b_ignored).MaxBy(t => t.totalDuration)?.tweenFactor ?? 0;
 
-    /// <summary>Shows the group as it is at this share of its time.</summary>
+    /// <summary>Shows the group at this fraction of its time.</summary>
     public void SetValue(float f)
     {
         var t = Duration() * f;
         var members = Members(reverseComparer);
-        // Members that rest at this time are written first, so that those in motion decide a shared property.
+        // Tweeners that aren't running at this time are applied first, so that running ones decide about a shared property.
         foreach (var twn in members)
             if (!IsWithin(twn))
                 Set(twn);
@@ -143,7 +146,7 @@ public sealed class UITweenerCollection
             twn.delay = delay;
     }
 
-    /// <summary>Moves the whole group in time so that the first member starts at once.</summary>
+    /// <summary>Reduces all delays by the first tweener's delay.</summary>
     public void ResetDelay()
     {
         var members = Members();
@@ -163,7 +166,7 @@ public sealed class UITweenerCollection
 
     public bool IsPlaying() => Members().Exists(static t => t.IsLive);
 
-    /// <summary>Whether a member that counts shows its end, or its start.</summary>
+    /// <summary>Whether any tweener is at its end, or at its start. Ignored tweeners don't count.</summary>
     internal bool HasMemberAt(bool end) => Members().Exists(t => !t.b_ignored && t.tweenFactor == (end ? 1 : 0));
 
     public void Cache()

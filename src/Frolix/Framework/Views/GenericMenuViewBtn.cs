@@ -3,23 +3,25 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Decides whether a tap on its widget counts, and carries it out: sound, then the view stack's click events,
-/// then the screen's own action. Part of every <see cref="ScreenButton"/>; on any other widget it takes the widget's taps over.
+/// Handles taps on its widget. If a tap counts, it plays a sound, raises the view stack's click events
+/// and runs the button's actions. Every <see cref="ScreenButton"/> has one. It can also be added to other widgets.
 /// </summary>
 public class GenericMenuViewBtn : Component
 {
-    /// <summary>Plays a sound by name, and the usual click; set by the sound service.</summary>
+    /// <summary>
+    /// Plays a sound by name. <see cref="PlayGenericSFX"/> plays the default click. The sound service sets both.
+    /// </summary>
     public static Action<string>? PlaySFX;
     public static Action? PlayGenericSFX;
 
-    /// <summary>Raised before the click sounds.</summary>
+    /// <summary>Raised before the sound of a click is played.</summary>
     public event Action<string>? OnSFX;
     public event Action? OnGenericSFX;
 
-    /// <summary>Where taps are reported when no screen owns the button.</summary>
+    /// <summary>The view stack that gets the clicks if the button doesn't belong to a screen.</summary>
     public GenericMenuViewController? menuViewController;
     public string menuViewBtnType = "Generic";
-    /// <summary>When not empty, taps count only while this view is on top.</summary>
+    /// <summary>If not empty, taps only count while this view is on top.</summary>
     public string belongMenuView = "";
     public object? menuViewBtnArg;
     public bool b_dontPlayGenericSfx;
@@ -28,7 +30,7 @@ public class GenericMenuViewBtn : Component
 
     GenericMenuViewComponent? owner;
 
-    /// <summary>The screen that owns the button: the nearest one above it.</summary>
+    /// <summary>The screen that the button belongs to.</summary>
     public GenericMenuViewComponent? comp_belong
     {
         get => owner ??= GenericMenuViewComponent.FindScreen(Object);
@@ -44,7 +46,10 @@ public class GenericMenuViewBtn : Component
             widget.Tapped += OnClick;
     }
 
-    /// <summary>What covers the button, such as a question over the screen, keeps a key from it as it does a finger.</summary>
+    /// <summary>
+    /// Whether no other widget covers the button, for example a dialog.
+    /// Keys don't press covered buttons, just as pointers don't.
+    /// </summary>
     internal bool IsUncovered
     {
         get
@@ -58,12 +63,12 @@ public class GenericMenuViewBtn : Component
         }
     }
 
-    /// <summary>The back key went down in this frame, and nothing keeps it from this button.</summary>
+    /// <summary>Whether the back key was pressed in this frame and can press this button.</summary>
     internal bool IsBackPressed => Platform.Current.Input.BackPressed && IsUncovered;
 
     public void SetCallback(Action? _a_callback) => a_callback = _a_callback;
 
-    /// <summary>For buttons that are made at run time.</summary>
+    /// <summary>For buttons that are created while the app runs.</summary>
     public void InitAfterInstantiate(GenericMenuViewController? _controller, string _menuViewBtnType, object? _menuViewBtnArg)
     {
         menuViewController = _controller;
@@ -94,7 +99,7 @@ public class GenericMenuViewBtn : Component
             button.Tapped?.Invoke();
     }
 
-    /// <summary>Whether a tap counts now: the button's screen is on top, and nothing is coming or going.</summary>
+    /// <summary>Whether a tap counts now. The button's screen must be on top, and no screen may be moving in or out.</summary>
     bool CanClick(GenericMenuViewController stack)
     {
         if (stack.IsTweening)
@@ -123,7 +128,7 @@ public class GenericMenuViewBtn : Component
     }
 }
 
-/// <summary>A button that the back key presses too.</summary>
+/// <summary>A button that the back key can press too.</summary>
 public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
 {
     protected override void OnStep()

@@ -1,9 +1,9 @@
 namespace Frolix.Framework;
 
-/// <summary>A view: a name, and the screens that it shows together. Most views show one screen of the same name.</summary>
+/// <summary>A view is a name and the screens that are shown under it. Most views have one screen, with the same name.</summary>
 public sealed class GenericMenuViewClass(string menuView, params string[] components)
 {
-    /// <summary>The view has finished showing and has not finished hiding since.</summary>
+    /// <summary>True from the moment when the view has finished showing until it has finished hiding.</summary>
     public bool showing;
     public readonly string menuView = menuView;
     public readonly List<string> l_components = components.Length > 0 ? [.. components] : [menuView];
@@ -13,10 +13,10 @@ public sealed class GenericMenuViewClass(string menuView, params string[] compon
 public sealed class GenericMenuViewStack
 {
     public required string view;
-    /// <summary>The view is meant to be seen. Decides who hears of showing and hiding.</summary>
+    /// <summary>Whether the view should be visible. Views get events for showing and hiding only when this changes.</summary>
     public bool showing;
-    /// <summary>Hides the entry directly below.</summary>
+    /// <summary>Whether the entry directly below is hidden.</summary>
     public bool b_hidePrevious;
-    /// <summary>Hides every entry below.</summary>
+    /// <summary>Whether all entries below are hidden.</summary>
     public bool b_hideAll;
 }

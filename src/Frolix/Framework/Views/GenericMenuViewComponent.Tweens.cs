@@ -5,27 +5,35 @@ namespace Frolix.Framework;
 
 public abstract partial class GenericMenuViewComponent
 {
-    /// <summary>Played forward when the screen shows.</summary>
+    /// <summary>Played forward when the screen is shown.</summary>
     public List<UITweener> twn_open = [];
-    /// <summary>Played forward when it hides.</summary>
+    /// <summary>Played forward when the screen is hidden.</summary>
     public List<UITweener> twn_close = [];
-    /// <summary>Played forward when it shows and backward when it hides.</summary>
+    /// <summary>Played forward when the screen is shown, and backward when it is hidden.</summary>
     public List<UITweener> twn_both = [];
 
-    /// <summary>Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.</summary>
+    /// <summary>
+    /// Named groups for the same three purposes.
+    /// If this is set before the screen is created, it replaces the default motion.
+    /// </summary>
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
 
-    /// <summary>The two ways on: something new from below, the next step of what one is doing from the right.</summary>
+    /// <summary>
+    /// The sides from which screens come: below for something new, the right for the next step of the same task.
+    /// </summary>
     public static readonly Vector2 FromBelow = new(0, -40), FromRight = new(64, 0);
 
-    /// <summary>The screen's way on. When it leaves, what it uncovers comes from the opposite side.</summary>
+    /// <summary>
+    /// The offset from which the screen comes on the way forward.
+    /// When it closes, the screen below it comes from the opposite side.
+    /// </summary>
     public Vector2 ForwardOffset { get; set; } = FromBelow;
 
-    /// <summary>Where the content comes from in the usual motion, measured from its place.</summary>
+    /// <summary>The offset at which the content starts in the default motion.</summary>
     public Vector2 EntryOffset { get; set; } = FromBelow;
 
-    /// <summary>Whether the screen comes and goes in the usual way; what it declares itself plays along with that.</summary>
+    /// <summary>Whether the screen has the default motion. The screen's own tweeners play at the same time.</summary>
     protected virtual bool HasDefaultMotion => true;
 
     void CollectTweens(Widget content)
@@ -72,12 +80,12 @@ public abstract partial class GenericMenuViewComponent
             GenericMenuViewController.RunSafely(() => anim!.Finish(name, atEnd));
     }
 
-    /// <summary>Shows the state from which the screen moves in or out.</summary>
+    /// <summary>Sets all tweeners to the state from which the screen starts to move in or out.</summary>
     void ResetTweens(bool show)
     {
         if (show)
         {
-            // What moved the screen out last time may have left it faded or shifted.
+            // The last transition may have left the screen faded or shifted.
             Snap(LongestFirst(twn_close), 0);
             Snap(LongestFirst(twn_both), 0);
         }
@@ -93,7 +101,7 @@ public abstract partial class GenericMenuViewComponent
             twn.Enabled = false;
     }
 
-    /// <summary>Starts everything that moves the screen in or out; returns the seconds until the last of it has ended.</summary>
+    /// <summary>Starts all tweeners that move the screen in or out. Returns how many seconds they take.</summary>
     float StartTweens(bool show)
     {
         var seconds = 0f;

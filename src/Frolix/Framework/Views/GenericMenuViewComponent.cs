@@ -4,38 +4,42 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The base of every screen. The view stack asks it to show or hide itself; it plays its tweens, measures how long they take
-/// and reports the start and the end. Derive, return the content from <see cref="Layout"/>, fill it in <see cref="OnBeginShow"/>.
+/// The base class of all screens.
+/// The view stack shows and hides them. A screen plays its tweeners and reports when it starts and ends.
+/// To create a screen, return its content from <see cref="Layout"/> and fill it in <see cref="OnBeginShow"/>.
 /// </summary>
 public abstract partial class GenericMenuViewComponent : Component
 {
-    /// <summary>Seconds in which a second click belongs to the first.</summary>
+    /// <summary>Seconds. A second click within this time belongs to a double click.</summary>
     const double DoubleClickTime = .5;
 
-    /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
+    /// <summary>
+    /// Raised by the method with a similar name, for example by <see cref="OnBeginShow"/>.
+    /// An override must call its base for this.
+    /// </summary>
     public event Action<string>?
         OnBeginShowing, OnBeginShowingStartTweens,
         OnBeginHiding, OnBeginHidingStartTweens,
         OnFinishedShowing, OnFinishedHiding;
 
-    /// <summary>Raised whatever the screen overrides; for the view stack.</summary>
+    /// <summary>Raised with the screen's name, even if an override doesn't call its base. For the view stack.</summary>
     public event Action<string>?
         OnBeginShowing_internal, OnBeginShowingStartTweens_internal,
         OnBeginHiding_internal, OnBeginHidingStartTweens_internal,
         OnFinishedShowing_internal, OnFinishedHiding_internal;
 
-    /// <summary>Called when the content was switched on and off.</summary>
+    /// <summary>Called when the content has been switched on or off.</summary>
     public Action? a_OnEnable, a_OnDisable;
 
-    /// <summary>The content: on while the screen shows.</summary>
+    /// <summary>The content. It is active while the screen is shown.</summary>
     public Widget? go_root;
 
     public GenericMenuViewController? menuViewController;
 
-    /// <summary>The screen's name, under which views list it.</summary>
+    /// <summary>The screen's name, which the views refer to.</summary>
     public string menuViewComponentType = "";
 
-    /// <summary>Keeps the screen's own steps from being called.</summary>
+    /// <summary>Whether the screen's own methods for showing and hiding aren't called.</summary>
     public bool b_blockCallbacks;
 
     bool m_b_isShowing;
@@ -48,7 +52,7 @@ public abstract partial class GenericMenuViewComponent : Component
     float f_currentCounter;
     Routine? m_transition;
 
-    /// <summary>The state last asked for.</summary>
+    /// <summary>Whether the screen should be visible, according to the last request.</summary>
     public bool isShowing => m_b_isShowing;
     public bool hasStartedShowing => m_b_startedShowing;
     public bool hasFinishedShowing => m_b_finishedShowing;
@@ -57,7 +61,7 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool isTweening => b_tweening;
     public bool isTweeningBackward => b_tweeningReverse;
 
-    /// <summary>The nearest screen that an object belongs to.</summary>
+    /// <summary>Finds the screen that an object belongs to. Null if there is none.</summary>
     internal static GenericMenuViewComponent? FindScreen(SceneObject? o)
     {
         for (; o != null; o = o.Parent)
@@ -67,23 +71,23 @@ public abstract partial class GenericMenuViewComponent : Component
     }
 
     /// <summary>
-    /// What a question that comes up on this screen is about: see <see cref="DialogPanel.GetSubject"/>.
-    /// Null while that can't be told.
+    /// The subject of questions on this screen, see <see cref="DialogPanel.GetSubject"/>.
+    /// Null if it is unknown at the moment.
     /// </summary>
     protected internal virtual object? QuestionSubject => null;
 
-    /// <summary>Buttons don't answer, though a finger may be on its way to them.</summary>
+    /// <summary>Whether buttons ignore taps at the moment, see <see cref="IgnoreTaps"/>.</summary>
     internal bool IsIgnoringTaps => Clocks.RealTime < f_ignoresTapsUntil;
 
     /// <summary>
-    /// Lets no tap count for a moment. Call it when a result or a question appears unasked:
-    /// who still taps on what was there before must not answer it.
+    /// Ignores taps for a moment. Call this when a result or question appears unexpectedly,
+    /// so that a tap meant for the previous content doesn't answer it.
     /// </summary>
     protected void IgnoreTaps(double seconds = 1) => f_ignoresTapsUntil = Clocks.RealTime + seconds;
 
     /// <summary>
-    /// False for the second click of a double one. Ask where it would take back what the first has done,
-    /// or hit what has moved under the pointer.
+    /// False for the second click of a double click.
+    /// Use this if the second click would undo the first, or hit something that has moved under the pointer.
     /// </summary>
     protected bool TryAcceptClick()
     {
@@ -93,21 +97,21 @@ public abstract partial class GenericMenuViewComponent : Component
         return true;
     }
 
-    /// <summary>The screen is neither shown nor about to be: what moves in it ends at its goal.</summary>
+    /// <summary>Whether the screen is neither visible nor about to be shown. Then its animations jump to their end.</summary>
     public override bool StaysInactive => base.StaysInactive || go_root is { StaysInactive: true };
 
-    /// <summary>Builds the content; called once, when the screen is created.</summary>
+    /// <summary>Creates the content. Called once, when the screen is created.</summary>
     protected virtual Widget? Layout() => null;
 
-    /// <summary>Called before the first frame, for subscriptions that last as long as the screen; and at its end.</summary>
+    /// <summary>Subscribes to events for the whole life of the screen. Called before its first frame.</summary>
     protected virtual void addListeners() { }
 
     protected virtual void removeListeners() { }
 
-    /// <summary>The screen was asked to show; its content is not seen yet.</summary>
+    /// <summary>Called when the screen should be shown. Its content isn't visible yet.</summary>
     protected virtual void OnBeginShow() => OnBeginShowing?.Invoke(menuViewComponentType);
 
-    /// <summary>The content begins to move in.</summary>
+    /// <summary>Called when the content begins to move in.</summary>
     protected virtual void OnBeginShowStartTweens() => OnBeginShowingStartTweens?.Invoke(menuViewComponentType);
 
     protected virtual void OnBeginHide() => OnBeginHiding?.Invoke(menuViewComponentType);
@@ -124,7 +128,7 @@ public abstract partial class GenericMenuViewComponent : Component
         if (go_root != null || Layout() is not { } content)
             return;
         go_root = content;
-        // The view stack decides when it is seen; nothing of it must be enabled before.
+        // The view stack decides when the content is shown, and nothing in it may be enabled before.
         content.Active = menuViewController == null;
         Object.Add(content);
         CollectTweens(content);
@@ -136,7 +140,7 @@ public abstract partial class GenericMenuViewComponent : Component
 
     protected override void OnDisable()
     {
-        // Nothing steps the screen any more, so a transition under way would never end, and every button waits for that.
+        // The screen gets no more steps, so its transition would never end, and all buttons wait for that end.
         if (!m_b_inTransition || menuViewController is not { IsLive: true })
             return;
         StopTransition();
@@ -160,9 +164,7 @@ public abstract partial class GenericMenuViewComponent : Component
         (b ? a_OnEnable : a_OnDisable)?.Invoke();
     }
 
-    /// <summary>
-    /// Asks the screen to show or to hide. The last request decides: what an earlier one has under way ends where it stands.
-    /// </summary>
+    /// <summary>Shows or hides the screen. A new request interrupts the transition of an earlier one.</summary>
     public void SetActive(bool b)
     {
         if (m_b_isShowing == b)
@@ -203,7 +205,7 @@ public abstract partial class GenericMenuViewComponent : Component
         b_tweening = b_tweeningReverse = false;
     }
 
-    /// <summary>Shows the screen as it is after showing or hiding, without motion.</summary>
+    /// <summary>Shows or hides the screen immediately, without motion.</summary>
     public void FinishTweens(bool b)
     {
         StopTransition();
@@ -230,7 +232,7 @@ public abstract partial class GenericMenuViewComponent : Component
         }
         else if (m_b_inTransition && m_transition is not { IsRunning: true })
         {
-            // Its routine failed before anything moved.
+            // The transition has failed before anything moved.
             FinishTweens(m_b_isShowing);
         }
     }
@@ -261,11 +263,14 @@ public abstract partial class GenericMenuViewComponent : Component
             GenericMenuViewController.RunSafely(own);
     }
 
-    /// <summary>The course of a transition; stepped by the view stack, because the content may be off.</summary>
+    /// <summary>
+    /// The course of a transition.
+    /// It runs as a routine of the view stack, because the screen's content may be inactive.
+    /// </summary>
     IEnumerator showView(bool b, bool instant)
     {
         yield return null;
-        // The screen before stays until the pictures of the next one are there; it would leave a gap.
+        // The previous screen stays visible until the new one's pictures are ready. Otherwise there would be a gap.
         while (!instant && !Platform.Current.Prerenderer.IsReady)
             yield return null;
         if (!instant)
@@ -275,7 +280,7 @@ public abstract partial class GenericMenuViewComponent : Component
             ResetTweens(b);
         }
 
-        // The first picture of a screen takes its time; that must not be lost to the motion.
+        // A screen's first frame takes long. The motion starts after it, so that none of it is lost.
         yield return null;
         if (!instant)
         {

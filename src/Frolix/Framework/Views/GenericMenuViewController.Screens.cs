@@ -8,10 +8,10 @@ public sealed partial class GenericMenuViewController
 
     readonly OrderedDictionary<string, GenericMenuViewComponent> m_d_allMenuViewComponent = [];
 
-    /// <summary>The screens that exist, by name.</summary>
+    /// <summary>The screens that have been created, by name.</summary>
     public IReadOnlyDictionary<string, GenericMenuViewComponent> d_allMenuViewComponent => m_d_allMenuViewComponent;
 
-    /// <summary>The screen of a name, made now when this is the first need of it; null when nobody can make it.</summary>
+    /// <summary>The screen with this name. Creates it when it is first needed. Null if there is no such screen.</summary>
     public GenericMenuViewComponent? GetComponent(string name)
     {
         if (m_d_allMenuViewComponent.TryGetValue(name, out var screen))
@@ -28,15 +28,18 @@ public sealed partial class GenericMenuViewController
         }
         catch
         {
-            // Half a screen must not stay behind; the next request tries again.
+            // Removes the incomplete screen. The next request tries again.
             holder.Destroy();
             throw;
         }
         return created;
     }
 
-    /// <summary>Takes a screen in under its name, in the place of another one, and shows or hides its content as the stack says.</summary>
-    /// <param name="_finishTweens">Also bring it to the end of that transition at once.</param>
+    /// <summary>
+    /// Registers a screen under its name, instead of an older one.
+    /// Then shows or hides its content, depending on the stack.
+    /// </summary>
+    /// <param name="_finishTweens">Whether to finish the transition immediately too.</param>
     public void SetMenuViewActive(GenericMenuViewComponent component, bool _finishTweens)
     {
         component.menuViewController = this;
@@ -71,7 +74,7 @@ public sealed partial class GenericMenuViewController
         component.OnFinishedHiding_internal -= OnFinishedHiding;
     }
 
-    /// <summary>Called for a screen that is destroyed.</summary>
+    /// <summary>Called when a screen is destroyed.</summary>
     internal void RemoveScreen(GenericMenuViewComponent component)
     {
         Unsubscribe(component);
@@ -80,8 +83,8 @@ public sealed partial class GenericMenuViewController
     }
 
     /// <summary>
-    /// Lays the screens that are seen over one another as their views lie on the stack;
-    /// a view that is there twice lies where its upper entry is. Those that are leaving keep their places among them.
+    /// Sorts the visible screens in the order of their views on the stack.
+    /// If a view is on the stack twice, its upper entry counts. Screens that are being hidden keep their positions.
     /// </summary>
     void ArrangeScreens(List<string> views)
     {
@@ -101,7 +104,7 @@ public sealed partial class GenericMenuViewController
                 Object.Insert(i, order[i]);
     }
 
-    /// <summary>Brings every screen's content in line with the stack.</summary>
+    /// <summary>Shows or hides every screen's content, depending on the stack.</summary>
     public void RefreshComponents()
     {
         var screens = m_d_allMenuViewComponent.Values.ToArray();
@@ -113,7 +116,7 @@ public sealed partial class GenericMenuViewController
                 SetMenuViewActive(screen, false);
     }
 
-    /// <summary>Switches every screen's content off.</summary>
+    /// <summary>Hides every screen's content.</summary>
     public void disableAllView()
     {
         foreach (var screen in m_d_allMenuViewComponent.Values)

@@ -6,7 +6,7 @@ public sealed partial class GenericMenuViewController
 {
     public event Action<string>? OnBeginShowView, OnEnterView, OnFinishedShowView, OnBeginHideView, OnFinishedHideView;
     /// <summary>
-    /// For steps that change the background rather than screens; such a step raises it through <see cref="RaiseBGChange"/>.
+    /// For steps that change the background instead of screens. Such a step raises it with <see cref="RaiseBGChange"/>.
     /// </summary>
     public event Action<GenericMenuTweenHelper>? OnBGChange;
     public event Action? OnFinishedTweening;
@@ -15,10 +15,10 @@ public sealed partial class GenericMenuViewController
     List<string> _existingViews_snapshot = [], _existingComps_snapshot = [];
     readonly List<string> _ongoingViews = [];
 
-    /// <summary>The steps that run or wait.</summary>
+    /// <summary>The running step and those that wait.</summary>
     public IReadOnlyList<GenericMenuTweenHelper> l_menuTweens => m_l_currentMenuTweens;
 
-    /// <summary>A transition runs or waits; buttons are dead until none does.</summary>
+    /// <summary>Whether a transition is running or waiting. Buttons ignore taps until none is.</summary>
     public bool IsTweening => m_l_currentMenuTweens.Count > 0;
 
     public bool IsShowing() =>
@@ -31,7 +31,7 @@ public sealed partial class GenericMenuViewController
 
     public void SetSerialTweeningForNextUpdate() => m_b_serialTweenForNextUpdate = true;
 
-    /// <summary>Runs an action once, when the running transitions have ended.</summary>
+    /// <summary>Runs an action once, when all transitions have ended.</summary>
     public void OnTweenCompletion(Action _a) => m_l_aonFinishedTwns.Add(_a);
 
     protected override void OnStep()
@@ -60,7 +60,10 @@ public sealed partial class GenericMenuViewController
             FinishedTweening();
     }
 
-    /// <summary>Whether this frame's transition hides and shows at the same time. A request is spent only when it matters.</summary>
+    /// <summary>
+    /// Whether this frame's transition hides and shows screens at the same time.
+    /// Uses up a request for the mode that isn't the default.
+    /// </summary>
     bool TakeSimultaneousMode()
     {
         ref var request = ref (b_alwaysSimultaneousTween
@@ -80,7 +83,7 @@ public sealed partial class GenericMenuViewController
         SendBufferedClick();
     }
 
-    /// <summary>Queues a transition from what was last seen to what the stack says now.</summary>
+    /// <summary>Queues a transition from the screens that were last visible to those that the stack wants now.</summary>
     public void SyncView(bool _simulataneousHideAndShowTweening)
     {
         var hide = new ViewTweenHelper(this);
@@ -121,7 +124,7 @@ public sealed partial class GenericMenuViewController
         _existingComps_snapshot = comps;
     }
 
-    /// <summary>Queues a step. Older steps leave to it what it handles.</summary>
+    /// <summary>Queues a step. Older steps no longer handle the screens and views that the new step handles.</summary>
     public void addTween(GenericMenuTweenHelper _twn)
     {
         if (_twn is ViewTweenHelper newer)
@@ -133,18 +136,21 @@ public sealed partial class GenericMenuViewController
         m_l_currentMenuTweens.Add(_twn);
     }
 
-    // ---- what is on its way
+    // ---- running transitions
 
     IEnumerable<ViewTweenHelper> OngoingSteps => m_l_currentMenuTweens.OfType<ViewTweenHelper>();
 
-    /// <summary>The end of a motion counts for these alone: those that wait may ask for the opposite.</summary>
+    /// <summary>
+    /// The steps that have started.
+    /// Only they need to know when a screen has finished showing or hiding: a waiting step may want the opposite.
+    /// </summary>
     ViewTweenHelper[] StartedSteps => [.. OngoingSteps.Where(t => t.started)];
 
-    /// <summary>Whether a view is coming or going.</summary>
+    /// <summary>Whether a view is being shown or hidden.</summary>
     public bool ViewOngoing(string _type) =>
         OngoingSteps.Any(t => t.l_ongoingHidingViews.Contains(_type) || t.l_ongoingShowingViews.Contains(_type));
 
-    /// <summary>The views that are coming or going; the list is used again by the next call.</summary>
+    /// <summary>The views that are being shown or hidden. The next call reuses the list.</summary>
     public List<string> OngoingViews()
     {
         _ongoingViews.Clear();
@@ -156,7 +162,7 @@ public sealed partial class GenericMenuViewController
         return _ongoingViews;
     }
 
-    // ---- what steps and screens report
+    // ---- events from steps and screens
 
     internal void RaiseBeginHideView(string view) => Raise(OnBeginHideView, view);
 
@@ -184,7 +190,10 @@ public sealed partial class GenericMenuViewController
             RunSafely(() => handlers(name));
     }
 
-    /// <summary>A failing handler must not stop a transition half way: every button waits for its end.</summary>
+    /// <summary>
+    /// Runs a handler and logs its errors.
+    /// An exception would interrupt the transition, and buttons would wait forever for its end.
+    /// </summary>
     internal static void RunSafely(Action? action)
     {
         try

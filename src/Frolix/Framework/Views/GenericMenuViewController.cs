@@ -3,9 +3,9 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The view stack. A view is a named list of screens; the entries of the stack decide which screens are seen.
-/// Its operations only change the stack: the next frame compares what was seen with what is to be seen
-/// and queues one transition for the difference.
+/// The view stack. A view is a named list of screens.
+/// The entries on the stack decide which screens are visible. Methods only change the entries. In the next frame,
+/// the stack compares the visible screens with the wanted ones and queues one transition for all differences.
 /// </summary>
 public sealed partial class GenericMenuViewController : Component
 {
@@ -14,15 +14,15 @@ public sealed partial class GenericMenuViewController : Component
     public event Action<string>? OnAddedView, OnRemovedView, OnUpdatedView, OnClicked;
     public event Action<string, object>? OnClickedArg;
 
-    /// <summary>The views. The first of a name counts.</summary>
+    /// <summary>All views. If two have the same name, the first one counts.</summary>
     public List<GenericMenuViewClass> l_menuViewClasses = [];
-    /// <summary>Makes the screen of a name when it is first needed; null when there is none.</summary>
+    /// <summary>Creates the screen with this name when it is first needed. Returns null if there is no such screen.</summary>
     public Func<string, GenericMenuViewComponent?>? ComponentFactory;
-    /// <summary>Clicks are announced only while it says yes.</summary>
+    /// <summary>Clicks only raise events if this returns true or is null.</summary>
     public Func<bool>? CanClickDelegate;
-    /// <summary>Handed on to every screen: no screen's own steps are called.</summary>
+    /// <summary>Whether the screens' own methods for showing and hiding aren't called. Copied to every screen.</summary>
     public bool b_blockCallbacks;
-    /// <summary>Hide and show at the same time unless asked otherwise.</summary>
+    /// <summary>Whether screens are hidden and shown at the same time by default, instead of one after the other.</summary>
     public bool b_alwaysSimultaneousTween;
 
     readonly OrderedDictionary<string, GenericMenuViewClass> m_d_allMenuViews = [];
@@ -35,17 +35,20 @@ public sealed partial class GenericMenuViewController : Component
     object? o_bufferingClickArg;
     Action? a_bufferingClickCallback;
 
-    /// <summary>The stack, its top first.</summary>
+    /// <summary>The entries. The first one is on top.</summary>
     public IReadOnlyList<GenericMenuViewStack> l_menuStack => m_l_menuStack;
 
-    /// <summary>The stack changed since the last frame's transition was queued.</summary>
+    /// <summary>Whether the stack has changed since the last transition was queued.</summary>
     public bool b_updatedViews => m_b_updatedViews;
 
-    /// <summary>The view on top, and the one below it; null when there is none.</summary>
+    /// <summary>The top view. Null if the stack is empty. <see cref="lastGameView"/> is the view below it.</summary>
     public string? currentGameView => m_l_menuStack.Count > 0 ? m_l_menuStack[0].view : null;
     public string? lastGameView => m_l_menuStack.Count > 1 ? m_l_menuStack[1].view : null;
 
-    /// <summary>The topmost view that hides others, so not a mere overlay, and the next such below it.</summary>
+    /// <summary>
+    /// The top view that hides others.
+    /// <see cref="lastBaseGameView"/> is the next such view. Views that hide nothing are only overlays.
+    /// </summary>
     public string? currentBaseGameView => FindBaseView(0);
     public string? lastBaseGameView => FindBaseView(1);
 
@@ -63,11 +66,11 @@ public sealed partial class GenericMenuViewController : Component
         }
     }
 
-    // ---- what is seen
+    // ---- visible views and screens
 
     public bool ContainsView(string _view) => FindView(_view) != null;
 
-    /// <summary>The topmost entry of a view; null when it is not on the stack.</summary>
+    /// <summary>The view's topmost entry. Null if the view isn't on the stack.</summary>
     public GenericMenuViewStack? FindView(string _view) => m_l_menuStack.Find(e => e.view == _view);
 
     public List<string> getExistingShowViews()
@@ -85,7 +88,7 @@ public sealed partial class GenericMenuViewController : Component
         return result;
     }
 
-    /// <summary>The screens of all views that are seen, from the top down. One that two views share is there twice.</summary>
+    /// <summary>The screens of all visible views, from top to bottom. A screen that two views share occurs twice.</summary>
     public List<string> getExistingShowingComponents()
     {
         List<string> result = [];
@@ -100,7 +103,7 @@ public sealed partial class GenericMenuViewController : Component
     public IReadOnlyList<string> getExistingShowingComponentsOfCurrentView() =>
         currentGameView is { } view && m_d_menuViewToComponents.TryGetValue(view, out var components) ? components : [];
 
-    // ---- changes
+    // ---- changing the stack
 
     void QueueShow(GenericMenuViewStack entry)
     {
@@ -125,7 +128,8 @@ public sealed partial class GenericMenuViewController : Component
     }
 
     /// <summary>
-    /// Pushes a view. It may hide the entry directly below it, or all of them; the view that is on top already is left alone.
+    /// Adds a view on top.
+    /// It can hide the entry directly below or all entries. Does nothing if the view is already on top.
     /// </summary>
     public void AddViewOnTop(string _view, bool _hidePrevious, bool _hideAll)
     {
@@ -149,7 +153,7 @@ public sealed partial class GenericMenuViewController : Component
         OnAddedView?.Invoke(_view);
     }
 
-    /// <summary>Puts a view right over another one, which it hides, and below whatever has been laid over that.</summary>
+    /// <summary>Adds a view directly above another view, which is hidden. Overlays above the other view stay on top.</summary>
     public void AddViewOver(string _below, string _view)
     {
         if (!CheckExists(_view) || ContainsView(_view) || FindView(_below) is not { } below)
@@ -168,7 +172,7 @@ public sealed partial class GenericMenuViewController : Component
         OnAddedView?.Invoke(_view);
     }
 
-    /// <summary>Pops the top view, but never the last one.</summary>
+    /// <summary>Removes the top view. The last view always stays.</summary>
     public void RemoveViewOnTop(bool _b_showPrevious)
     {
         if (m_l_menuStack.Count < 2)
@@ -197,8 +201,7 @@ public sealed partial class GenericMenuViewController : Component
     }
 
     /// <summary>
-    /// Puts a view in the place of the top one; one that is not there leaves it alone.
-    /// When it lies directly below, this is the way back to it.
+    /// Replaces the top view. If the view is directly below, returns to it. Does nothing if there is no such view.
     /// </summary>
     public void SwitchView(string _view, bool _removeAllPreviousViews, bool _hidePrevious, bool _hideAll)
     {
@@ -208,7 +211,7 @@ public sealed partial class GenericMenuViewController : Component
         AddViewOnTop(_view, _hidePrevious, _hideAll);
     }
 
-    /// <summary>Removes every entry of a view and shows what is then on top.</summary>
+    /// <summary>Removes all entries of a view and shows the new top view.</summary>
     public void RemoveAllViews(string _view)
     {
         m_b_updatedViews = true;
@@ -221,7 +224,7 @@ public sealed partial class GenericMenuViewController : Component
         ShowTop();
     }
 
-    /// <summary>Empties the stack.</summary>
+    /// <summary>Removes all views.</summary>
     public void RemoveAllViews()
     {
         m_b_updatedViews = true;
@@ -229,7 +232,7 @@ public sealed partial class GenericMenuViewController : Component
             Remove(m_l_menuStack[^1]);
     }
 
-    /// <summary>Replaces the whole stack.</summary>
+    /// <summary>Replaces all entries.</summary>
     public void UpdateStacks(IEnumerable<GenericMenuViewStack> _stack)
     {
         var copy = _stack.ToArray();
@@ -252,7 +255,7 @@ public sealed partial class GenericMenuViewController : Component
             OnClickedArg?.Invoke(type, arg);
     }
 
-    /// <summary>Keeps a click until the running transitions have ended; any further change of the stack cancels it.</summary>
+    /// <summary>Saves a click until all running transitions have ended. Another change of the stack cancels it.</summary>
     public void BufferClick(string _comp, string _type, object? _arg, Action? _callback)
     {
         s_bufferingClickComp = _comp;

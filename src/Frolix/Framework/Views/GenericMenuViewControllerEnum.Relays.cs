@@ -21,7 +21,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
     protected virtual void addListeners()
     {
         var stack = viewController;
-        // The events are read when they are raised, so that later subscribers hear them too.
+        // The handlers are looked up when the event is raised, so that later subscribers are called too.
         var added = RelayView(() => OnAddedView);
         var removed = RelayView(() => OnRemovedView);
         var updated = RelayView(() => OnUpdatedView);
@@ -113,7 +113,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
 
     void FinishedTweening()
     {
-        // What these start may add to the lists again.
+        // These callbacks may add new entries to the lists.
         for (var i = 0; i < m_l_onFinishedTwns.Count; i++)
             m_l_onFinishedTwns[i].Play();
         m_l_onFinishedTwns.Clear();

@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The view stack in terms of the app's enumerations: the names of <typeparamref name="TView"/> are the views, those of
-/// <typeparamref name="TBtn"/> the kinds of buttons.
+/// The view stack with enumerations instead of names. The names of <typeparamref name="TView"/> are the views,
+/// and those of <typeparamref name="TBtn"/> are the types of buttons.
 /// </summary>
 public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Service
     where TView : struct, Enum
@@ -23,7 +23,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
 
     public GenericMenuViewController viewController = null!;
 
-    /// <summary>While set, nothing is announced.</summary>
+    /// <summary>Whether no events are raised.</summary>
     public bool b_blockCallbacks;
 
     readonly List<Action> OnFinishedTweeningCallbacks = [];
@@ -38,10 +38,10 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     public string? lastView => viewController.lastGameView;
     public string? lastBaseView => viewController.lastBaseGameView;
 
-    /// <summary>The view on top; the enumeration's 0 while the stack is empty.</summary>
+    /// <summary>The top view. The enumeration's 0 if the stack is empty.</summary>
     public TView currentViewEnum => currentView is { } view ? GetViewEnum(view) : default;
 
-    /// <summary>The topmost view that is no mere overlay; 0 when there is none.</summary>
+    /// <summary>The top view that isn't only an overlay. 0 if there is none.</summary>
     public TView currentBaseViewEnum => currentBaseView is { } view ? GetViewEnum(view) : default;
 
     public TView lastViewEnum => lastView is { } view ? GetViewEnum(view) : currentViewEnum;
@@ -63,7 +63,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
 
     public bool HasView(TView _v) => viewController.ContainsView(Name(_v));
 
-    /// <summary>The screen of this name, made now when it does not exist yet; null when there is none.</summary>
+    /// <summary>The screen with this name. Creates it when it is first needed. Null if there is no such screen.</summary>
     public GenericMenuViewComponent? GetViewComponent(string _comp)
     {
         var screen = viewController.GetComponent(_comp);
@@ -72,7 +72,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
         return screen;
     }
 
-    // ---- names and values
+    // ---- names and values of the enumerations
 
     static readonly Dictionary<string, TView> Views = Enum.GetNames<TView>().ToDictionary(n => n, Enum.Parse<TView>);
     static readonly Dictionary<string, TBtn> Btns = Enum.GetNames<TBtn>().ToDictionary(n => n, Enum.Parse<TBtn>);
@@ -91,17 +91,17 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
 
     public static bool BtnEnumCheck(string _s) => TryFind(Btns, _s, out _);
 
-    /// <summary>The value of this name; 0 when there is none.</summary>
+    /// <summary>The value with this name. 0 if there is none.</summary>
     public static TView GetViewEnum(string _s) => TryFind(Views, _s, out var value) ? value : default;
 
     public static TBtn GetBtnEnum(string _s) => TryFind(Btns, _s, out var value) ? value : default;
 
     // ---- clicks
 
-    /// <summary>Whether clicks are announced at all.</summary>
+    /// <summary>Whether clicks raise events at the moment.</summary>
     protected virtual bool CanClick() => true;
 
-    /// <summary>A click that nobody caught.</summary>
+    /// <summary>Called for a click, unless a click delegate has returned true for it.</summary>
     protected virtual void onClicked(TBtn _btn)
     {
         if (!b_blockCallbacks)
@@ -114,7 +114,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
             OnClickArg?.Invoke(_btn, _arg);
     }
 
-    /// <summary>Clicks from code, as if a button of this kind had been tapped.</summary>
+    /// <summary>Clicks a button of this type from code.</summary>
     public void Clicked(TBtn _btn)
     {
         if (viewController.CanClickDelegate?.Invoke() != false)
@@ -139,7 +139,9 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
             onClickedArg(_btn, _arg);
     }
 
-    /// <summary>Lets a function see clicks before they are announced, after or before the others; true catches the click.</summary>
+    /// <summary>
+    /// Adds a function that gets clicks before the events are raised. If it returns true, the click isn't passed on.
+    /// </summary>
     public void AppendClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Add(_F);
 
     public void PrependClickDelegate(Func<TBtn, bool> _F) => m_l_clickDelegate.Insert(0, _F);
@@ -154,10 +156,12 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
 
     // ---- waiting
 
-    /// <summary>Runs an action once, when the transitions have ended.</summary>
+    /// <summary>Runs an action once, when all transitions have ended.</summary>
     public void AfterTweening(Action _a) => OnFinishedTweeningCallbacks.Add(_a);
 
-    /// <summary>Appends a step to a sequence that runs an action and then holds the sequence until the transitions have ended.</summary>
+    /// <summary>
+    /// Adds a step to a sequence. The step runs an action and pauses the sequence until all transitions have ended.
+    /// </summary>
     public Sequence WaitForEndOfTween(Sequence _mainTwn, Action? _a_start) => _mainTwn.Call(() =>
     {
         _a_start?.Invoke();
@@ -170,7 +174,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
     public Sequence AddViewOnTopSequence(Sequence _mainTwn, TView _bm, bool _hidePrevious, bool _hideAll) =>
         WaitForEndOfTween(_mainTwn, () => AddViewOnTop(_bm, _hidePrevious, _hideAll));
 
-    /// <summary>A routine that ends when a button of this kind has been clicked.</summary>
+    /// <summary>A routine that ends when a button of this type is clicked.</summary>
     public IEnumerator WaitForBtn(TBtn _btn)
     {
         var clicked = false;
@@ -188,7 +192,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Servi
         void CheckButton(TBtn btn) => clicked |= btn.Equals(_btn);
     }
 
-    /// <summary>A routine that ends when the running transitions have.</summary>
+    /// <summary>A routine that ends when all running transitions have ended.</summary>
     public IEnumerator WaitForTweenCompletion()
     {
         var ended = false;

@@ -4,16 +4,20 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is,
-/// so that what both have in common seems to stand still. Only the content that comes moves, and the awning.
-/// What can be read on the one is gone before the other's comes.
+/// The default motion of screens. When two screens change places, the upper one fades and the lower one stays as it is.
+/// Everything that both have in common seems to stay in place this way.
+/// Only the new content and the awning move. The old texts are nearly gone when the new ones appear.
 /// </summary>
 abstract class ScreenMotion : UITweener
 {
-    /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
+    /// <summary>
+    /// Seconds after which the old screen's texts are gone, and after which the new screen's texts begin to appear.
+    /// </summary>
     protected const float TextsOutTime = .07f, TextsInDelay = .05f;
 
-    /// <summary>The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.</summary>
+    /// <summary>
+    /// Finds a full screen above this one that is moving in, or one that is moving out. Null if there is none.
+    /// </summary>
     protected GenericMenuViewComponent? FindScreenAbove(bool comingIn)
     {
         var holder = Object.Parent!;
@@ -29,7 +33,7 @@ abstract class ScreenMotion : UITweener
         return null;
     }
 
-    /// <summary>Whether this one lies down over a screen that stays below it, with all that can be read there.</summary>
+    /// <summary>Whether this is a full screen above another screen that stays visible below it.</summary>
     protected bool CoversOther =>
         Object is StagePanel
         && Object.Parent is { Parent: { } layer } holder
@@ -37,7 +41,7 @@ abstract class ScreenMotion : UITweener
             .TakeWhile(o => o != holder)
             .Any(o => o.Get<GenericMenuViewComponent>() is { isShowing: true, go_root.Active: true });
 
-    /// <summary>Whether no other screen is to be seen, as at the start of the app.</summary>
+    /// <summary>Whether no other screen is visible, for example when the app starts.</summary>
     protected bool IsAlone =>
         Object.Parent!.Parent is not { } layer
         || !layer.Children.Any(o => o != Object.Parent && o.Get<GenericMenuViewComponent>()?.go_root?.Active == true);
@@ -45,7 +49,7 @@ abstract class ScreenMotion : UITweener
 
 sealed class ScreenEntrance : ScreenMotion
 {
-    /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
+    /// <summary>Nearly invisible, but drawn, so that pictures and texts are created before the motion starts.</summary>
     const float MinAlpha = .005f;
 
     bool isUncovered, fadesIn, coversOther;
@@ -69,7 +73,9 @@ sealed class ScreenEntrance : ScreenMotion
         var fadeTime = coversOther ? TextsOutTime : Motion.Quick;
         Object.Alpha = fadesIn ? Math.Clamp(time / fadeTime, MinAlpha, 1) : 1;
         if (Object is StagePanel own)
-            own.TextAlpha = !fadesIn && !isUncovered ? 1 : Math.Clamp((time - TextsInDelay) / (Motion.Quick - TextsInDelay), MinAlpha, 1);
+            own.TextAlpha = !fadesIn && !isUncovered
+                ? 1
+                : Math.Clamp((time - TextsInDelay) / (Motion.Quick - TextsInDelay), MinAlpha, 1);
 
         var shift = startOffset * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
@@ -78,7 +84,7 @@ sealed class ScreenEntrance : ScreenMotion
         }
         else
         {
-            // A dimmer over everything must not leave a gap.
+            // A child that fills the screen, such as a dimmer, stays in place. Otherwise there would be a gap at its edge.
             foreach (var child in Object.Children)
                 if (child is Widget { Anchor: not Anchor.Fill })
                     child.Shift = shift;
@@ -96,7 +102,7 @@ sealed class ScreenExit : ScreenMotion
         if (tweenFactor == 0)
         {
             isCovered = FindScreenAbove(comingIn: true) != null;
-            // It may leave while it is still coming in.
+            // The screen may still be fading in.
             startAlpha = Object.Alpha;
         }
 

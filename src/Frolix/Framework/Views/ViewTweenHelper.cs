@@ -5,16 +5,16 @@ public class GenericMenuTweenHelper(GenericMenuViewController controller)
 {
     public readonly GenericMenuViewController controller = controller;
     public bool started, finished;
-    /// <summary>A bare step, which leaves the queue together with what follows it.</summary>
+    /// <summary>Whether the queue removes <see cref="next"/> together with this step, instead of continuing with it.</summary>
     public bool empty = true;
     public string type = "";
-    /// <summary>Takes this step's place when it has finished.</summary>
+    /// <summary>The step that replaces this one in the queue when it has finished.</summary>
     public GenericMenuTweenHelper? next;
 
     public virtual void Start() => started = true;
 }
 
-/// <summary>Hides some screens and shows others, and finishes when the last of them has.</summary>
+/// <summary>Hides some screens and shows others. The step finishes when all of these transitions have ended.</summary>
 public sealed class ViewTweenHelper : GenericMenuTweenHelper
 {
     public readonly List<string> l_ongoingHidingComponents = [], l_ongoingHidingViews = [];
@@ -66,7 +66,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             ComponentHiddenCheck(name);
     }
 
-    /// <summary>Walks a list that loses members on the way.</summary>
+    /// <summary>Visits the names from the last to the first. The action may remove names.</summary>
     static void ForEachFromLast(List<string> names, Action<string> action)
     {
         for (var i = names.Count - 1; i >= 0; i--)
@@ -104,7 +104,10 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
         finished = true;
     }
 
-    /// <summary>Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.</summary>
+    /// <summary>
+    /// Removes the views and screens that a newer step handles. A screen of these views stays in this step
+    /// if the newer step neither shows nor hides it, because another view has it too.
+    /// </summary>
     public void RemoveRepeatedComponents(ViewTweenHelper _twn, IReadOnlyDictionary<string, List<string>> _viewComponentsMap)
     {
         foreach (var view in _twn.l_ongoingHidingViews.Concat(_twn.l_ongoingShowingViews))

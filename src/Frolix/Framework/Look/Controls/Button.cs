@@ -4,29 +4,29 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>What a button is for.</summary>
+/// <summary>The purposes of buttons.</summary>
 public enum ButtonKind
 {
-    /// <summary>The next step; one a screen.</summary>
+    /// <summary>The next step. Only one on each screen.</summary>
     Primary,
 
-    /// <summary>I am ready, correct.</summary>
+    /// <summary>For example "I am ready" or "Correct".</summary>
     Good,
 
-    /// <summary>Kick, kill, delete.</summary>
+    /// <summary>For example kick, kill or delete.</summary>
     Danger,
 
-    /// <summary>Second choice on a coloured ground.</summary>
+    /// <summary>The second choice on a coloured background.</summary>
     Paper,
 
-    /// <summary>Second choice on paper.</summary>
+    /// <summary>The second choice on paper.</summary>
     Soft,
 
-    /// <summary>Icons of the header, third choice on a coloured ground.</summary>
+    /// <summary>For icons in the header, and the third choice on a coloured background.</summary>
     Ghost,
 }
 
-/// <summary>The colours of one kind of button: its face, the ledge under it, and what stands on it.</summary>
+/// <summary>The colours of a type of button: its surface, the ledge below it, and its text.</summary>
 readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
 {
     static readonly ButtonColours[] Kinds =
@@ -41,12 +41,12 @@ readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
 
     public static ButtonColours Of(ButtonKind kind) => Kinds[(int)kind];
 
-    /// <summary>The same kind while it can't be pressed.</summary>
+    /// <summary>The colours of a disabled button.</summary>
     public static ButtonColours Disabled(ButtonKind kind) => kind == ButtonKind.Ghost
         ? new(Colours.Fade(Theme.Veil, .6f), SKColors.Transparent, Colours.Fade(Theme.White, .5f))
         : new(Theme.Off, SKColors.Transparent, Theme.OffText);
 
-    /// <summary>The face while it is pointed at and pressed.</summary>
+    /// <summary>The colour of the surface while the pointer is over the button or presses it.</summary>
     public SKColor FaceColour(ButtonKind kind, float hoverProgress, float pressProgress)
     {
         if (kind == ButtonKind.Ghost)
@@ -57,9 +57,9 @@ readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
 }
 
 /// <summary>
-/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150;
-/// the text's size follows. Without a width it takes what the text needs.
-/// Mostly used by its short names, such as <see cref="PrimaryButton"/>.
+/// A button with a text, an icon or both, and an optional second line. Its height is 84 by default, or 72, 112 or 150.
+/// The font size depends on it. Without a width, the button is as wide as its text needs.
+/// Usually created with a class for its purpose, for example <see cref="PrimaryButton"/>.
 /// </summary>
 public class Button : Pressable, ICaptioned
 {
@@ -91,17 +91,17 @@ public class Button : Pressable, ICaptioned
 
     public Label Label { get; }
 
-    /// <summary>The name of an icon to the left of the text; none when empty.</summary>
+    /// <summary>The name of an icon to the left of the text. Empty for none.</summary>
     public string Icon
     {
         get => icon;
         set => SetAndRelayout(ref icon, value);
     }
 
-    /// <summary>A second, smaller line: <c>Sub = { Key = "…" }</c>.</summary>
+    /// <summary>An optional second, smaller line: <c>SecondLine = { Key = "…" }</c>.</summary>
     public Label SecondLine { get; }
 
-    /// <summary>Size of the letters; by default it follows the height.</summary>
+    /// <summary>The font size. By default it depends on the height.</summary>
     public float FontSize
     {
         get
@@ -133,15 +133,12 @@ public class Button : Pressable, ICaptioned
 
     float TextWidth => Math.Max(Label.TextWidth, HasSecondLine ? SecondLine.TextWidth : 0);
 
-    /// <summary>
-    /// The most that the texts may take: a wide ledge of room stays at both sides where there is some,
-    /// a narrow one beside long texts.
-    /// </summary>
+    /// <summary>The maximum width of the texts. Long texts leave smaller margins than short ones.</summary>
     float MaxTextWidth(float width) => width - IconAreaWidth - 2 * Math.Min(Padding, 20);
 
     /// <summary>
-    /// Letters of buttons in a row shrink together, by as much as the longest text needs.
-    /// Called before they are placed in these widths.
+    /// Gives all buttons of a row the same text scale, so that the longest text fits.
+    /// Call it before the buttons are placed with these widths.
     /// </summary>
     public static void ShrinkTogether(IReadOnlyCollection<(Button Button, float Width)> row)
     {
@@ -179,7 +176,7 @@ public class Button : Pressable, ICaptioned
 
     float TextLeft => (Size.X - IconAreaWidth - Math.Min(TextWidth, MaxTextWidth(Size.X))) / 2 + IconAreaWidth;
 
-    /// <summary>How much lower than at rest the face is.</summary>
+    /// <summary>How far the button's surface is pressed down.</summary>
     float PressDepth
     {
         get
@@ -213,37 +210,38 @@ public class Button : Pressable, ICaptioned
     }
 }
 
-/// <summary>The next step. At most one on a screen.</summary>
+/// <summary>The next step. Only one on each screen.</summary>
 public sealed class PrimaryButton(string key = "", string icon = "") : Button(ButtonKind.Primary, key, icon);
 
-/// <summary>"I am ready", "correct".</summary>
+/// <summary>For example "I am ready" or "Correct".</summary>
 public sealed class GoodButton(string key = "", string icon = "") : Button(ButtonKind.Good, key, icon);
 
-/// <summary>Kick, kill, delete.</summary>
+/// <summary>For example kick, kill or delete.</summary>
 public sealed class DangerButton(string key = "", string icon = "") : Button(ButtonKind.Danger, key, icon);
 
-/// <summary>The second choice on a coloured ground.</summary>
+/// <summary>The second choice on a coloured background.</summary>
 public sealed class PaperButton(string key = "", string icon = "") : Button(ButtonKind.Paper, key, icon);
 
 /// <summary>The second choice on paper.</summary>
 public sealed class SoftButton(string key = "", string icon = "") : Button(ButtonKind.Soft, key, icon);
 
-/// <summary>The third choice on a coloured ground.</summary>
+/// <summary>The third choice on a coloured background.</summary>
 public sealed class GhostButton(string key = "", string icon = "") : Button(ButtonKind.Ghost, key, icon);
 
-/// <summary>A round button with an icon only: 72 wide, 64 in a footer, 100 beside a tray.</summary>
+/// <summary>A round button with an icon only. It is 72 wide by default. Buttons in panels are often 64 wide.</summary>
 public sealed class IconButton : Pressable
 {
     string icon;
     ButtonKind kind;
 
-    /// <param name="takesBackKey">Whether the back key presses it too.</param>
-    public IconButton(string icon, ButtonKind kind = ButtonKind.Ghost, float size = 72, bool takesBackKey = false) : base(takesBackKey)
+    /// <param name="takesBackKey">Whether the back key presses the button too.</param>
+    public IconButton(string icon, ButtonKind kind = ButtonKind.Ghost, float size = 72, bool takesBackKey = false)
+        : base(takesBackKey)
     {
         this.icon = icon;
         this.kind = kind;
         Width = Height = size;
-        // Small ones stay easy to hit.
+        // Small buttons get a larger touch area.
         TouchMargin = new Edges(Math.Max(0, (80 - size) / 2));
     }
 

@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A widget that shows one main text. Set its Key, or a Text that is not in the text table.</summary>
+/// <summary>A widget with one main text. Set its Key, or its Text if the text isn't in the text table.</summary>
 public interface ICaptioned
 {
     Label Label { get; }
@@ -19,14 +19,14 @@ public static class Captions
             set => widget.Label.Key = value;
         }
 
-        /// <summary>What "$1" to "$5" in the text stand for.</summary>
+        /// <summary>The values for "$1" to "$5" in the text.</summary>
         public object?[] Arguments
         {
             get => widget.Label.Arguments;
             set => widget.Label.Arguments = value;
         }
 
-        /// <summary>A text that does not come from the text table: a name, a number.</summary>
+        /// <summary>A text that isn't in the text table, for example a name or number.</summary>
         public string Text
         {
             get => widget.Label.Text;

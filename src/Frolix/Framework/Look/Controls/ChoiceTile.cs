@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>One of several large answers side by side; the chosen one is green.</summary>
+/// <summary>A large tile for one of several answers. The chosen tile is green.</summary>
 public abstract class ChoiceTile : Pressable
 {
     public bool IsChosen
@@ -20,7 +20,7 @@ public abstract class ChoiceTile : Pressable
         }
     }
 
-    /// <summary>Called when it becomes the chosen one while it is seen.</summary>
+    /// <summary>Called when the tile is chosen while it is visible.</summary>
     protected virtual void OnChosen() { }
 
     ButtonKind Kind => IsChosen ? ButtonKind.Good : ButtonKind.Soft;

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A slider whose stops are numbered; the knob carries the number that is chosen.</summary>
+/// <summary>A slider with numbered steps. The knob shows the chosen number.</summary>
 sealed class CountSlider : Slider
 {
     public CountSlider(int minValue, int maxValue)

@@ -2,8 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>The Enter key presses the yolk button, unless something covers it or wants the key itself.</summary>
-/// <param name="findButton">The button that it would be now; null for none.</param>
+/// <summary>
+/// Lets the Enter key press the main button, unless something covers the button or another widget uses the key.
+/// </summary>
+/// <param name="findButton">Returns the main button. Null if there is none at the moment.</param>
 sealed class EnterKeyHandler(Func<Button?> findButton) : KeyListener(key =>
 {
     if (key is { Key: Key.Enter, Repeat: false }

@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A slider for settings, in the screen's bright colour.</summary>
+/// <summary>A slider for settings. It has the screen's bright colour.</summary>
 public sealed class SliderBar : Slider
 {
     public SliderBar()
@@ -31,10 +31,10 @@ public sealed class SliderBar : Slider
     }
 }
 
-/// <summary>A field to type in.</summary>
+/// <summary>A text field.</summary>
 public sealed class InputField : TextField
 {
-    /// <param name="key">Key of the text that stands there while the field is empty.</param>
+    /// <param name="key">Key of the text that is shown while the field is empty.</param>
     public InputField(string key = "")
     {
         Height = 84;

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Shows something for as long as it is held down, by a pointer or by Enter or Space:
-/// <see cref="Widget.Pressed"/> hears of both.
+/// A button that shows something while it is held down.
+/// A pointer, Enter and Space can hold it. All of them call <see cref="Widget.Pressed"/>.
 /// </summary>
 public sealed class HoldButton(ButtonKind kind, string key, string icon) : Button(kind, key, icon)
 {
@@ -21,7 +21,7 @@ public sealed class HoldButton(ButtonKind kind, string key, string icon) : Butto
         }
     }
 
-    /// <summary>A key taps when it goes down, a pointer when it comes up.</summary>
+    /// <summary>Keys tap when they go down, but pointers tap when they are released.</summary>
     protected override void OnTap()
     {
         base.OnTap();

@@ -6,7 +6,10 @@ public static class KeyboardFocus
 {
     extension(Widget widget)
     {
-        /// <summary>Whether somebody went here by keyboard. An outline says so, and a tap then is the Enter key, without a place.</summary>
+        /// <summary>
+        /// Whether the widget was focused with the keyboard. Then it shows an outline.
+        /// A tap comes from the Enter key in this case, so the pointer's position must be ignored.
+        /// </summary>
         public bool ShowsFocus => Platform.Current.Input is { ShowsFocus: true } input && input.Focused == widget;
     }
 }

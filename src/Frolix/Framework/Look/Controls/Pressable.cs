@@ -3,7 +3,7 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Anything with a face that can be pressed: knows how far it is pressed and pointed at, and shows the keyboard's outline.
+/// The base class of widgets that can be pressed. It animates pressing and hovering, and shows the keyboard focus.
 /// </summary>
 public abstract class Pressable : ScreenButton
 {
@@ -12,7 +12,7 @@ public abstract class Pressable : ScreenButton
 
     protected Pressable(bool takesBackKey = false) : base(takesBackKey) => Bleed = new Edges(10, 10, 10, 10 + Theme.LedgeHeight);
 
-    /// <summary>Disabled, it shows so and ignores taps. Say nearby what is missing.</summary>
+    /// <summary>Whether the widget reacts to taps. A disabled widget looks disabled. Show the reason near it.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -27,13 +27,16 @@ public abstract class Pressable : ScreenButton
         }
     }
 
-    /// <summary>0 at rest, 1 held down.</summary>
+    /// <summary>From 0 if released to 1 if held down.</summary>
     protected float PressProgress => pressValue.EasedValue;
 
-    /// <summary>0 to 1 while the pointer comes over it.</summary>
+    /// <summary>From 0 to 1 while the pointer is over the widget.</summary>
     protected float HoverProgress => enabled ? hoverValue.Value : 0;
 
-    /// <summary>Called when <see cref="PressProgress"/> or <see cref="Enabled"/> changed, to move children along.</summary>
+    /// <summary>
+    /// Called when <see cref="PressProgress"/>, <see cref="HoverProgress"/> or <see cref="Enabled"/> has changed.
+    /// Override it to move or recolour children.
+    /// </summary>
     protected virtual void OnAppearanceChanged() { }
 
     protected override bool TakesFocus => enabled;
@@ -56,7 +59,7 @@ public abstract class Pressable : ScreenButton
     {
         if (!enabled)
             return;
-        // A quick tap ends before the motion has begun; it must be seen all the same.
+        // A quick tap ends before the animation starts, so it starts fully pressed.
         pressValue.SnapTo(1);
         pressValue.Target = 0;
         StartAnimating();
@@ -71,9 +74,12 @@ public abstract class Pressable : ScreenButton
         return moving;
     }
 
-    /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
-    /// <param name="ledgeHeight">How far a ledge reaches out below.</param>
-    /// <param name="ringWidth">How thick the yolk ring is that lies round the widget already. The bleed must have room for both.</param>
+    /// <summary>Draws an outline if the widget has the keyboard focus.</summary>
+    /// <param name="ledgeHeight">The height of a ledge below the widget, which the outline includes.</param>
+    /// <param name="ringWidth">
+    /// The width of a yellow ring that is already around the widget.
+    /// The bleed must be large enough for the ring and the outline.
+    /// </param>
     protected void DrawFocus(Painter p, float radius, float ledgeHeight = 0, float ringWidth = 0)
     {
         if (!this.ShowsFocus)

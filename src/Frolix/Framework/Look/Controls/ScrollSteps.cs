@@ -5,16 +5,16 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A wheel of texts that always comes to rest on one of them: for times and numbers.
-/// It is turned by dragging, flicking, the mouse's wheel, the arrow keys, or a tap on a neighbour.
-/// To change texts without turning it, change <see cref="values"/> and call Redraw.
+/// A wheel of texts for choosing a time or number. It always stops at one of the texts.
+/// The player can turn it by dragging, flicking, the mouse wheel, the arrow keys, or a tap on a neighbouring text.
+/// To change texts without turning the wheel, change <see cref="values"/> and call Redraw.
 /// </summary>
 public sealed class ScrollSteps : Widget
 {
-    /// <summary>How quickly a flicked wheel slows down, a second.</summary>
+    /// <summary>How fast a flicked wheel slows down. A higher value stops it earlier.</summary>
     const float Friction = 5;
 
-    /// <summary>Places count texts from 0; the wheel may stand between two.</summary>
+    /// <summary>Positions are indexes of texts. They can be between two texts.</summary>
     float scrollPosition, target, speed, approachRate, grabOffset, draggedSteps;
     bool isHeld, isTurnedByUser;
     int reportedStep;
@@ -28,29 +28,29 @@ public sealed class ScrollSteps : Widget
         Add(new HideHandler(this));
     }
 
-    /// <summary>The step on which the first text stands: 1, or 0 for wheels that count from there.</summary>
+    /// <summary>The number of the first text, usually 1 or 0.</summary>
     public int FirstStep { get; init; } = 1;
 
-    /// <summary>Height of a step.</summary>
+    /// <summary>The height of each text's row.</summary>
     public float per_item { get; init; } = 76;
 
-    /// <summary>How quickly the wheel turns by itself; 8 is calm, 16 brisk.</summary>
+    /// <summary>How fast the wheel turns automatically. 8 is slow and 16 is fast.</summary>
     public float strength { get; set; } = 16;
 
-    /// <summary>Whether the user may turn it.</summary>
+    /// <summary>Whether the player can turn the wheel.</summary>
     public bool CanUserTurn { get; set; } = true;
 
-    /// <summary>Another step has come to the middle; also on the way of an animated <see cref="ScrollTo"/>.</summary>
+    /// <summary>Called when another text reaches the middle, also during an animated <see cref="ScrollTo"/>.</summary>
     public Action? onChange;
 
-    /// <summary>The user has turned the wheel and it has come to rest.</summary>
+    /// <summary>Called when the player has turned the wheel and it has stopped.</summary>
     public Action? Settled;
 
     public List<string> values { get; private set; } = [];
 
     public int items => values.Count;
 
-    /// <summary>Fills the wheel and turns it to a step.</summary>
+    /// <summary>Sets the texts and turns the wheel to one of them.</summary>
     public void Init(IEnumerable<string> strs, int index)
     {
         values = [.. strs];
@@ -59,7 +59,7 @@ public sealed class ScrollSteps : Widget
         ScrollTo(index);
     }
 
-    /// <summary>Turns to a step; at once while the wheel is not on the screen.</summary>
+    /// <summary>Turns the wheel to a text. Without animation if the wheel isn't visible.</summary>
     public void ScrollTo(int i)
     {
         isTurnedByUser = isHeld = false;
@@ -70,13 +70,13 @@ public sealed class ScrollSteps : Widget
         reportedStep = current();
     }
 
-    /// <summary>The step in the middle. A wheel without texts stands on 0.</summary>
+    /// <summary>The number of the text in the middle. 0 if there are no texts.</summary>
     public int current() => items == 0 ? 0 : FirstStep + Math.Clamp((int)MathF.Round(scrollPosition), 0, items - 1);
 
-    /// <summary>The text in the middle; empty without texts.</summary>
+    /// <summary>The text in the middle. Empty if there are no texts.</summary>
     public string currentValue() => items == 0 ? "" : values[current() - FirstStep];
 
-    /// <summary>Turns to the nearest whole step.</summary>
+    /// <summary>Turns to the nearest text.</summary>
     public void Recenter() => ScrollTo(current());
 
     void TurnTo(float position, float approachRate)
@@ -133,7 +133,7 @@ public sealed class ScrollSteps : Widget
         Settled?.Invoke();
     }
 
-    // ---- by hand
+    // ---- input
 
     protected override bool TakesDrag(DragAxes direction) => CanUserTurn && items > 1 && base.TakesDrag(direction);
 
@@ -146,7 +146,7 @@ public sealed class ScrollSteps : Widget
         base.OnDragStart(step);
     }
 
-    /// <summary>How many steps above the middle the pointer is.</summary>
+    /// <summary>How many rows the pointer is above the middle.</summary>
     float StepsAboveMiddle(DragStep step) => FromWorld(step.Position).Y / per_item;
 
     protected override void OnDrag(DragStep step)
@@ -156,7 +156,7 @@ public sealed class ScrollSteps : Widget
         var wanted = grabOffset + StepsAboveMiddle(step);
         var end = Math.Clamp(wanted, 0, items - 1);
         var previous = scrollPosition;
-        // Beyond its ends the wheel hardly follows.
+        // Beyond the first and last text, the wheel moves only a little.
         MoveTo(end + Math.Clamp((wanted - end) * .3f, -.45f, .45f));
         draggedSteps += scrollPosition - previous;
         base.OnDrag(step);
@@ -169,7 +169,7 @@ public sealed class ScrollSteps : Widget
         isHeld = false;
         var flicked = speed;
         TurnTo(scrollPosition + flicked / Friction, strength);
-        // The way to the chosen step begins at the speed of the hand.
+        // The wheel continues at the speed of the flick.
         if ((target - scrollPosition) * flicked > 0)
             approachRate = Math.Clamp(flicked / (target - scrollPosition), Friction, strength);
         base.OnDragEnd(step);
@@ -209,9 +209,7 @@ public sealed class ScrollSteps : Widget
         return wanted != null;
     }
 
-    /// <summary>
-    /// A wheel that goes out of sight while turning is at its end at once, so that whoever reads it gets what was chosen.
-    /// </summary>
+    /// <summary>If the wheel is hidden while it turns, it jumps to its target, so that callers read the chosen value.</summary>
     sealed class HideHandler(ScrollSteps wheel) : Component
     {
         protected override void OnDisable()
@@ -223,7 +221,7 @@ public sealed class ScrollSteps : Widget
         }
     }
 
-    // ---- picture
+    // ---- drawing
 
     const float BandMargin = 8, SidePadding = 30;
 
@@ -249,7 +247,7 @@ public sealed class ScrollSteps : Widget
             p.Frame(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }
 
-    /// <summary>The chosen step's field; the texts change their colour as they pass under its edges.</summary>
+    /// <summary>Draws the coloured band in the middle. Texts have another colour on it.</summary>
     void DrawMiddle(Painter p)
     {
         var band = SKRect.Create(BandMargin, (Size.Y - per_item) / 2 + 2, Size.X - 2 * BandMargin, per_item - 4);
@@ -258,7 +256,7 @@ public sealed class ScrollSteps : Widget
         DrawTexts(p, Theme.White);
     }
 
-    /// <summary>As on a drum, texts further from the middle are smaller and fainter.</summary>
+    /// <summary>Draws the texts. The further they are from the middle, the smaller and fainter they get.</summary>
     void DrawTexts(Painter p, SKColor colour)
     {
         var reach = Size.Y / 2 / per_item + .5f;

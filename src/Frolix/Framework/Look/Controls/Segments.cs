@@ -3,14 +3,14 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A few choices side by side, one of which holds.</summary>
+/// <summary>Several options side by side. One of them is selected.</summary>
 public sealed class Segments : Pressable
 {
     const float Padding = 6;
     float markPosition;
     int selected;
 
-    /// <param name="keys">The choices' text keys.</param>
+    /// <param name="keys">The text keys of the options.</param>
     public Segments(params ReadOnlySpan<string> keys)
     {
         Height = 76;
@@ -24,7 +24,7 @@ public sealed class Segments : Pressable
         };
     }
 
-    /// <summary>Choices whose texts are not in the text table.</summary>
+    /// <summary>Sets options whose texts aren't in the text table.</summary>
     public IReadOnlyList<string> Texts
     {
         init
@@ -35,7 +35,7 @@ public sealed class Segments : Pressable
         }
     }
 
-    /// <summary>The chosen one, from 0; -1 for none. Setting it raises nothing.</summary>
+    /// <summary>The index of the selected option. -1 for none. Setting it doesn't call <see cref="Changed"/>.</summary>
     public int Selected
     {
         get => selected;
@@ -53,7 +53,7 @@ public sealed class Segments : Pressable
         }
     }
 
-    /// <summary>The user chose another.</summary>
+    /// <summary>Called when the player has selected another option.</summary>
     public Action<int>? Changed;
 
     float SegmentWidth => (Size.X - 2 * Padding) / Math.Max(1, Children.Count);
@@ -88,7 +88,7 @@ public sealed class Segments : Pressable
 
     protected override bool Animate(float seconds)
     {
-        // The mark runs to its place however far it is.
+        // The mark takes the same time for any distance.
         markPosition += (selected - markPosition) * Math.Min(1, seconds / Motion.Quick * 2.5f);
         if (MathF.Abs(selected - markPosition) < .004f)
             markPosition = selected;
@@ -114,7 +114,11 @@ public sealed class Segments : Pressable
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper2);
         if (markPosition >= 0)
-            p.Box(Padding + markPosition * SegmentWidth, Padding, SegmentWidth, Size.Y - 2 * Padding, 15, Enabled ? Theme.HueOf(this).Field : Theme.OffText);
+        {
+            p.Box(
+                Padding + markPosition * SegmentWidth, Padding, SegmentWidth, Size.Y - 2 * Padding, 15,
+                Enabled ? Theme.HueOf(this).Field : Theme.OffText);
+        }
         DrawFocus(p, Theme.FieldRadius);
     }
 }

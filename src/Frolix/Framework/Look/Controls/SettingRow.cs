@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A line of a settings panel: icon, text, and at the right a value with a chevron, or a control.
-/// A tap on the row of a switch switches it.
+/// A row in a settings panel with an icon, a text, and a value or a control at the right.
+/// If the control is a switch, a tap on the row switches it.
 /// </summary>
 public sealed class SettingRow : Pressable, ICaptioned
 {
@@ -14,7 +14,7 @@ public sealed class SettingRow : Pressable, ICaptioned
     Widget? control;
 
     /// <param name="key">The text's key.</param>
-    /// <param name="icon">The icon's name; none when empty.</param>
+    /// <param name="icon">The icon's name. Empty for none.</param>
     public SettingRow(string key = "", string icon = "")
     {
         this.icon = icon;
@@ -31,7 +31,7 @@ public sealed class SettingRow : Pressable, ICaptioned
     /// <summary>The value at the right: <c>Value = { Text = "80" }</c>.</summary>
     public Label Value { get; }
 
-    /// <summary>A toggle, stepper or segments at the right instead of a value.</summary>
+    /// <summary>A control at the right instead of a value, for example a switch or a stepper.</summary>
     public Widget? Control
     {
         get => control;
@@ -43,7 +43,7 @@ public sealed class SettingRow : Pressable, ICaptioned
         }
     }
 
-    /// <summary>Whether a line separates it from the next row. Off for the last.</summary>
+    /// <summary>Whether there is a line below the row. Set it to false for the last row.</summary>
     public bool HasLine { get; init; } = true;
 
     bool HasChevron => control == null && Tapped != null && Enabled;

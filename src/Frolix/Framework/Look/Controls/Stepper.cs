@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A number with a minus and a plus; holding one of them runs on.</summary>
+/// <summary>A number with a minus and a plus button. Holding a button repeats it.</summary>
 public sealed class Stepper : Widget, ILocalised
 {
     readonly Label label;
@@ -22,7 +22,7 @@ public sealed class Stepper : Widget, ILocalised
         Refresh();
     }
 
-    /// <summary>Setting it raises nothing.</summary>
+    /// <summary>Setting the value doesn't call <see cref="Changed"/>.</summary>
     public int Value
     {
         get => value;
@@ -55,7 +55,7 @@ public sealed class Stepper : Widget, ILocalised
 
     public int Step { get; set; } = 1;
 
-    /// <summary>How a value is written, when a plain number is not enough.</summary>
+    /// <summary>Formats the value. Null for a plain number.</summary>
     public Func<int, string>? Format
     {
         get => format;
@@ -66,7 +66,7 @@ public sealed class Stepper : Widget, ILocalised
         }
     }
 
-    /// <summary>The user chose another value.</summary>
+    /// <summary>Called when the player has changed the value.</summary>
     public Action<int>? Changed;
 
     public void RefreshText() => Refresh();
@@ -120,7 +120,7 @@ public sealed class Stepper : Widget, ILocalised
 
         protected override void OnTap()
         {
-            // The Enter key taps without a press before.
+            // The Enter key taps without pressing first.
             if (!hasRepeated || this.ShowsFocus)
                 base.OnTap();
         }

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.</summary>
+/// <summary>A control that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> is replaced.</summary>
 public abstract class Switch : Pressable
 {
     AnimatedValue switchValue;
@@ -15,7 +15,7 @@ public abstract class Switch : Pressable
         Changed?.Invoke(isOn);
     };
 
-    /// <summary>Setting it raises nothing.</summary>
+    /// <summary>Setting it doesn't call <see cref="Changed"/>.</summary>
     public bool IsOn
     {
         get => isOn;
@@ -32,19 +32,19 @@ public abstract class Switch : Pressable
         }
     }
 
-    /// <summary>The user switched it.</summary>
+    /// <summary>Called when the player has switched it.</summary>
     public Action<bool>? Changed;
 
-    /// <summary>0 is off, 1 on.</summary>
+    /// <summary>From 0 if off to 1 if on.</summary>
     protected float SwitchProgress => switchValue.EasedValue;
 
-    /// <summary>A tap that came through the row or text that belongs to the switch.</summary>
+    /// <summary>Switches it when the player taps the row or text that belongs to it.</summary>
     internal void Press() => OnTap();
 
     protected override bool Animate(float seconds) => switchValue.Step(seconds, Motion.Quick, Motion.Quick) | base.Animate(seconds);
 }
 
-/// <summary>The sliding switch of settings.</summary>
+/// <summary>A sliding switch for settings.</summary>
 public sealed class Toggle : Switch
 {
     public Toggle()
@@ -75,7 +75,7 @@ public sealed class Toggle : Switch
     }
 }
 
-/// <summary>A box that can be ticked, with its text at the right.</summary>
+/// <summary>A box that can be ticked, with a text at the right.</summary>
 public sealed class Checkbox : Switch, ICaptioned
 {
     const float Gap = 18;

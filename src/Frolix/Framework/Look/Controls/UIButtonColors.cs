@@ -4,18 +4,18 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Makes its widget tappable and answers by tinting it and what it holds: a little lighter while pressed, darker while
-/// disabled. For tiles, rows and pictures that have no button's look of their own.
+/// Makes any widget tappable. The widget and its children get lighter while it is pressed,
+/// and darker while it is disabled. For tiles, rows and pictures that don't look like buttons.
 /// </summary>
 public sealed class UIButtonColors : Component
 {
     public enum State { Normal, Pressed, Disabled }
 
-    /// <summary>The button whose click is being carried out; other clicks are ignored meanwhile.</summary>
+    /// <summary>The button whose click callbacks are running. Other clicks are ignored meanwhile.</summary>
     [ThreadStatic]
     public static UIButtonColors? current;
 
-    /// <summary>Seconds of the change into each state.</summary>
+    /// <summary>Seconds. How long the change to each state takes.</summary>
     public float duration_pressed = .02f, duration_released = .2f, duration_disabled;
 
     public List<EventCallback> onClick = [];
@@ -23,10 +23,10 @@ public sealed class UIButtonColors : Component
     bool mInitDone;
     State mState;
 
-    /// <summary>How some widgets look in each state.</summary>
+    /// <summary>The look of some widgets in each state.</summary>
     public sealed class Entry
     {
-        /// <summary>The widgets, with everything below them; the button's own when empty.</summary>
+        /// <summary>The widgets, including all their descendants. If empty, the widget that has this component.</summary>
         public List<Widget> l_targets = [];
         public SKColor normal_color = SKColors.White, normal_blend = new(255, 255, 255, 0);
         public float normal_gamma = 1;
@@ -45,14 +45,17 @@ public sealed class UIButtonColors : Component
         };
     }
 
-    /// <summary>Where the widgets are on their way to, or stand.</summary>
+    /// <summary>The current state. The colours may still be changing to it.</summary>
     public State state
     {
         get => mState;
         set => SetState(value, false);
     }
 
-    /// <summary>A disabled button keeps its look; set <see cref="state"/> to show it.</summary>
+    /// <summary>
+    /// Whether the widget can be tapped.
+    /// Disabling it resets it to its normal look. To make it look disabled, set <see cref="state"/> afterwards.
+    /// </summary>
     public bool isEnabled
     {
         get => Enabled;
@@ -115,7 +118,7 @@ public sealed class UIButtonColors : Component
         {
             if (entry.l_targets.Count > 0)
                 continue;
-            // Without targets of its own it rests at the widget's present look.
+            // Without other targets, the widget's current look becomes the normal one.
             var widget = (Widget)Object;
             entry.l_targets.Add(widget);
             entry.normal_color = entry.pressed_color = (widget as ITinted)?.Colour ?? SKColors.White;
@@ -124,7 +127,7 @@ public sealed class UIButtonColors : Component
         }
     }
 
-    /// <summary>Shows a state, at once or by a short fade.</summary>
+    /// <summary>Changes to the look of a state, with or without a short fade.</summary>
     public void SetState(State state, bool instant)
     {
         if (!mInitDone)

@@ -5,21 +5,23 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Coloured paper that flutters down from the widget's upper edge, once for each <see cref="Burst"/>. It belongs behind
-/// what can be read: first among a panel's children, or <see cref="StagePanel.BehindContent"/> a whole screen.
+/// Pieces of coloured paper that fall from the widget's upper edge, once for each <see cref="Burst"/>.
+/// Place it behind texts: as a panel's first child, or in <see cref="StagePanel.BehindContent"/>.
 /// </summary>
 sealed class Confetti : Particles
 {
     const float AirDrag = 2.6f, Gravity = 1500;
 
-    /// <param name="Speed">To the side in widths of the widget, which may not be laid out yet when the pieces are made.</param>
+    /// <param name="Speed">
+    /// X is in widths of the widget, because the widget may have no size yet when the pieces are created.
+    /// </param>
     readonly record struct Piece(Vector2 Speed, float RotationSpeed, float Size, SKColor Colour);
 
     readonly Piece[] pieces = new Piece[ParticleCount];
 
     public Confetti() => Anchor = Anchor.Fill;
 
-    /// <summary>The margin behind a screen that has a header.</summary>
+    /// <summary>The margin for confetti on a screen with a header.</summary>
     public static Edges BelowHeader { get; } = new(0, Theme.HeaderEnd, 0, 0);
 
     public SKColor[] Palette { get; init; } = [.. Enumerable.Range(0, 7).Select(Peg.FillColour)];
@@ -38,7 +40,7 @@ sealed class Confetti : Particles
 
     protected override void PaintParticle(Painter p, int index, float age)
     {
-        // Air slows each piece down to its fall.
+        // Air resistance slows the pieces down until they fall evenly.
         var slowedAge = (1 - MathF.Exp(-AirDrag * age)) / AirDrag;
         var fallen = Gravity / AirDrag * (age - slowedAge);
         var fading = Math.Min(1, (Duration - age) * 2);

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A text as large as its room allows, to be read from the other end of a living room.</summary>
+/// <summary>A text that is as large as possible in its area, so that it can be read from across a room.</summary>
 sealed class HugeLabel : Label
 {
     const float SampleFontSize = 100;
@@ -20,7 +20,7 @@ sealed class HugeLabel : Label
         Anchor = Anchor.Fill;
     }
 
-    /// <summary>The largest that its letters get.</summary>
+    /// <summary>The maximum font size.</summary>
     public float MaxFontSize { get; init; } = 460;
 
     protected override void ArrangeChildren()
@@ -35,7 +35,7 @@ sealed class HugeLabel : Label
         FontSize = LargestFontSize();
     }
 
-    /// <summary>More lines only where they make it clearly larger.</summary>
+    /// <summary>Uses more lines only if the text gets clearly larger.</summary>
     float LargestFontSize()
     {
         var text = Text.ReplaceLineEndings(" ");
@@ -50,7 +50,7 @@ sealed class HugeLabel : Label
         return MathF.Floor(Math.Min(MaxFontSize, best));
     }
 
-    /// <summary>The width at which a text takes no more than so many lines.</summary>
+    /// <summary>The minimum width at which the text needs no more than this number of lines.</summary>
     static float MinWidthFor(Paragraph paragraph, int lines)
     {
         var minWidth = paragraph.WidestPieceWidth;

@@ -4,28 +4,31 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Many small things that fly by themselves. Whoever derives from it makes and paints one of them. They belong to the widget
-/// like anything else that it paints: what lies over it hides them, and they end at its edges.
+/// Many small things that fly around.
+/// A derived class creates and paints each of them. They are clipped to the widget's rectangle.
 /// </summary>
 public abstract class Particles : Widget
 {
-    /// <summary>How many there are.</summary>
+    /// <summary>The number of particles.</summary>
     protected const int ParticleCount = 90;
 
-    /// <summary>Seconds by which sums of seconds may differ.</summary>
+    /// <summary>Seconds. Allows for rounding errors when times are added.</summary>
     const float TimeTolerance = .001f;
 
     readonly int[] rounds = new int[ParticleCount];
     float elapsed = float.PositiveInfinity;
     float endTime;
 
-    /// <summary>Seconds that one of them lives.</summary>
+    /// <summary>How many seconds each particle lives.</summary>
     public float Duration { get; init; } = 1.6f;
 
-    /// <summary>New ones follow as the old ones go, until <see cref="StopEmission"/>; otherwise all set off together, once.</summary>
+    /// <summary>
+    /// Whether new particles replace old ones until <see cref="StopEmission"/>.
+    /// If not, all particles start together, once.
+    /// </summary>
     public bool Loops { get; init; }
 
-    /// <summary>Sets them off, from the beginning if they are under way.</summary>
+    /// <summary>Starts the particles. Restarts them if they are already flying.</summary>
     public void Play()
     {
         for (var i = 0; i < ParticleCount; i++)
@@ -38,20 +41,20 @@ public abstract class Particles : Widget
         StartAnimating();
     }
 
-    /// <summary>All are gone at once.</summary>
+    /// <summary>Removes all particles immediately.</summary>
     public void Stop()
     {
         Redraw();
         elapsed = float.PositiveInfinity;
     }
 
-    /// <summary>Nothing new comes; what is there lives to its end.</summary>
+    /// <summary>Creates no new particles. Existing ones live to their end.</summary>
     public void StopEmission() => endTime = Math.Min(endTime, elapsed + Duration);
 
-    /// <summary>Makes one anew, by chance.</summary>
+    /// <summary>Creates a particle with random values.</summary>
     protected abstract void CreateParticle(int index);
 
-    /// <param name="age">Seconds since it was made.</param>
+    /// <param name="age">Seconds since the particle was created.</param>
     protected abstract void PaintParticle(Painter p, int index, float age);
 
     protected override bool IsDrawn => elapsed < endTime;

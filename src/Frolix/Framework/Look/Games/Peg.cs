@@ -4,12 +4,12 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// One of ten things told apart by colour and by sign: pegs of the code game,
-/// and in other places teams, dice, wheel slices, which take the first eight.
+/// One of ten pegs in the code game, with different colours and signs.
+/// Other games use some of the colours and signs too, for example for teams.
 /// </summary>
 public sealed class Peg : Widget
 {
-    /// <summary>An empty hole.</summary>
+    /// <summary>The kind of an empty hole.</summary>
     public const int None = -1;
 
     public const int Count = 10;
@@ -20,7 +20,9 @@ public sealed class Peg : Widget
         Colours.Rgb(0x7A55C7), Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E), Colours.Rgb(0x8B5A36), Colours.Rgb(0xF7F1E3),
     ];
 
-    /// <summary>Star, triangle, square, drop, heart, moon, plus, diamond, ball, cross; in a circle of radius 1.</summary>
+    /// <summary>
+    /// Star, triangle, square, drop, heart, moon, plus, diamond, circle and cross, in a circle with radius 1.
+    /// </summary>
     static readonly SKPath[] Signs =
     [
         .. new[]
@@ -38,7 +40,10 @@ public sealed class Peg : Widget
         }.Select(data => SKPath.ParseSvgPathData(data)!),
     ];
 
-    /// <summary>The first eight again, where white has to be read on green, blue and pink too.</summary>
+    /// <summary>
+    /// The first eight colours as backgrounds for text.
+    /// Green, blue and pink are darker, so that white text is readable on them.
+    /// </summary>
     static readonly SKColor[] Surfaces =
     [
         Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x0F8F69), Colours.Rgb(0x1F80C4), Colours.Rgb(0xDB4A83),
@@ -48,7 +53,7 @@ public sealed class Peg : Widget
     int kind;
     bool isCurrent;
 
-    /// <param name="kind">0 to 9, or <see cref="None"/>.</param>
+    /// <param name="kind">From 0 to 9, or <see cref="None"/>.</param>
     public Peg(int kind, float size = 92)
     {
         this.kind = kind;
@@ -62,7 +67,7 @@ public sealed class Peg : Widget
         set => SetAndRedraw(ref kind, value);
     }
 
-    /// <summary>A hole in the row that is being filled, on yolk.</summary>
+    /// <summary>Whether this hole is in the current row, which is yellow.</summary>
     public bool IsCurrent
     {
         get => isCurrent;
@@ -71,10 +76,10 @@ public sealed class Peg : Widget
 
     public static SKColor FillColour(int kind) => Fills[kind];
 
-    /// <summary>The same colour as a ground for texts, such as that of a team's tile or a slice of the wheel.</summary>
+    /// <summary>The peg's colour as a background for text, for example on a team's tile or a slice of the wheel.</summary>
     public static SKColor SurfaceColour(int kind) => Surfaces[kind];
 
-    /// <summary>The colour of texts and signs on it.</summary>
+    /// <summary>The colour for texts and signs on a peg.</summary>
     public static SKColor TextColour(int kind) => kind is 1 or 6 or 9 ? Theme.Ink : Theme.White;
 
     protected override void Draw(Painter p)
@@ -99,20 +104,22 @@ public sealed class Peg : Widget
         PaintSign(p, kind, r, r, r * .48f, TextColour(kind));
     }
 
-    /// <summary>The sign alone, its middle at (x, y).</summary>
+    /// <summary>Paints only the sign, with its middle at (x, y).</summary>
     public static void PaintSign(Painter p, int kind, float x, float y, float radius, SKColor colour)
     {
         var count = p.Canvas.Save();
         p.Canvas.Translate(x, y);
         p.Canvas.Scale(radius);
         p.Path(Signs[kind], colour);
-        // Round corners.
+        // Rounds the corners.
         p.Canvas.DrawPath(Signs[kind], p.StrokePaint(colour, .2f));
         p.Canvas.RestoreToCount(count);
     }
 }
 
-/// <summary>What a guess was worth: full dots for the right place, rings for the right colour elsewhere.</summary>
+/// <summary>
+/// The result of a guess: full dots for pegs at the right place, and rings for right colours at a wrong place.
+/// </summary>
 public sealed class Marks : Widget
 {
     readonly float radius;
@@ -120,8 +127,8 @@ public sealed class Marks : Widget
     int rightPlaceCount, wrongPlaceCount;
     bool isCurrent;
 
-    /// <param name="radius">Of one dot; four stand in a square of 84 when it is 18.</param>
-    /// <param name="pegCount">How many pegs a guess has.</param>
+    /// <param name="radius">The radius of a dot. With 18, four dots need a square of about 84.</param>
+    /// <param name="pegCount">How many pegs each guess has.</param>
     public Marks(int pegCount = 4, float radius = 18)
     {
         this.pegCount = pegCount;

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The time left, to be read from across the room: a bar that runs empty, with the seconds on it.
-/// It is red and beats in the last ten.
+/// A bar for the remaining time, which can be read from across a room.
+/// It gets shorter and shows the seconds. In the last ten seconds it is red.
 /// </summary>
 sealed class TimeBar : Widget
 {
@@ -18,7 +18,7 @@ sealed class TimeBar : Widget
 
     public TimeBar() => Bleed = new Edges(40);
 
-    /// <summary>The share of the time that is left.</summary>
+    /// <summary>The fraction of the time that remains, from 0 to 1.</summary>
     public float RemainingFraction
     {
         get => remainingFraction;
@@ -31,13 +31,13 @@ sealed class TimeBar : Widget
         set => SetAndRedraw(ref seconds, Math.Max(0, value));
     }
 
-    /// <summary>Shows 00:30 rather than 30.</summary>
+    /// <summary>Whether to show 00:30 instead of 30.</summary>
     public bool ShowsMinutes { get; init; }
 
-    /// <summary>Whether there is enough time for a calm colour.</summary>
+    /// <summary>Whether there is still enough time for a calm colour.</summary>
     public bool IsCalm => seconds > AlarmSeconds;
 
-    /// <summary>Swells once.</summary>
+    /// <summary>Makes the bar swell once.</summary>
     public void Beat()
     {
         beatElapsed = 0;
@@ -60,7 +60,7 @@ sealed class TimeBar : Widget
         p.Box(0, 0, Size.X, Size.Y, Size.Y / 2, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
         p.Text(text, Size.X / 2, Size.Y / 2, fontSize, Theme.White, TextAlign.Centre, heavy: true);
 
-        // It shrinks towards its middle, where the seconds are, and ends as a dot.
+        // The bar shrinks towards its middle, where the seconds are. At the end it is a dot.
         var barWidth = barHeight + (Size.X - 2 * inset - barHeight) * remainingFraction;
         var bar = SKRect.Create((Size.X - barWidth) / 2, inset, barWidth, barHeight);
         var count = p.Canvas.Save();

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// How-to-play pages side by side that turn by themselves, with a knob for each below them. The current page's knob fills
-/// while its time runs. A swipe or a tap on a knob turns them too.
+/// Pages that explain a game and change automatically. Below them is a knob for each page.
+/// The current page's knob fills as its time passes. The player can also swipe, or tap a knob.
 /// </summary>
 public sealed class AutoScrollGuide : Widget
 {
@@ -17,7 +17,7 @@ public sealed class AutoScrollGuide : Widget
     readonly PageStrip strip;
     readonly Row grid_knob;
 
-    /// <summary>Where the pages stand: 1.5 is in the middle between the second and the third.</summary>
+    /// <summary>The position of the pages. 1.5 is half way between the second and third page.</summary>
     float scrollPosition, dragStartPosition;
 
     double time_dragStart;
@@ -37,7 +37,7 @@ public sealed class AutoScrollGuide : Widget
         Add(new FrameUpdater(this));
     }
 
-    /// <summary>Each hangs by its anchor in an area of the guide's size, less the knobs' room.</summary>
+    /// <summary>The pages. Their anchors refer to the guide's area without the knobs.</summary>
     public IReadOnlyList<SceneObject> Pages
     {
         get => strip.Children;
@@ -49,7 +49,7 @@ public sealed class AutoScrollGuide : Widget
         }
     }
 
-    /// <summary>The corners within which pages are seen.</summary>
+    /// <summary>The corner radius of the pages' area.</summary>
     public float Radius
     {
         get => panel_page.CornerRadius;
@@ -60,13 +60,13 @@ public sealed class AutoScrollGuide : Widget
 
     public int totalPages => strip.Children.Count;
 
-    /// <summary>Seconds that a page stays.</summary>
+    /// <summary>How many seconds each page is shown.</summary>
     public float timePerPage { get; init; } = 5;
 
-    /// <summary>Seconds that the current page has been shown.</summary>
+    /// <summary>Seconds that the current page has been shown. 0 while the player drags.</summary>
     public float elapsed { get; private set; }
 
-    /// <summary>With nobody there, nothing moves between the pages.</summary>
+    /// <summary>Whether pages change without animation, because nobody has used the app for a minute.</summary>
     static bool SavesEnergy => Platform.Current.Input.IsUnattended;
 
     /// <summary>Starts over from the first page. Call it when the guide is shown.</summary>
@@ -96,7 +96,7 @@ public sealed class AutoScrollGuide : Widget
     {
         scrollPosition = position;
         strip.Shift = new Vector2(-scrollPosition * panel_page.Size.X, 0);
-        // A page fades towards the edge, where it would be cut off.
+        // A page fades out towards the edge, where it would be cut off.
         for (var i = 0; i < totalPages; i++)
             strip.Children[i].Alpha = 1 - 1.2f * MathF.Abs(i - scrollPosition);
     }
@@ -145,7 +145,7 @@ public sealed class AutoScrollGuide : Widget
     {
         if (dragging)
         {
-            // Beyond the first and the last page the hand pulls harder.
+            // Before the first and after the last page, dragging has less effect.
             var isBeyond = scrollPosition < 0 || scrollPosition > totalPages - 1;
             var position = scrollPosition - step.Delta.X / Math.Max(1, panel_page.Size.X) * (isBeyond ? .3f : 1);
             MoveTo(Math.Clamp(position, -.25f, totalPages - .75f));
@@ -172,7 +172,7 @@ public sealed class AutoScrollGuide : Widget
         protected override void OnDisable() => guide.dragging = false;
     }
 
-    /// <summary>Pages from left to right, each as large as the strip itself.</summary>
+    /// <summary>The pages from left to right. Each of them is as large as the strip.</summary>
     sealed class PageStrip : Panel
     {
         protected override void ArrangeChildren()
@@ -183,7 +183,7 @@ public sealed class AutoScrollGuide : Widget
         }
     }
 
-    /// <summary>A dot; the current page's is long and fills.</summary>
+    /// <summary>A dot. The current page's dot is longer and fills up.</summary>
     sealed class Knob : ScreenButton
     {
         const float Diameter = 16, CurrentWidth = 64;
@@ -203,7 +203,7 @@ public sealed class AutoScrollGuide : Widget
             widthProgress.Target = isCurrent ? 1 : 0;
             if (widthProgress.Value != widthProgress.Target)
                 StartAnimating();
-            // Whole units, so that a picture is made only when it differs.
+            // Rounded, so that the knob is redrawn only if it looks different.
             SetAndRedraw(ref filledWidth, isCurrent ? (int)(Math.Clamp(progress, 0, 1) * CurrentWidth) : 0);
         }
 

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A striped valance with a scalloped edge, the roof of every stall. Every other stripe is paper.</summary>
+/// <summary>
+/// A striped awning with a scalloped edge, for the chooser's stalls. Every other stripe has the colour of paper.
+/// </summary>
 public sealed class Awning : Widget
 {
     int stripeCount = 7;
@@ -14,10 +16,10 @@ public sealed class Awning : Widget
         Bleed = new Edges(0, 0, 0, ShadowHeight);
     }
 
-    /// <summary>How far its shadow falls.</summary>
+    /// <summary>How far the shadow extends below the awning.</summary>
     internal const float ShadowHeight = 10;
 
-    /// <summary>An odd number, so that it begins and ends with colour.</summary>
+    /// <summary>How many stripes the awning has. Always odd, so that the first and last stripe are coloured.</summary>
     public int StripeCount
     {
         get => stripeCount;
@@ -26,7 +28,9 @@ public sealed class Awning : Widget
 
     protected override void Draw(Painter p) => Paint(p, 0, 0, Size.X, Size.Y, stripeCount, Theme.HueOf(this).Bright);
 
-    /// <summary>Paints one. <paramref name="swayElapsed"/> is the time since something shook it.</summary>
+    /// <summary>
+    /// Paints an awning. <paramref name="swayElapsed"/> is the time in seconds since the awning began to swing.
+    /// </summary>
     internal static void Paint(
         Painter p, float x, float y, float width, float height,
         int stripes, SKColor colour, float swayElapsed = float.PositiveInfinity)
@@ -39,7 +43,7 @@ public sealed class Awning : Widget
 
         for (var i = 0; i < stripes; i++)
         {
-            // Neighbours share an edge; each overlaps a little, so that no seam shows.
+            // Neighbouring stripes overlap slightly, so that there is no gap between them.
             var left = x + i * step;
             var dx1 = SwayOffset(i, swayElapsed);
             var dx2 = SwayOffset(i + 1, swayElapsed);
@@ -58,7 +62,7 @@ public sealed class Awning : Widget
         }
     }
 
-    /// <summary>When the last stripe has come to rest.</summary>
+    /// <summary>Seconds until the last stripe has stopped swinging.</summary>
     internal static float SwayTime(int stripes) => stripes * .02f + 1;
 
     static float SwayOffset(int edge, float time)

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A small disc with an icon or a few letters on the corner of something.</summary>
+/// <summary>A small disc with an icon, for the corner of another widget.</summary>
 public sealed class Badge : Widget
 {
     string icon = "";

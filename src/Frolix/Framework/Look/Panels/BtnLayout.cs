@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Buttons in a row that are equally wide, or the pieces of a sentence: texts, player tags, pictures. It follows its
-/// children's texts, and a row that would be too wide is shown smaller as a whole.
+/// A row of equally wide buttons, or the parts of a sentence: texts, player tags and pictures.
+/// It adapts when the texts change. If the row is too wide, it is scaled down as a whole.
 /// </summary>
 public sealed class BtnLayout : Widget
 {
@@ -19,63 +19,66 @@ public sealed class BtnLayout : Widget
     bool hasUniformWidth = true, hasUniformFontSize = true;
     Alignment align;
 
-    /// <summary>The row's own scale.</summary>
+    /// <summary>The scale of the whole row.</summary>
     public float mainScale
     {
         get => scale;
         set => SetAndRelayout(ref scale, value);
     }
 
-    /// <summary>The least distance from the middle of one child to the next one's.</summary>
+    /// <summary>The minimum distance between the middles of neighbouring children.</summary>
     public float minDist
     {
         get => minMiddleDistance;
         set => SetAndRelayout(ref minMiddleDistance, value);
     }
 
-    /// <summary>The width above which the row shrinks; 0 for none. One that has a width of its own shrinks to that too.</summary>
+    /// <summary>If the row is wider than this, it is scaled down. 0 for no limit. A fixed width limits the row too.</summary>
     public float maxDist
     {
         get => maxRowWidth;
         set => SetAndRelayout(ref maxRowWidth, value);
     }
 
-    /// <summary>Free space between neighbours.</summary>
+    /// <summary>The gap between neighbours.</summary>
     public float minSpacing
     {
         get => spacing;
         set => SetAndRelayout(ref spacing, value);
     }
 
-    /// <summary>Where the children sit when there is room left. To the right, the first one is the rightmost.</summary>
+    /// <summary>
+    /// The position of the children if the row has more width than they need.
+    /// With Right, the first child is at the right.
+    /// </summary>
     public Alignment alignment
     {
         get => align;
         set => SetAndRelayout(ref align, value);
     }
 
-    /// <summary>Whether all buttons are as wide as the widest.</summary>
+    /// <summary>Whether all buttons are as wide as the widest one.</summary>
     public bool uniformWidth
     {
         get => hasUniformWidth;
         set => SetAndRelayout(ref hasUniformWidth, value);
     }
 
-    /// <summary>Whether a text that shrinks takes the letters of all buttons with it.</summary>
+    /// <summary>Whether all buttons get the same font size if one text has to shrink.</summary>
     public bool uniformFontSize
     {
         get => hasUniformFontSize;
         set => SetAndRelayout(ref hasUniformFontSize, value);
     }
 
-    /// <summary>A button is at least this wide.</summary>
+    /// <summary>The minimum width of a button.</summary>
     public float minWidth
     {
         get => minButtonWidth;
         set => SetAndRelayout(ref minButtonWidth, value);
     }
 
-    /// <summary>A button is at most this wide; its text then shrinks.</summary>
+    /// <summary>The maximum width of a button. Longer texts shrink.</summary>
     public float maxWidth
     {
         get => maxButtonWidth;
@@ -84,14 +87,14 @@ public sealed class BtnLayout : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <summary>Lays the row out now instead of before the next picture.</summary>
+    /// <summary>Updates the layout immediately instead of before the next frame.</summary>
     public void Refresh()
     {
         Relayout();
         Scene?.Layout();
     }
 
-    /// <summary>The shown children with their sizes, and the middle of each from the first one's.</summary>
+    /// <summary>The active children with their sizes, and the distance from the first child's middle to each middle.</summary>
     (Widget Child, Vector2 Size, float Middle)[] MeasureRow(out Vector2 rowSize)
     {
         var row = Children.OfType<Widget>()

@@ -4,32 +4,32 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>What a chip says by its colours; an icon or the text must say it too.</summary>
+/// <summary>The meaning of a chip's colours. An icon or the text must express it too.</summary>
 public enum ChipKind
 {
-    /// <summary>A plain remark on paper: not ready, a category.</summary>
+    /// <summary>A simple label on paper, for example "not ready" or a category.</summary>
     Plain,
 
-    /// <summary>Ready, right, on.</summary>
+    /// <summary>For ready, correct or on.</summary>
     Good,
 
-    /// <summary>An office: the host.</summary>
+    /// <summary>For a role in the lobby, for example the host.</summary>
     Ink,
 
-    /// <summary>Now: time left, whose turn.</summary>
+    /// <summary>For the remaining time, or whose turn it is.</summary>
     Now,
 
-    /// <summary>Lost connection, wrong.</summary>
+    /// <summary>For a lost connection or a mistake.</summary>
     Trouble,
 
-    /// <summary>Votes, the last seconds.</summary>
+    /// <summary>For votes and the last seconds.</summary>
     Alarm,
 
-    /// <summary>A remark on a coloured ground.</summary>
+    /// <summary>A simple label on a coloured background.</summary>
     Veil,
 }
 
-/// <summary>A small pill with an icon and a word.</summary>
+/// <summary>A small rounded label with an icon and a text.</summary>
 public class Chip : Widget, ICaptioned
 {
     static readonly (SKColor Fill, SKColor Text)[] Kinds =

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A room's code, a tile a character, to be read out across the table.</summary>
+/// <summary>A room's code in large letters, to be read aloud. Each letter has a tile.</summary>
 public sealed class CodeTiles : Widget
 {
     const float Gap = 12, LedgeHeight = 8;
@@ -43,7 +43,10 @@ public sealed class CodeTiles : Widget
             var letter = (Label)Children[i];
             letter.FontSize = Math.Min(112, TileWidth * .94f);
             letter.Colour = Theme.HueOf(this).Deep;
-            PlaceChild(letter, new Vector2(FirstTileLeft + i * (TileWidth + Gap) + TileWidth / 2 - Size.X / 2, 0), new Vector2(TileWidth, Size.Y));
+            PlaceChild(
+                letter,
+                new Vector2(FirstTileLeft + i * (TileWidth + Gap) + TileWidth / 2 - Size.X / 2, 0),
+                new Vector2(TileWidth, Size.Y));
         }
     }
 

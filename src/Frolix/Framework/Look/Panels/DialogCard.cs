@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>The paper of a dialog, as high as what it holds.</summary>
+/// <summary>The panel in the middle of a dialog. By default it is as high as its content.</summary>
 sealed class DialogCard : Widget, ISurface, ICrew
 {
     const float SidePadding = 56, ButtonHeight = 104, TopPadding = 76, BottomPadding = 40, LedgeHeight = 12, ShadowBlur = 70;
     const float DefaultWidth = 1080, TitleFontSize = Theme.H1 - 12;
 
-    /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
+    /// <summary>Free space around the card, and above it for the animal that looks over the edge.</summary>
     const float WindowMargin = 48, PeekerHeight = 276;
 
     readonly PlayerText question;
@@ -34,8 +34,8 @@ sealed class DialogCard : Widget, ISurface, ICrew
     }
 
     /// <summary>
-    /// Takes the size that is wanted, or what the window has room for. Each size of letters is found first and then set once:
-    /// what changes has all laid out again, and that asks here again.
+    /// Chooses the card's size and font sizes for this window. Each font size is calculated first and set only once,
+    /// because setting it triggers a new layout, which calls this method again.
     /// </summary>
     public void FitInto(Vector2 window)
     {
@@ -43,11 +43,11 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Width = Math.Min(RequestedSize?.Width ?? DefaultWidth, window.X - 2 * WindowMargin);
         Height = RequestedSize is { } requested ? Math.Min(requested.Height, maxHeight) : float.NaN;
 
-        // A title that would be cut has two smaller lines instead.
+        // If the title is too long for one line, it gets two smaller ones.
         var wouldBeCut = TextLayout.Fit(Title.Text, TitleFontSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > ContentWidth;
         Title.MaxLines = wouldBeCut ? 2 : 1;
         Title.FontSize = wouldBeCut ? Theme.H2 - 4 : TitleFontSize;
-        // As large as two lines allow.
+        // As large as possible with two lines.
         question.FontSize = question.Active ? QuestionFontSize() : Theme.H2;
         Message.FontSize = MessageFontSize((IsHeightSet ? Height : maxHeight) - (ContentHeight - MessageHeight));
 
@@ -116,7 +116,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         }
     }
 
-    /// <summary>How far the crew member has come up.</summary>
+    /// <summary>How far the animal is visible above the edge, from 0 to 1.</summary>
     public float PeekProgress
     {
         get => peekProgress;
@@ -125,7 +125,10 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     public bool IsPaper => !Theme.HueOf(this).IsNight;
 
-    /// <summary>Fills the title in; with players in it, it becomes a sentence with their tags.</summary>
+    /// <summary>
+    /// Sets the values for "$1" to "$5" in the title.
+    /// If there are players among them, the title becomes a sentence with player tags.
+    /// </summary>
     public void SetArguments(object?[] arguments)
     {
         Title.Arguments = arguments;
@@ -135,7 +138,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         question.Arguments = arguments;
     }
 
-    /// <summary>A message without a title is what the dialog is about.</summary>
+    /// <summary>Whether there is a title. Without it, the message is larger.</summary>
     bool HasTitle => Title.Text.Length > 0;
 
     float ContentWidth => Width - 2 * SidePadding;
@@ -152,7 +155,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     protected override float HeightFor(float width) => ContentHeight;
 
-    /// <summary>The height of all that it holds.</summary>
+    /// <summary>The height that the content needs.</summary>
     float ContentHeight =>
         TopPadding + TitleHeight + MessageHeight
         + (Extra is { Active: true } ? 27 + MeasureChild(Extra, ContentWidth).Y : 0)
@@ -161,11 +164,11 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     protected override void ArrangeChildren()
     {
-        // What a larger card has left lies above and below the message, and below what follows it.
+        // If the card is higher than its content, the free space is above and below the message, and below the extra widget.
         var free = Math.Max(0, Size.Y - ContentHeight) / (Extra is { Active: true } ? 3 : 2);
         var y = Size.Y / 2 - TopPadding;
 
-        // Only one of the two is shown.
+        // The title and the question have the same place. Only one of them is visible.
         var titleHeight = TitleHeight;
         PlaceChild(Title, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(ContentWidth, titleHeight));
         PlaceChild(question, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(ContentWidth, titleHeight));
@@ -189,7 +192,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         ArrangeButtons(-Size.Y / 2 + BottomPadding + ButtonHeight / 2);
     }
 
-    /// <summary>The last button gets twice the share of the room that is left.</summary>
+    /// <summary>Distributes the remaining width. The last button gets twice as much of it as each of the others.</summary>
     void ArrangeButtons(float y)
     {
         var shown = buttons.Where(b => b.Active).ToArray();
@@ -216,14 +219,14 @@ sealed class DialogCard : Widget, ISurface, ICrew
         }
     }
 
-    /// <summary>What lies high above everything else throws this shadow. It needs a bleed of 170.</summary>
+    /// <summary>Paints the shadow of a dialog or similar panel. The widget needs a bleed of 170.</summary>
     public static void PaintShadow(Painter p, Vector2 size, float radius)
     {
         const float margin = 2 * ShadowBlur;
         p.Canvas.Translate(-margin, 26 - margin);
         p.DrawCached($"dialog shadow {radius}", size.X + 2 * margin, size.Y + 2 * margin, inner =>
         {
-            // So soft a shadow looks the same from a quarter of the pixels each way.
+            // A soft shadow looks the same with fewer pixels.
             const float pixelSize = 4;
             var width = size.X + 2 * margin;
             var height = size.Y + 2 * margin;

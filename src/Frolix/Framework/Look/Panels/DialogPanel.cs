@@ -3,9 +3,9 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Asks or tells something: dims the screen, and a member of the crew looks over the edge. It comes in by itself whenever
-/// it becomes active. The safe choice is the last button, yolk; the other one Soft.
-/// Most questions are one of two kinds: <see cref="CreateLeaveQuestion"/> and <see cref="CreateConfirmation"/>.
+/// A question or message. It dims the screen, and an animal looks over its edge. It appears automatically
+/// when it becomes active. The last button is the main one, usually in yellow. The others are soft buttons.
+/// For most questions use <see cref="CreateLeaveQuestion"/> or <see cref="CreateConfirmation"/>.
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
@@ -14,28 +14,29 @@ public sealed class DialogPanel : Widget, ICaptioned
     bool isClosing;
     Action? onClosed;
 
-    /// <param name="key">Key of the title.</param>
+    /// <param name="key">The title's key.</param>
     public DialogPanel(string key = "")
     {
         Anchor = Anchor.Fill;
-        // What lies below can't be touched.
+        // Prevents taps from reaching the screen below.
         Touchable = true;
         Add(card = new DialogCard());
         Add(new WhenShown(ComeIn));
         Add(new SubjectWatcher());
-        // The key that answered the last question doesn't answer the next.
+        // The Enter key works only after the animation, so that the key press for the last question doesn't answer this one.
         Add(new EnterKeyHandler(() => peekProgress >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
         if (key.Length > 0)
             Label.Key = key;
     }
 
     /// <summary>
-    /// Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.
+    /// Asks before the player loses something, because the tap may have been an accident.
+    /// The yellow button changes nothing.
     /// </summary>
-    /// <param name="leaveKey">What the other button does, by its key.</param>
-    /// <param name="messageKey">Key of what that means; empty for nothing.</param>
-    /// <param name="otherButton">Something else that ends what one is in. It closes the dialog.</param>
-    /// <param name="extra">Lies between text and buttons.</param>
+    /// <param name="leaveKey">The text key of the button that leaves.</param>
+    /// <param name="messageKey">Key of a text that explains the consequences. Empty for none.</param>
+    /// <param name="otherButton">A button for another way to leave. It closes the dialog first.</param>
+    /// <param name="extra">A widget between the text and the buttons.</param>
     public static DialogPanel CreateLeaveQuestion(
         string questionKey, string leaveKey, Action onLeave,
         string messageKey = "", Button? otherButton = null, Widget? extra = null)
@@ -58,11 +59,15 @@ public sealed class DialogPanel : Widget, ICaptioned
         };
     }
 
-    /// <summary>Asks once more for what the player has just chosen. Its last button does it.</summary>
-    /// <param name="confirmKey">The button's key, with the question's own verb.</param>
-    /// <param name="isHarmful">Somebody dies or something is deleted: the button is red, and no key presses it.</param>
-    /// <param name="messageKey">Key of what it means for the others; empty for nothing.</param>
-    public static DialogPanel CreateConfirmation(string questionKey, string confirmKey, Action onConfirm, bool isHarmful = false, string messageKey = "")
+    /// <summary>Asks the player to confirm a choice. The last button confirms it.</summary>
+    /// <param name="confirmKey">The text key of the button that confirms. Use the same verb as in the question.</param>
+    /// <param name="isHarmful">
+    /// Whether a player dies or something is deleted. Then the button is red, and Enter isn't a shortcut for it.
+    /// </param>
+    /// <param name="messageKey">Key of a text about the consequences for other players. Empty for none.</param>
+    public static DialogPanel CreateConfirmation(
+        string questionKey, string confirmKey, Action onConfirm,
+        bool isHarmful = false, string messageKey = "")
     {
         DialogPanel dialog = null!;
         return dialog = new DialogPanel(questionKey)
@@ -72,23 +77,27 @@ public sealed class DialogPanel : Widget, ICaptioned
             Buttons =
             [
                 new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = () => dialog.Close() },
-                new Button(isHarmful ? ButtonKind.Danger : ButtonKind.Primary, confirmKey) { Tapped = () => dialog.Close(onConfirm) },
+                new Button(isHarmful ? ButtonKind.Danger : ButtonKind.Primary, confirmKey)
+                {
+                    Tapped = () => dialog.Close(onConfirm),
+                },
             ],
         };
     }
 
     /// <summary>
-    /// What the question is about. When that changes, it closes, and an answer that has just been given counts for nothing.
-    /// By default what its screen is about; <see cref="NoSubject"/> for what only tells, and for what can be answered at any time.
+    /// Returns the subject of the question, for example a round of the game. When it changes, the dialog closes,
+    /// and an answer that was given just before is ignored. By default it is the subject of the screen's questions.
+    /// Use <see cref="NoSubject"/> for messages, and for questions that can be answered at any time.
     /// </summary>
     public Func<object?>? GetSubject { get; set; }
 
-    /// <summary>No moment in particular.</summary>
+    /// <summary>For dialogs that never close automatically.</summary>
     public static object? NoSubject() => null;
 
     public Label Label => card.Title;
 
-    /// <summary>What "$1" to "$5" in the title stand for. Players among them are shown as tags.</summary>
+    /// <summary>The values for "$1" to "$5" in the title. Players are shown as tags.</summary>
     public object?[] Arguments
     {
         get => card.Title.Arguments;
@@ -98,16 +107,13 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <summary>The text below the title.</summary>
     public Label Message => card.Message;
 
-    /// <summary>
-    /// Makes the card this large instead of as high as what it holds,
-    /// and the message this large unless it needs to be smaller.
-    /// </summary>
+    /// <summary>Sets the card's size, and the message's maximum font size.</summary>
     public void Resize(float width, float height, float fontSize) => card.RequestedSize = (width, height, fontSize);
 
-    /// <summary>As high as what it holds.</summary>
+    /// <summary>Makes the card as high as its content again.</summary>
     public void Resize() => card.RequestedSize = null;
 
-    /// <summary>Something between text and buttons: a field, a checkbox, a picture.</summary>
+    /// <summary>A widget between the text and the buttons, for example a field, a checkbox or a picture.</summary>
     public Widget? Extra
     {
         get => card.Extra;
@@ -121,7 +127,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         init => card.Corner = value;
     }
 
-    /// <summary>One to three, from left to right.</summary>
+    /// <summary>One to three buttons, from left to right.</summary>
     public IReadOnlyList<Button> Buttons
     {
         get => card.Buttons;
@@ -137,8 +143,9 @@ public sealed class DialogPanel : Widget, ICaptioned
     protected override bool ShieldsChildren => isClosing;
 
     /// <summary>
-    /// Moves out, switches itself off and then runs the action, unless the question's <see cref="GetSubject"/> is over by then.
-    /// From now on it takes no tap and no key.
+    /// Hides the dialog and then runs the action,
+    /// unless the subject has changed in the meantime (see <see cref="GetSubject"/>).
+    /// From now on the dialog ignores taps and keys.
     /// </summary>
     public void Close(Action? onClosed)
     {
@@ -159,7 +166,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();
-        // Who looks over the edge has just been chosen.
+        // The animal has just been chosen, so its picture may not be ready.
         Platform.Current.Prerenderer.HideUntilReady(card, StartAnimating);
     }
 
@@ -187,7 +194,7 @@ public sealed class DialogPanel : Widget, ICaptioned
     void ApplyProgress()
     {
         Redraw();
-        // Soon whole, since its texts lie over others.
+        // The card becomes opaque quickly, because its texts are above other texts.
         card.Alpha = Math.Min(1, showProgress * 6);
         card.Zoom = isClosing ? .94f + .06f * Ease.Out(showProgress) : .86f + .14f * Ease.Pop(showProgress);
         card.PeekProgress = Ease.Pop(peekProgress);
@@ -196,14 +203,16 @@ public sealed class DialogPanel : Widget, ICaptioned
     protected override void Draw(Painter p) =>
         p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, showProgress * 2.5f)));
 
-    /// <summary>Closes the question when its <see cref="GetSubject"/> is over.</summary>
+    /// <summary>Closes the dialog when its subject changes, see <see cref="GetSubject"/>.</summary>
     sealed class SubjectWatcher : Component
     {
         object? firstSubject;
 
         DialogPanel Dialog => (DialogPanel)Object;
 
-        object? CurrentSubject => Dialog.GetSubject is { } getSubject ? getSubject() : GenericMenuViewComponent.FindScreen(Object)?.QuestionSubject;
+        object? CurrentSubject => Dialog.GetSubject is { } getSubject
+            ? getSubject()
+            : GenericMenuViewComponent.FindScreen(Object)?.QuestionSubject;
 
         protected override void OnEnable() => firstSubject = CurrentSubject;
 

@@ -3,17 +3,17 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A step of how a game is played: a picture on the game's tint, its title, a few sentences.
-/// Several of them share a <see cref="Row"/>.
+/// A step in the explanation of a game, with a picture, a title and a few sentences.
+/// Several cards form a <see cref="Row"/>.
 /// </summary>
 sealed class GuideCard : PaperPanel
 {
     const float PictureAreaHeight = 320;
 
-    /// <param name="picture">The picture, by its path.</param>
+    /// <param name="picture">The path of the picture.</param>
     /// <param name="titleKey">The title's key.</param>
-    /// <param name="textKey">The key of the sentences.</param>
-    /// <param name="pictureHeight">Of the picture.</param>
+    /// <param name="textKey">The key of the sentences below the title.</param>
+    /// <param name="pictureHeight">The height of the picture.</param>
     public GuideCard(string picture, string titleKey, string textKey, float pictureHeight, Hue hue)
     {
         Anchor = Anchor.FillLeft;

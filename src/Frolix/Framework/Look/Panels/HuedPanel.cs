@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Gives what it holds other colours than those of the screen around it.</summary>
+/// <summary>A panel whose content has other colours than the rest of the screen.</summary>
 sealed class HuedPanel(Hue hue) : Panel, IHued
 {
     public Hue Hue => hue;

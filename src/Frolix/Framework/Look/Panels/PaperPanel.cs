@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A sheet of paper with a ledge of shade, the ground of rows, texts and controls. Its children hang inside the padding.</summary>
+/// <summary>
+/// A paper panel with a ledge, the background for rows, texts and controls.
+/// Anchors of its children refer to the area within the padding.
+/// </summary>
 public class PaperPanel : Box, ISurface
 {
     Vector2 padding = new(Theme.Gap5);
@@ -18,7 +21,7 @@ public class PaperPanel : Box, ISurface
         LedgeColour = Theme.PanelLedgeColour;
     }
 
-    /// <summary>Free space at the sides, and above and below.</summary>
+    /// <summary>X is the padding at the left and right, and Y at the top and bottom.</summary>
     public Vector2 Padding
     {
         get => padding;
@@ -27,7 +30,7 @@ public class PaperPanel : Box, ISurface
 
     public virtual bool IsPaper => !Theme.HueOf(this).IsNight;
 
-    /// <summary>Unless it was given a colour, it is dark at night.</summary>
+    /// <summary>Makes the panel dark at night, unless its colour has been changed.</summary>
     protected override void Draw(Painter painter)
     {
         if (Colour == defaultColour)

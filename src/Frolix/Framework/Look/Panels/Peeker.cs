@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A member of the crew who looks over the edge of a dialog, both paws on it.</summary>
+/// <summary>Paints an animal of the crew that looks over the edge of a dialog, with both paws on the edge.</summary>
 static class Peeker
 {
     const float FigureSize = 380;
@@ -12,7 +12,7 @@ static class Peeker
 
     static SKColor PawColour(AvatarLook look) => Colours.Rgb(look.Animal.PawColour);
 
-    /// <summary>One who is not on the screen already.</summary>
+    /// <summary>Chooses a random animal that isn't on the screen yet.</summary>
     public static AvatarLook ChooseLook(Scene scene)
     {
         var seen = scene.Root.Tree().Where(o => o.IsActive).OfType<ICrew>().SelectMany(c => c.Heads).ToHashSet();
@@ -22,7 +22,7 @@ static class Peeker
         return new AvatarLook(head, random.Next(0, AvatarLook.Bodies.Count), 0);
     }
 
-    /// <summary>What is seen above the edge. <paramref name="progress"/> runs from 0, hidden, to 1.</summary>
+    /// <summary>Paints the part of the animal above the edge. <paramref name="progress"/> goes from 0 if hidden to 1.</summary>
     public static void PaintFigure(Painter p, AvatarLook look, float x, float edge, float progress)
     {
         var count = p.Canvas.Save();
@@ -32,7 +32,7 @@ static class Peeker
         p.Canvas.RestoreToCount(count);
     }
 
-    /// <summary>The paws on the edge, drawn after it.</summary>
+    /// <summary>Paints the paws. Call it after the edge has been drawn.</summary>
     public static void PaintPaws(Painter p, AvatarLook look, float x, float edge, float progress)
     {
         if (progress <= 0)
@@ -41,9 +41,11 @@ static class Peeker
             PaintPaw(p, look, x + side * 156, edge + 24 - 30 * (1 - progress), progress, side, hasRim: true);
     }
 
-    /// <summary>A paw that hangs over an edge: its back, three toes and the joints between them.</summary>
-    /// <param name="x">The middle of its toes.</param>
-    /// <param name="side">-1 for the left one, 1 for the right one; they lean towards each other.</param>
+    /// <summary>Paints a paw that hangs over an edge.</summary>
+    /// <param name="x">The middle of the toes.</param>
+    /// <param name="side">
+    /// -1 for the left paw, 1 for the right paw, 0 for an upright one. The left and right paw lean towards each other.
+    /// </param>
     public static void PaintPaw(Painter p, AvatarLook look, float x, float y, float scale, int side, bool hasRim = false)
     {
         var colour = PawColour(look);
@@ -65,7 +67,7 @@ static class Peeker
         p.Canvas.RestoreToCount(count);
     }
 
-    /// <summary>An arm that reaches up and ends in a paw, toes upward.</summary>
+    /// <summary>Paints an arm that reaches up, with a paw at its end.</summary>
     public static void PaintArm(Painter p, AvatarLook look, SKPoint from, SKPoint paw, float scale)
     {
         p.Canvas.DrawLine(from, paw, p.StrokePaint(Colours.Mix(PawColour(look), Theme.Ink, .25f), 30 * scale));

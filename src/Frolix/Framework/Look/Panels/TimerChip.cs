@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>The time left. In the last ten seconds it turns red and beats once a second.</summary>
+/// <summary>The remaining time. In the last ten seconds it is red and swells every second.</summary>
 public sealed class TimerChip : Chip
 {
     const int AlarmSeconds = 10;
@@ -12,7 +12,7 @@ public sealed class TimerChip : Chip
 
     public TimerChip(float fontSize = Theme.Lead) : base(ChipKind.Now, icon: "timer", fontSize: fontSize) => Seconds = 0;
 
-    /// <summary>Set it as often as you like; only whole seconds are shown.</summary>
+    /// <summary>The remaining seconds. Call this as often as you like: the chip only changes for a new value.</summary>
     public int Seconds
     {
         get => seconds;

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>A member of the crew says a line that goes away by itself: "Copied", "The host is back".</summary>
+/// <summary>A short message that disappears automatically, for example "Copied". An animal of the crew says it.</summary>
 public sealed class Toast : Widget, ICaptioned
 {
     const float FaceSize = 72, Padding = 16, WidthWithoutText = FaceSize + 5.5f * Padding, MinTextWidth = 500;
@@ -12,7 +12,9 @@ public sealed class Toast : Widget, ICaptioned
     float showProgress, coveredWidth;
     double elapsed;
 
-    /// <summary>The header that it stands in, as that was then.</summary>
+    /// <summary>
+    /// The header that the toast covers, the area of its title, and the scene's width. Used to detect changes.
+    /// </summary>
     (TopBar, (float, float, float), float) coveredTitle;
 
     Toast(AvatarLook speaker, double shownTime)
@@ -38,7 +40,7 @@ public sealed class Toast : Widget, ICaptioned
 
     public Label Label { get; }
 
-    /// <summary>The player whom the line is about, in place of the crew.</summary>
+    /// <summary>Shows a player's picture instead of an animal, because the message is about them.</summary>
     public PlayerFace Player
     {
         set
@@ -48,40 +50,43 @@ public sealed class Toast : Widget, ICaptioned
         }
     }
 
-    /// <summary>Sends the note away early, when what it says no longer matters.</summary>
+    /// <summary>Hides the toast early when this returns true, because the message no longer matters.</summary>
     public Func<bool>? HideWhen { get; set; }
 
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is Toast);
 
-    /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
+    /// <summary>
+    /// Moves the toast over the header's title and limits its width, so that it doesn't cover the buttons beside it.
+    /// Further down, it would cover players or a drawing.
+    /// </summary>
     void CoverTitleOf(TopBar top, Scene scene)
     {
         var (left, end, maxEnd) = top.TitleArea;
-        // In a narrow window a header is smaller than the scene.
+        // In a narrow window, the header is scaled down.
         Zoom = top.ToWorld(Vector2.UnitX).X - top.ToWorld(Vector2.Zero).X;
         coveredWidth = (end - left) / Zoom + 2 * Padding;
         Label.MaxWidth = Math.Max(MinTextWidth, (maxEnd - left) / Zoom - WidthWithoutText);
         Label.MaxLines = Label.MaxWidth < 700 ? 3 : 2;
 
-        // It shrinks towards its middle.
+        // Scaling moves the edges towards the middle.
         var shrinkage = MeasureContent() * (1 - Zoom) / 2;
         Anchor = Anchor.TopLeft;
         X = left - Padding * Zoom + scene.Width / 2 - shrinkage.X;
         Y = shrinkage.Y - 8 * Zoom;
     }
 
-    /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
-    /// <returns>The note, for who can say more of it.</returns>
+    /// <summary>Shows a text of the text table above everything else. Replaces the previous toast.</summary>
+    /// <returns>The toast, for example to set its player.</returns>
     public static Toast Show(string key, params object?[] arguments) => ShowText(new Label(key) { Arguments = arguments }.Text);
 
-    /// <summary>Shows a line that is not in the text table.</summary>
+    /// <summary>Shows a text that isn't in the text table.</summary>
     public static Toast ShowText(string text)
     {
         var scene = Platform.Current.Scene;
         foreach (var previous in scene.Root.Children.OfType<Toast>().ToArray())
             previous.Destroy();
 
-        // A Chinese sign says as much as four letters.
+        // A Chinese character counts as four letters, because it takes longer to read.
         var toast = new Toast(Peeker.ChooseLook(scene), 1.6 + .05 * text.Sum(c => c < 0x2E80 ? 1 : 4));
         toast.Label.Text = text;
         toast.Alpha = 0;
@@ -105,7 +110,7 @@ public sealed class Toast : Widget, ICaptioned
     protected override bool Animate(float seconds)
     {
         var isBlocked = ToastBlocker.IsAnyShown;
-        // The screen below may become another one, with more buttons.
+        // The screen below can change, and the new header may have more buttons.
         if (!isBlocked && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
         {
             var now = (top, top.TitleArea, Scene.Width);
@@ -119,7 +124,9 @@ public sealed class Toast : Widget, ICaptioned
         elapsed += isBlocked ? 0 : seconds;
         var isOver = elapsed > shownTime || HideWhen?.Invoke() == true;
         var isHiding = isBlocked || isOver;
-        showProgress = isHiding ? Math.Max(0, showProgress - seconds / Motion.SceneOut) : Math.Min(1, showProgress + seconds / Motion.Scene);
+        showProgress = isHiding
+            ? Math.Max(0, showProgress - seconds / Motion.SceneOut)
+            : Math.Min(1, showProgress + seconds / Motion.Scene);
         Alpha = Math.Min(1, showProgress * 3);
         var rise = isHiding ? showProgress : Ease.Pop(showProgress);
         Shift = new Vector2(0, 60 * (1 - rise));

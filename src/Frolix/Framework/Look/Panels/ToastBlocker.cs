@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// While its widget is shown, every <see cref="Toast"/> waits:
-/// a light that comes on in the dark tells whose it is, and a clock has to be seen.
+/// Hides toasts while its widget is active. They appear afterwards. At night in the werewolf game,
+/// a bright toast would draw attention to the player. In charades, it could cover the clock.
 /// </summary>
 sealed class ToastBlocker : Component
 {

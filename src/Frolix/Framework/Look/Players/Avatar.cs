@@ -4,16 +4,20 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A member of the crew.</summary>
-/// <param name="Name">Its head's picture is <c>avatar/head-[name]</c>.</param>
-/// <param name="PawColour">Their colour, as 0xRRGGBB.</param>
+/// <summary>An animal of the crew.</summary>
+/// <param name="Name">The picture of the head is <c>avatar/head-[name]</c>.</param>
+/// <param name="PawColour">The colour of the paws, as 0xRRGGBB.</param>
 /// <param name="SunburstSuffix">
-/// What the first background's picture is called in the colour that suits the head: a table of newcomers isn't all yellow.
+/// Chooses the sunburst background's colour, which differs between animals.
+/// Otherwise all players with this background would have a yellow one.
 /// </param>
-/// <param name="EyesTop">How far they are below the upper edge of the figure.</param>
+/// <param name="EyesTop">Distance from the figure's upper edge to the eyes, if the figure is 240 wide.</param>
 public sealed record Animal(string Name, uint PawColour, string SunburstSuffix, float EyesTop = 112);
 
-/// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
+/// <summary>
+/// The look of a player's animal: the indexes of its head, body and background.
+/// Indexes that are too high or negative wrap around.
+/// </summary>
 public readonly record struct AvatarLook(int Head, int Body, int Back)
 {
     public static readonly IReadOnlyList<Animal> Heads =
@@ -52,16 +56,16 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
         "sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti",
     ];
 
-    /// <summary>The part of a head's picture that shows it alone.</summary>
+    /// <summary>The part of the head's picture that contains the head.</summary>
     public static readonly SKRect HeadPart = SKRect.Create(26, 4, 188, 188);
 
-    /// <summary>By names, such as ("fox", "tang", "skyline").</summary>
+    /// <summary>Finds a look by its names, for example ("fox", "tang", "skyline").</summary>
     public static AvatarLook Of(string head, string body, string back = "sunburst") =>
         new(Index(Heads.Select(animal => animal.Name), head), Index(Bodies, body), Index(Backs, back));
 
     public Animal Animal => Pick(Heads, Head);
 
-    /// <summary>Names of the pictures, for a <see cref="Sprite"/>.</summary>
+    /// <summary>The name of the head's picture, for a <see cref="Sprite"/>.</summary>
     public string HeadImage => "avatar/head-" + Animal.Name;
 
     public string BodyImage => "avatar/body-" + Pick(Bodies, Body);
@@ -77,10 +81,10 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
     }
 }
 
-/// <summary>Whether a lamp hangs behind the head, and lit or not.</summary>
+/// <summary>Whether there is a lamp behind the head, and whether it is lit.</summary>
 public enum LampState { None, Off, On }
 
-/// <summary>A player's picture: the dressed-up animal, or a photo.</summary>
+/// <summary>A player's picture: the dressed animal, or a photo.</summary>
 public sealed class Avatar : Widget, ICrew
 {
     AvatarLook look;
@@ -98,7 +102,7 @@ public sealed class Avatar : Widget, ICrew
         set => SetAndRedraw(ref look, value);
     }
 
-    /// <summary>Shown instead of the animal. Whoever made it disposes it, after taking it away here.</summary>
+    /// <summary>A photo that replaces the animal. Its creator disposes it, and must set this to null before.</summary>
     public SKImage? Photo
     {
         get => photo;
@@ -115,7 +119,7 @@ public sealed class Avatar : Widget, ICrew
         set => SetAndRedraw(ref radius, value);
     }
 
-    /// <summary>For who is out of the game.</summary>
+    /// <summary>Whether the picture is grey, because the player is out of the game or offline.</summary>
     public bool IsGrey
     {
         get => isGrey;
@@ -129,7 +133,7 @@ public sealed class Avatar : Widget, ICrew
         set => SetAndRedraw(ref talkingStrength, value);
     }
 
-    /// <summary>The lamp behind the head; switching it on makes it flicker.</summary>
+    /// <summary>The lamp behind the head. It flickers when it is switched on.</summary>
     public LampState Lamp
     {
         get
@@ -182,7 +186,7 @@ public sealed class Avatar : Widget, ICrew
             Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talkingStrength), edge);
     }
 
-    /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>
+    /// <summary>Draws an animal at the painter's origin. The image is cached.</summary>
     internal static void Paint(
         Painter p, AvatarLook look, Vector2 size, float radius,
         bool isGrey = false, LampState lamp = LampState.None)
@@ -191,7 +195,7 @@ public sealed class Avatar : Widget, ICrew
         {
             inner.ClipRound(SKRect.Create(size.X, size.Y), radius);
 
-            // The figure stands on the lower edge; the background fills what is left beside it.
+            // The figure is at the lower edge. The background also fills the space beside it.
             var figureSize = Math.Min(size.X, size.Y);
             var backSize = Math.Max(size.X, size.Y);
             var figure = SKRect.Create((size.X - figureSize) / 2, size.Y - figureSize, figureSize, figureSize);

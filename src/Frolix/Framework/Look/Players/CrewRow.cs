@@ -3,16 +3,16 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>Somebody who stands in a <see cref="CrewRow"/>.</summary>
-/// <param name="Sign">An icon on the card that they hold up; none when empty.</param>
+/// <summary>An animal or player in a <see cref="CrewRow"/>.</summary>
+/// <param name="Sign">The name of an icon on a card that the animal holds. Empty for no card.</param>
 sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "", SKColor SignColour = default)
 {
     public static CrewMember Of(PlayerFace player) => new(player.Look, player.Photo);
 }
 
 /// <summary>
-/// Members of the crew side by side behind the lower edge of the widget: a counter, a panel. Whoever joins comes up from
-/// behind it. They can hold their paws over their eyes.
+/// Animals side by side behind the widget's lower edge, for example behind a counter.
+/// New ones rise from behind it. They can cover their eyes with their paws.
 /// </summary>
 sealed class CrewRow : Widget, ICrew
 {
@@ -29,7 +29,7 @@ sealed class CrewRow : Widget, ICrew
     AnimatedValue coverValue;
     float bobProgress, sinceLastDraw;
 
-    /// <param name="figureSize">How large everybody is at most.</param>
+    /// <param name="figureSize">The maximum size of each animal.</param>
     public CrewRow(float figureSize)
     {
         this.figureSize = maxFigureSize = figureSize;
@@ -38,16 +38,16 @@ sealed class CrewRow : Widget, ICrew
         Add(new WhenShown(StartAnimating));
     }
 
-    /// <summary>The space from one to the next, when there is enough.</summary>
+    /// <summary>The distance between neighbours if there is enough width.</summary>
     public float FigureDistance { get; init; } = 240;
 
-    /// <summary>How much wider the space in the middle is.</summary>
+    /// <summary>Additional space in the middle of the row.</summary>
     public float ExtraMiddleGap { get; init; }
 
-    /// <summary>Whether they bob a little, because they wait for somebody.</summary>
+    /// <summary>Whether the animals move up and down, because they are waiting for someone.</summary>
     public bool Bobs { get; init; }
 
-    /// <summary>Nobody looks.</summary>
+    /// <summary>Whether the animals cover their eyes.</summary>
     public bool CoversEyes
     {
         get => coverValue.Target > 0;
@@ -58,8 +58,8 @@ sealed class CrewRow : Widget, ICrew
         }
     }
 
-    /// <summary>Who stands there, from left to right.</summary>
-    /// <param name="instantly">Without anybody moving.</param>
+    /// <summary>Sets the animals, from left to right.</summary>
+    /// <param name="instantly">Whether to show them without animation.</param>
     public void Show(IReadOnlyList<CrewMember> members, bool instantly = true)
     {
         Redraw();
@@ -97,7 +97,7 @@ sealed class CrewRow : Widget, ICrew
         var step = FigureDistance;
         if (count > 1)
             step = Math.Min(FigureDistance, (Size.X - .8f * largest - ExtraMiddleGap) / (count - 1));
-        // In a crowd everybody is smaller, so that no sign is hidden.
+        // If there are many animals, they are smaller, so that no sign is covered.
         figureSize = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
 
         for (var i = 0; i < spots.Count; i++)
@@ -131,7 +131,7 @@ sealed class CrewRow : Widget, ICrew
         spots.RemoveAll(p => p.Up is { Target: 0, Value: 0 });
 
         sinceLastDraw = Platform.Current.Input.IsUnattended ? 0 : sinceLastDraw + seconds;
-        // So slow a motion needs no more than 30 pictures a second.
+        // 30 frames a second are enough for such a slow motion.
         if (Bobs && !moving && sinceLastDraw < .03f)
             return true;
         Redraw();
@@ -142,7 +142,7 @@ sealed class CrewRow : Widget, ICrew
 
     protected override void Draw(Painter p)
     {
-        // Every other one stands further back, behind the neighbours.
+        // Every other animal is further back, partly covered by its neighbours.
         for (var row = 1; row >= 0; row--)
             for (var i = 0; i < spots.Count; i++)
                 if (i % 2 == row)

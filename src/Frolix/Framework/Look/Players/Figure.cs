@@ -3,22 +3,20 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>What shows members of the crew, so that no other place shows the same ones.</summary>
+/// <summary>A widget that shows animals of the crew. Other widgets use this to choose different ones.</summary>
 interface ICrew
 {
-    /// <summary>Numbers of heads; see <see cref="AvatarLook"/>.</summary>
+    /// <summary>The indexes of the heads, see <see cref="AvatarLook"/>.</summary>
     IEnumerable<int> Heads { get; }
 }
 
-/// <summary>
-/// Members of the crew without a background. On a coloured ground they are cut out of paper, so that nobody vanishes there.
-/// </summary>
+/// <summary>Paints animals without a background. An edge in the colour of paper makes them visible on every colour.</summary>
 static class Figure
 {
     public const float RimWidth = 5;
 
-    /// <summary>Head and shoulders, kept as one image.</summary>
-    /// <param name="photo">Takes the head's place.</param>
+    /// <summary>Paints an animal. The image is cached.</summary>
+    /// <param name="photo">A photo that replaces the head.</param>
     public static void Paint(Painter p, AvatarLook look, SKRect area, SKImage? photo = null, bool gliding = false) =>
         DrawCached(p, $"figure {look.Head} {look.Body} {photo?.UniqueId}", area, gliding, (inner, innerArea) =>
         {
@@ -28,7 +26,7 @@ static class Figure
                 PaintPhoto(inner, look, photo, innerArea);
         });
 
-    /// <summary>While the head is this much lower than usual.</summary>
+    /// <summary>Paints an animal whose head is lower than usual by nodDepth.</summary>
     public static void PaintNodding(Painter p, AvatarLook look, SKRect area, float nodDepth)
     {
         var head = area;
@@ -51,7 +49,7 @@ static class Figure
         p.Image(photo, head, radius);
     }
 
-    /// <summary>A head alone. On paper, where many are as white as the ground, only a thin edge shows.</summary>
+    /// <summary>Paints only a head. On paper it has a thin line around it, because many heads are as light as paper.</summary>
     public static void PaintHead(Painter p, AvatarLook look, SKRect area, bool onPaper, bool gliding = false) =>
         DrawCached(p, $"head {look.Head} {onPaper}", area, gliding, (inner, innerArea) =>
         {

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>The light of a lamp: when it is switched on it flickers twice and then stays.</summary>
+/// <summary>The light of a lamp. It flickers twice when it is switched on.</summary>
 struct LampLight
 {
     const float FlickerTime = .22f;
@@ -13,14 +13,14 @@ struct LampLight
 
     public readonly bool IsLit => IsOn && elapsed is < .06f or (>= .11f and < .17f) or >= FlickerTime;
 
-    /// <summary>Switches it; without flickering when nobody sees it.</summary>
+    /// <summary>Switches the light. It only flickers if it is visible.</summary>
     public void Switch(bool on, bool isVisible)
     {
         IsOn = on;
         elapsed = isVisible ? 0 : FlickerTime;
     }
 
-    /// <summary>False when the light stays as it is.</summary>
+    /// <summary>Continues by one frame. False if the light doesn't change any more.</summary>
     public bool Step(float seconds)
     {
         elapsed += seconds;
@@ -28,12 +28,12 @@ struct LampLight
     }
 }
 
-/// <summary>A red market lamp that lights up for somebody who is ready.</summary>
+/// <summary>A red lamp that is lit for a player who is ready.</summary>
 public sealed class Lamp : Widget
 {
     LampLight light;
 
-    /// <param name="width">Its shade is this wide; it hangs from its top edge.</param>
+    /// <param name="width">The width of the lampshade. The lamp hangs from its upper edge.</param>
     public Lamp(float width = 88)
     {
         Width = width;
@@ -68,7 +68,9 @@ public sealed class Lamp : Widget
             PaintUnlit(p, Colours.Mix(Theme.HueOf(this).Deep, Theme.White, .45f));
     }
 
-    /// <summary>On a counter it has the counter's colour, only lighter, so that it can be seen on each.</summary>
+    /// <summary>
+    /// Paints an unlit lamp in a lighter shade of the counter's colour, so that it is visible on every counter.
+    /// </summary>
     void PaintUnlit(Painter p, SKColor colour)
     {
         var dark = Colours.Mix(colour, Theme.Ink, .35f);
@@ -87,8 +89,8 @@ public sealed class Lamp : Widget
     static readonly SKPath Shade = SKPath.ParseSvgPathData("M48 34H72V46C96 52 112 74 114 98Q60 112 6 98C8 74 24 52 48 46Z")!;
     static readonly SKPath Edge = SKPath.ParseSvgPathData("M6 98Q60 112 114 98L115 104Q60 119 5 104Z")!;
 
-    /// <param name="x">Its middle.</param>
-    /// <param name="top">Where it hangs.</param>
+    /// <param name="x">The middle of the lamp.</param>
+    /// <param name="top">The lamp's upper edge.</param>
     internal static void Paint(Painter p, float x, float top, float width, bool lit)
     {
         if (lit)

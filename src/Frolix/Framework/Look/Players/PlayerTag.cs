@@ -4,11 +4,11 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>Who a tag or a seat shows.</summary>
-/// <param name="Seat">The seat's number as people read it, from 1; 0 for none.</param>
+/// <summary>A player's name, picture and seat, as other players see them.</summary>
+/// <param name="Seat">The number of the seat, from 1. 0 for none.</param>
 public sealed record PlayerFace(string Name, AvatarLook Look, int Seat = 0, SKImage? Photo = null);
 
-/// <summary>A player named inside a sentence or a log: face, seat number and name on a tinted pill.</summary>
+/// <summary>A player in a sentence or list: picture, seat number and name on a coloured background.</summary>
 public sealed class PlayerTag : Widget
 {
     readonly PlayerFace player;
@@ -36,7 +36,7 @@ public sealed class PlayerTag : Widget
 
     public PlayerFace Player => player;
 
-    /// <summary>Size of the letters; the same as that of the sentence.</summary>
+    /// <summary>The font size. Use the same as for the rest of the sentence.</summary>
     public float FontSize
     {
         get => fontSize;

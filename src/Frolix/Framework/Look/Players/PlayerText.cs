@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A sentence in which players are shown as tags: "$1" to "$5" of its text stand for <see cref="Arguments"/>, which may be
-/// players, lists of players, or anything else that is then written out.
+/// A sentence with player tags. <see cref="Arguments"/> contains the values for "$1" to "$5" in its text:
+/// players, lists of players, or any other values, which are converted to text.
 /// </summary>
 public sealed partial class PlayerText : Widget, ILocalised
 {
@@ -33,7 +33,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         }
     }
 
-    /// <summary>A text that is not in the table.</summary>
+    /// <summary>A text that isn't in the text table.</summary>
     public string Text
     {
         get => text;
@@ -67,10 +67,10 @@ public sealed partial class PlayerText : Widget, ILocalised
         }
     }
 
-    /// <summary>A sentence that would break takes letters of this size instead; 0 for none.</summary>
+    /// <summary>The font size for a sentence that doesn't fit on one line. 0 for the normal size.</summary>
     public float MinFontSize { get; init; }
 
-    /// <summary>Of the words; null for the one that can be read there.</summary>
+    /// <summary>The colour of the words. Null for a colour that is readable on the background.</summary>
     public SKColor? Colour
     {
         get => colour;
@@ -95,7 +95,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     {
         if (key.Length == 0)
             return;
-        // A label knows how to look a text up, and reports what is missing.
+        // Label finds the text and reports missing keys.
         text = new Label(key).Text;
         DiscardLayout();
     }
@@ -106,7 +106,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         Relayout();
     }
 
-    /// <summary>Tags are higher than words.</summary>
+    /// <summary>Lines with player tags are higher.</summary>
     float LineHeight
     {
         get
@@ -116,7 +116,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         }
     }
 
-    /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
+    /// <summary>The whole sentence, with a placeholder character for each player.</summary>
     (string Text, List<PlayerFace> Players) Compose()
     {
         List<PlayerFace> players = [];
@@ -143,10 +143,10 @@ public sealed partial class PlayerText : Widget, ILocalised
     [GeneratedRegex(@"\$([1-9])")]
     private static partial Regex Placeholder();
 
-    /// <summary>A player, or the words between two.</summary>
+    /// <summary>A player, or the words between two players.</summary>
     sealed record Run(object Content, float X, float Width);
 
-    /// <summary>Finds the size of the letters too.</summary>
+    /// <summary>Breaks the sentence into lines and chooses the font size.</summary>
     List<List<Run>> BreakLines(float width)
     {
         currentFontSize = normalFontSize;
@@ -183,7 +183,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         return lines;
     }
 
-    /// <summary>Where everything begins and ends when it stands on one line.</summary>
+    /// <summary>The start and end of each character if the text is on one line.</summary>
     (float[] Begins, float[] Ends) MeasurePositions(string text, List<PlayerFace> players, int next)
     {
         var begins = new float[text.Length];
@@ -222,7 +222,7 @@ public sealed partial class PlayerText : Widget, ILocalised
 
     protected override float HeightFor(float width) => BreakLines(width).Count * LineHeight;
 
-    /// <summary>The height that the sentence would have with letters of this size, at this width.</summary>
+    /// <summary>The height of the sentence with this font size and width.</summary>
     public float HeightAt(float fontSize, float width)
     {
         var previousSize = normalFontSize;
@@ -250,7 +250,11 @@ public sealed partial class PlayerText : Widget, ILocalised
                 var player = run.Content as PlayerFace;
                 Widget part = player != null
                     ? new PlayerTag(player, currentFontSize)
-                    : new SurfaceLabel { Text = (string)run.Content, FontSize = currentFontSize, FixedColour = colour, Align = TextAlign.Left };
+                    : new SurfaceLabel
+                    {
+                        Text = (string)run.Content, FontSize = currentFontSize,
+                        FixedColour = colour, Align = TextAlign.Left,
+                    };
                 var inner = player != null ? part.Measure().X : run.Width;
                 var gap = player != null ? TagGap : 0;
                 part.X = left + run.X + (gap + inner / 2);

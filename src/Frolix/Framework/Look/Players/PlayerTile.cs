@@ -3,12 +3,12 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>What the chip under a player's name says.</summary>
+/// <summary>The state that is shown below a player's name.</summary>
 public enum PlayerState { None, Waiting, Ready, Offline }
 
 /// <summary>
-/// A player in a lobby: picture with the lamp of readiness behind the head, name, state and office. Any shape from
-/// 180 × 230 up; the picture takes what the texts leave.
+/// A player in a lobby, with picture, name, state and role. The lamp behind the head shows whether the player is ready.
+/// The minimum size is 180 × 230. The picture gets the space that the texts leave.
 /// </summary>
 public class PlayerTile : Pressable
 {
@@ -33,7 +33,7 @@ public class PlayerTile : Pressable
         Add(mic = new Badge(54) { Active = false });
     }
 
-    /// <summary>The picture: set its Look or Photo.</summary>
+    /// <summary>The player's picture. Set its Look or Photo.</summary>
     public Avatar Avatar { get; }
 
     public string PlayerName
@@ -42,7 +42,7 @@ public class PlayerTile : Pressable
         set => name.Text = value;
     }
 
-    /// <summary>A yolk ring: this is the player at this machine.</summary>
+    /// <summary>Whether this is the player on this device. Then the tile has a yellow ring.</summary>
     public bool IsMe
     {
         get => isMe;
@@ -70,7 +70,9 @@ public class PlayerTile : Pressable
         }
     }
 
-    /// <summary>Key of an office, such as "Lobby_host", shown on the picture; empty for none.</summary>
+    /// <summary>
+    /// Key of the player's role in the lobby, for example "Lobby_host". It is shown on the picture. Empty for none.
+    /// </summary>
     public string LobbyRoleKey
     {
         get => lobbyRole.Label.Key;
@@ -85,7 +87,7 @@ public class PlayerTile : Pressable
         }
     }
 
-    /// <summary>In the voice room.</summary>
+    /// <summary>Whether the player is in the voice room.</summary>
     public bool HasMic
     {
         get => hasMic;
@@ -128,17 +130,17 @@ public class PlayerTile : Pressable
         PlaceChild(name, new Vector2(0, top - Padding - height - 38), new Vector2(width, name.FontSize * 1.45f));
         PlaceChip(state, 0, top - Padding - height - 88);
 
-        // A long word needs the icon's room, or it would hide the lamp.
+        // A long text is shown without its icon. Otherwise it would cover the lamp.
         if (lobbyRole.Measure().X > width * LampStart)
             lobbyRole.Icon = "";
         PlaceChip(lobbyRole, -1, top - 46);
 
-        // On a low picture the word would hide the face.
+        // If the picture is too low, the text would cover the face, so only an icon is shown.
         lobbyRole.Visible = height > 150;
         crown.Visible = !lobbyRole.Visible;
         PlaceChild(crown, new Vector2(35 - width / 2, top - Padding - 35), new Vector2(54));
 
-        // On the picture's lower right corner, where neither lamp nor office is.
+        // The lower right corner of the picture, where the microphone covers neither the lamp nor the role.
         PlaceChild(mic, new Vector2(width / 2 - 35, top - Padding - height + 35), new Vector2(54));
 
         void PlaceChip(Chip chip, int side, float y)
@@ -167,12 +169,15 @@ public class PlayerTile : Pressable
     }
 }
 
-/// <summary>A place in a lobby that nobody has taken yet. One invites; others beside it are outlines.</summary>
+/// <summary>
+/// An empty place in a lobby.
+/// A tap usually invites players. Further empty places are only outlines, see <see cref="PaintOutline"/>.
+/// </summary>
 public sealed class FreeSeat : Pressable, ICaptioned
 {
     internal static readonly float[] Dashes = [18, 16];
 
-    /// <param name="key">What a tap on it does.</param>
+    /// <param name="key">Key of the text that says what a tap does.</param>
     public FreeSeat(string key = "Lobby_invite")
     {
         Width = 282;
@@ -182,7 +187,7 @@ public sealed class FreeSeat : Pressable, ICaptioned
 
     public Label Label { get; }
 
-    /// <summary>A seat that is only drawn.</summary>
+    /// <summary>Paints the outline of an empty place.</summary>
     internal static void PaintOutline(Painter p, float x, float y, Vector2 size, float strength) =>
         p.Frame(x + 3, y + 3, size.X - 6, size.Y - 6, Theme.PanelRadius - 2, Colours.Fade(Theme.White, strength), 4, Dashes);
 

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>Heads of the crew bobbing up and down while something takes its time.</summary>
+/// <summary>Heads of animals that move up and down while the player waits.</summary>
 public sealed class WaitingIndicator : Widget, ICrew
 {
     const float BobHeight = 6;
@@ -32,7 +32,7 @@ public sealed class WaitingIndicator : Widget, ICrew
         if (Platform.Current.Input.IsUnattended)
             return true;
         sinceLastDraw += seconds;
-        // So slow a motion needs no more than 20 pictures a second.
+        // 20 frames a second are enough for such a slow motion.
         if (sinceLastDraw < .045f)
             return true;
         time = (time + sinceLastDraw) % BobTime;

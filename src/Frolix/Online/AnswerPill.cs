@@ -5,8 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// What only the host may change, as the others see it: the answer alone,
-/// with nothing that looks as if it could be pressed.
+/// Shows a setting to players who can't change it: only the answer, without anything that looks like a button.
 /// </summary>
 public sealed class AnswerPill : Widget
 {

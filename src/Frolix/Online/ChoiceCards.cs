@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>A card for each thing that the host decides.</summary>
+/// <summary>A card for each of the host's choices.</summary>
 public sealed class ChoiceCards : Widget
 {
     const float Gap = Theme.PanelGap;
@@ -17,12 +17,12 @@ public sealed class ChoiceCards : Widget
             Add(new ChoiceCard(choice));
     }
 
-    /// <summary>The most cards in a line.</summary>
+    /// <summary>The maximum number of cards in a row.</summary>
     public int MaxColumns { get; init; } = 2;
 
     protected override bool IsDrawn => false;
 
-    /// <param name="canChoose">Whether a tap changes anything.</param>
+    /// <param name="canChoose">Whether the player can change the answers.</param>
     public void Show(Wolf.Settings settings, bool canChoose)
     {
         foreach (var card in Children.OfType<ChoiceCard>())
@@ -105,7 +105,7 @@ sealed class ChoiceCard : PaperPanel
         picture?.Show(settings);
     }
 
-    /// <summary>The host may have changed since the screen was drawn.</summary>
+    /// <summary>Applies the player's choice, unless another player has become the host in the meantime.</summary>
     void Choose(int index)
     {
         var room = user.room;

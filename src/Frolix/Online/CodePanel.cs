@@ -4,18 +4,18 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>A room's code, and how to pass it on.</summary>
+/// <summary>Shows a room's code, with buttons to copy it and to invite friends.</summary>
 sealed class CodePanel : PaperPanel
 {
-    /// <summary>What stands below it begins here.</summary>
+    /// <summary>The fixed height, so that other panels can be placed below.</summary>
     public const float PanelHeight = 366;
 
     readonly CodeTiles lbl_room = new() { Anchor = Anchor.FillTop, Y = -48 };
 
     readonly Action copyInvitation;
 
-    /// <param name="onInvite">Offers more ways to invite, such as a QR code.</param>
-    /// <param name="copyInvitation">Copies the whole invitation: the code alone leads to no server elsewhere.</param>
+    /// <param name="onInvite">Opens more ways to invite friends, such as a QR code.</param>
+    /// <param name="copyInvitation">Copies the whole invitation. The code alone is enough only in the home network.</param>
     public CodePanel(Action onInvite, Action copyInvitation)
     {
         this.copyInvitation = copyInvitation;

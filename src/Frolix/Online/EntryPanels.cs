@@ -6,8 +6,8 @@ using Frolix.Services;
 namespace Frolix.Online;
 
 /// <summary>
-/// Who one is, and beside it what there is to know.
-/// In a higher window the player's picture takes the room, up to half of it.
+/// The panels of an entry screen: the player's picture and name, and beside them the guide.
+/// In a higher window the picture becomes larger, up to half of the width.
 /// </summary>
 sealed class EntryPanels : Widget
 {

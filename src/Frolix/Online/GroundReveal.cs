@@ -5,19 +5,19 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// Lets a game's colours open as a growing circle over those of the hub, from which its players come.
-/// Afterwards it is off, and the screen's own ground is seen. Goes directly over that ground.
+/// Reveals a game's background as a growing circle over the background of the game chooser.
+/// Inactive afterwards, so that only the screen's background is visible. Place it directly above that background.
 /// </summary>
 sealed class GroundReveal : Panel
 {
     readonly RevealMask mask;
     bool isClosing;
 
-    /// <param name="glow">The light on the game's ground, from which the circle opens.</param>
+    /// <param name="glow">The middle of the light on the game's background, where the circle begins.</param>
     public GroundReveal(Vector2 glow)
     {
         Active = false;
-        // The ground of the game chooser.
+        // The background of the game chooser.
         Add(new HuedPanel(Theme.Hub)
         {
             Children = [new GroundView { Glow = new(0, 700) }],
@@ -30,7 +30,7 @@ sealed class GroundReveal : Panel
         Add(new WhenShown(StartAnimating));
     }
 
-    /// <summary>Begins when the screen is seen.</summary>
+    /// <summary>Prepares the animation. It begins when the screen becomes visible.</summary>
     public void Play()
     {
         mask.f = 0;
@@ -38,7 +38,7 @@ sealed class GroundReveal : Panel
         Active = true;
     }
 
-    /// <summary>The players go back to the hub: the circle closes again, faster than it opened.</summary>
+    /// <summary>Closes the circle when the players return to the game chooser, faster than it opened.</summary>
     public void Close()
     {
         mask.f = 1;

@@ -4,15 +4,15 @@ using Frolix.Framework;
 
 namespace Frolix.Online;
 
-/// <summary>A page of how to play: a picture on a tinted ground, and below it a title and a few sentences.</summary>
+/// <summary>A page of a game's guide: a picture on a tinted background, and below it a title and a few sentences.</summary>
 public sealed class GuidePage : Widget
 {
     const float TextHeight = 232, ExtraLineHeight = 50, MaxTextWidth = 1300;
     readonly Box background;
     readonly Label title, text;
 
-    /// <param name="key">Key of the sentences; the title's has "_title" behind it.</param>
-    /// <param name="picture">About 1100 × 380; it is made smaller where there is less room.</param>
+    /// <param name="key">The key of the sentences. The key of the title ends with "_title".</param>
+    /// <param name="picture">About 1100 × 380. It is made smaller if it doesn't fit.</param>
     public GuidePage(string key, Widget picture)
     {
         Anchor = Anchor.Fill;
@@ -32,7 +32,7 @@ public sealed class GuidePage : Widget
 
     protected override void ArrangeChildren()
     {
-        // In a high window the page is narrow, and has room for a line more.
+        // In a high window the page is narrow, so the text gets one more line.
         var extraLines = Size.X < MaxTextWidth ? 1 : 0;
         text.MaxLines = 2 + extraLines;
 

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Online;
 
-/// <summary>Asks friends into the room: a QR code to scan, messengers, and the invitation as a text to paste anywhere.</summary>
+/// <summary>Invites friends to the room with a QR code, through a messenger, or with a text to paste anywhere.</summary>
 sealed class InvitePanel : Panel
 {
     readonly Texture tex_qr = new() { Width = 504, Height = 504 };
@@ -50,8 +50,8 @@ sealed class InvitePanel : Panel
 
     string HostName => room.Host()?.name ?? "";
 
-    /// <summary>Puts the invitation to a room on the clipboard.</summary>
-    /// <param name="invitedRoom">The room that one is invited to; the game's when null.</param>
+    /// <summary>Copies the invitation to a room.</summary>
+    /// <param name="invitedRoom">The room in the invitation; null for the game's room.</param>
     public void Copy(OnlineGame game, SharedRoom? invitedRoom = null)
     {
         this.game = game;
@@ -59,14 +59,14 @@ sealed class InvitePanel : Panel
         Share(WolfRoomDynamicLink.ShareSG);
     }
 
-    /// <param name="invitedRoom">The room that one is invited to; the game's when null.</param>
+    /// <param name="invitedRoom">The room in the invitation; null for the game's room.</param>
     public void Open(OnlineGame game, SharedRoom? invitedRoom = null)
     {
         this.game = game;
         room = invitedRoom ?? user.room;
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey);
 
-        // What the region's friends use most comes first.
+        // The region's most popular messengers come first.
         var prefersLine = game.Game == Wolf.GameID.remote
             ? user.regions.currentLocale != "hk"
             : user.regions.currentLocale == "tw";

@@ -2,13 +2,13 @@ using Frolix.Services;
 
 namespace Frolix.Online;
 
-/// <summary>Those who are out may look at everybody's role, after a short break that is asked for once a game.</summary>
+/// <summary>Lets eliminated players see all roles, after a short break that they watch once a game.</summary>
 static class JobAds
 {
     public static bool CanSeeRoles => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);
 
     /// <param name="type">The game's name in the statistics.</param>
-    /// <param name="onDone">Runs after the break, if the player is still in the room.</param>
+    /// <param name="onDone">Called after the break, if the player is still in the room.</param>
     public static void Watch(string type, Action onDone)
     {
         if (!AdsController.HasRewardOrInterAd)

@@ -7,8 +7,7 @@ using Frolix.Services;
 namespace Frolix.Online;
 
 /// <summary>
-/// Asks for the code of a room, and then for the name of who has none yet.
-/// An invitation that is pasted whole will do as well.
+/// Asks for the code of a room, and for the player's name if it is missing. Players can also paste a whole invitation.
 /// </summary>
 sealed partial class JoinDialog
 {
@@ -35,13 +34,13 @@ sealed partial class JoinDialog
     readonly Action<string, string> onJoin;
     readonly string titleKey, descriptionKey;
 
-    /// <summary>The last one that was pasted.</summary>
+    /// <summary>The last invitation that was pasted.</summary>
     Invitation? pastedInvitation;
 
-    /// <param name="onJoin">Called with the code, and with the server that an invitation names, or an empty text.</param>
-    /// <param name="onCancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
-    /// <param name="titleKey">Key of what is asked for.</param>
-    /// <param name="descriptionKey">Key of where to find it; empty for nothing.</param>
+    /// <param name="onJoin">Called with the code and the server in the pasted invitation. The server may be empty.</param>
+    /// <param name="onCancel">Called when the player cancels, perhaps while a room is being joined.</param>
+    /// <param name="titleKey">The key of the question.</param>
+    /// <param name="descriptionKey">The key of a sentence about where to find the code; empty for none.</param>
     public JoinDialog(
         TopBar header, ProfilePicSelector profile,
         Action<string, string> onJoin, Action onCancel,
@@ -77,10 +76,10 @@ sealed partial class JoinDialog
         lbl_join.Submitted = input_player.Submitted = _ => btn_dialog_join.Btn.clicked();
     }
 
-    /// <summary>Belongs among the screen's children.</summary>
+    /// <summary>Add this panel to the screen's children.</summary>
     public DialogPanel Panel { get; }
 
-    /// <summary>A room is being joined; the way back stays.</summary>
+    /// <summary>Whether a room is being joined. The player can still cancel.</summary>
     public bool IsBusy
     {
         set
@@ -91,7 +90,7 @@ sealed partial class JoinDialog
         }
     }
 
-    /// <param name="code">The one that was entered last.</param>
+    /// <param name="code">The last code that the player entered.</param>
     public void Open(string code)
     {
         lbl_join.Text = lbl_join.Suggestion = code;
@@ -121,10 +120,13 @@ sealed partial class JoinDialog
             Ask(forName: false);
         }
 
-        var server = pastedInvitation is { IsOnOtherServer: true } && pastedInvitation.Room == lbl_join.Text ? pastedInvitation.Server : "";
+        var server = pastedInvitation is { IsOnOtherServer: true } && pastedInvitation.Room == lbl_join.Text
+            ? pastedInvitation.Server
+            : "";
         if (server.Length > 0 && !ServerFinder.IsInHomeNetwork(server))
         {
-            // Somebody else's server: the player is asked first, as after a tap on the invitation.
+            // The room is on an unknown server outside the home network.
+            // The player is asked first, like after opening an invitation.
             Panel.Active = false;
             user.links.ReceiveLink(pastedInvitation!.ToLink(""));
         }
@@ -142,13 +144,16 @@ sealed partial class JoinDialog
         }
     }
 
-    /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
+    /// <summary>
+    /// Filters the typed text. Accepts the full-width letters and digits of Chinese keyboards too,
+    /// and finds the code in a pasted message or invitation.
+    /// </summary>
     string CodeOnly(string typed)
     {
         if (typed.Contains("://") && Invitation.Find(typed) is { } pasted)
         {
             pastedInvitation = pasted;
-            lbl_join.SelectAll(); // it takes the place of any other code
+            lbl_join.SelectAll(); // selected text is replaced by the new code
             return pasted.Room;
         }
 
@@ -156,14 +161,14 @@ sealed partial class JoinDialog
         var code = string.Concat(text.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
         if (code.Length < text.Length && CodePattern().Matches(text) is [.., var lastCode])
         {
-            // A friend's message. Where it names two rooms, they have moved on to the second.
+            // The player has pasted a friend's message. If it names two rooms, the friends have moved on to the second one.
             lbl_join.SelectAll();
             return lastCode.Value;
         }
         return code;
     }
 
-    /// <summary>Five or six digits, but not those of a phone number such as 0912-345678 or +44 7700 900123.</summary>
+    /// <summary>Matches five or six digits, but not parts of phone numbers such as 0912-345678 or +44 7700 900123.</summary>
     [GeneratedRegex(@"(?<![0-9]|(?:(?<![0-9])0|\+[0-9]{1,3}[ -])[0-9]{3,4}[ -])[1-9][0-9]{4,5}(?![0-9])")]
     private static partial Regex CodePattern();
 }

@@ -4,13 +4,13 @@ using Frolix.Framework;
 
 namespace Frolix.Online;
 
-/// <summary>A lamp for every player, hung from the counter's edge. Those who are ready shine.</summary>
+/// <summary>A lamp for each player, hanging from the counter's edge. The lamps of players who are ready are lit.</summary>
 sealed class LampRow : Widget
 {
     const float DefaultLampSize = 88, LampDistance = 74;
     const float TwoRowScale = .62f;
 
-    /// <summary>More hang in two lines.</summary>
+    /// <summary>More lamps hang in two rows.</summary>
     const int MaxLampsForOneRow = 10;
 
     protected override bool IsDrawn => false;
@@ -30,7 +30,8 @@ sealed class LampRow : Widget
 
     int ColumnCount => Math.Max(1, (Children.Count + RowCount - 1) / RowCount);
 
-    protected override Vector2 MeasureContent() => new(LampDistance * ColumnCount * (RowCount == 2 ? TwoRowScale : 1), DefaultLampSize);
+    protected override Vector2 MeasureContent() =>
+        new(LampDistance * ColumnCount * (RowCount == 2 ? TwoRowScale : 1), DefaultLampSize);
 
     protected override void ArrangeChildren()
     {

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>What a lobby says of the game: how it will be played, and where the answers leave room, its picture.</summary>
+/// <summary>Shows a game's settings in its lobby, and the game's picture if there is enough space.</summary>
 sealed class LobbySettings : PaperPanel
 {
     const float MinPictureHeight = 220, RowHeight = 96, PictureMargin = 14;
@@ -46,7 +46,7 @@ sealed class LobbySettings : PaperPanel
             game.Choices[i].Show(rows[i].Value, settings);
     }
 
-    /// <summary>The most height that there is something for: the picture doesn't grow into a tower.</summary>
+    /// <summary>The maximum useful height. Without it, the picture would become too high.</summary>
     public float MaxHeightFor(float width) => rows.Count * RowHeight + 1.3f * width;
 
     protected override void ArrangeChildren()
@@ -68,7 +68,7 @@ sealed class LobbySettings : PaperPanel
     }
 }
 
-/// <summary>The room below a lobby's code. In a high window the settings leave some of it free.</summary>
+/// <summary>The area below the code in a lobby. In a high window the settings don't fill it.</summary>
 sealed class LobbySide : Widget
 {
     readonly LobbySettings settings;

@@ -8,7 +8,7 @@ namespace Frolix.Online;
 
 partial class OnlineLobbyComponent
 {
-    /// <summary>The room's code, and the settings below it.</summary>
+    /// <summary>The width of the code panel and the settings below it.</summary>
     const float SideWidth = 584;
 
     StagePanel stage = null!;
@@ -36,7 +36,7 @@ partial class OnlineLobbyComponent
                 VoiceButtons.ForLobbies(),
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
-                // Beside something of the game's own there is no room for notes as well.
+                // There isn't enough space for both a game's extra buttons and the table tools.
                 .. game.CreateExtraButtons() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
                 new IconButton("help") { Tapped = () => go_guide.Open(game) },
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
@@ -103,7 +103,9 @@ partial class OnlineLobbyComponent
                 },
                 new ScrollView
                 {
-                    Margin = new Edges(SideWidth + Theme.Gap5 - SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
+                    Margin = new Edges(
+                        SideWidth + Theme.Gap5 - SeatGrid.BleedMargin, -SeatGrid.BleedMargin,
+                        -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
                     Padding = new Edges(0, SeatGrid.BleedMargin),
                     Children = [grid_player_waiting = new SeatGrid(Invite)],
                 },
@@ -117,7 +119,7 @@ partial class OnlineLobbyComponent
         };
     }
 
-    /// <summary>One game's lobby may serve another one's rooms next.</summary>
+    /// <summary>Shows the title, colours and settings of a game. The same lobby may be used for several games.</summary>
     void UpdateAppearance(OnlineGame game)
     {
         this.game = game;

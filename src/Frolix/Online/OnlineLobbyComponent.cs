@@ -5,20 +5,20 @@ using Frolix.Room;
 namespace Frolix.Online;
 
 /// <summary>
-/// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings
-/// from here, and everybody comes back here after a game. A game derives its own with its <see cref="OnlineGame"/>;
-/// one that has several kinds of rooms gives several.
+/// The lobby of an online game: its players, whether they are ready, and ways to invite friends.
+/// The host continues to the settings from here, and everybody returns here after a game.
+/// Each game derives a class and passes its <see cref="OnlineGame"/>, or several if it has several kinds of rooms.
 /// </summary>
 public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
+    /// <summary>Seconds of real time between two checks of the connection, and before the first one.</summary>
     const double intv_dc_check = 5, FirstCheckDelay = 2;
 
     readonly OnlineGame[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
     OnlineGame game;
 
-    /// <summary>The next tap on a tile names the host, who also moderates where there is a moderator.</summary>
+    /// <summary>Whether the next tap on a player makes them the host or the moderator.</summary>
     bool b_setting_h;
 
     double next_dc_check = intv_dc_check;
@@ -60,8 +60,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>
-    /// What a host does on coming here, or on becoming the host here:
-    /// ends the last game, and shows what the next one starts from.
+    /// Called when a host arrives in the lobby, or when this player becomes the host here.
+    /// Ends the last game and loads the settings for the next one.
     /// </summary>
     void PrepareNextGame()
     {
@@ -72,7 +72,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         InitSettings();
     }
 
-    /// <summary>Starts from the settings of the room's last game where they suit, else from what the host chose last time.</summary>
+    /// <summary>
+    /// Keeps the settings of the room's last game if they are suitable. Otherwise loads the host's last choices.
+    /// </summary>
     protected void InitSettings()
     {
         if (room.roomStatus.round == 0 || !game.AreSettingsSuitable(room))
@@ -87,7 +89,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         UpdateBtns();
     }
 
-    /// <param name="target_redownload">The player whose photo is fetched anew; empty for nobody.</param>
+    /// <param name="target_redownload">The player whose photo is downloaded again; empty for none.</param>
     void UpdatePlayers(string target_redownload)
     {
         if (!room.d_players.ContainsKey(room.self_uid))
@@ -98,7 +100,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             gone!.Destroy();
         }
 
-        // Somebody else has the room while the moderator is away for a moment.
+        // If the moderator is absent for a moment, another player is the host.
         var moderator = room.d_players.ContainsKey(room.roomStatus.main_host ?? "")
             ? room.roomStatus.main_host
             : room.roomStatus.host;
@@ -117,10 +119,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         grid_player_waiting.Limit = room.settings.limit;
     }
 
-    /// <summary>More marks that a game puts on its players.</summary>
+    /// <summary>Shows additional marks of a game on a player's tile.</summary>
     protected virtual void UpdateAppearance(WolfPlayerIcon tile, Wolf.Player player) { }
 
-    /// <summary>The own tile comes first.</summary>
+    /// <summary>The local player's tile comes first.</summary>
     WolfPlayerIcon AddTile(string uid)
     {
         var isMe = uid == room.self_uid;
@@ -154,8 +156,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>
-    /// What the lobby waits for. Who wanted to come in earlier is named where players are missing,
-    /// else once everybody here is ready.
+    /// Shows what the lobby is waiting for. If players are missing or the game can continue,
+    /// the host sees the names of players who tried to join during the last game instead.
     /// </summary>
     void ShowNextStep()
     {
@@ -170,7 +172,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         var shownCount = Math.Min(latecomers.Length, 2);
 
         (lbl_next.FontSize, lbl_next.MaxLines) = shownCount > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
-        lbl_next.Arguments = shownCount > 0 ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount] : [];
+        lbl_next.Arguments = shownCount > 0
+            ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount]
+            : [];
         lbl_next.Key = shownCount == 0 ? key
             : shownCount == latecomers.Length ? "Lobby_latecomers"
             : "Lobby_latecomers_more";
@@ -199,7 +203,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         Redraw();
     }
 
-    /// <summary>The host has tapped a player while naming another host.</summary>
+    /// <summary>Makes the tapped player the host or the moderator.</summary>
     void ChooseHost(string uid)
     {
         if (!room.isHost || room.Player(uid).disconnected)
@@ -221,14 +225,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ContinueToSettings()
     {
-        // This host has read who else wanted to come in.
+        // The host has seen the names of the latecomers.
         room.roomStatus.latecomers.Clear();
         ToSettings();
     }
 
     /// <summary>
-    /// Everybody goes on to the settings, which start from those of the last game here,
-    /// or from what the host chose last time.
+    /// Takes everybody to the settings, which begin with those of the last game or with the host's last choices.
     /// </summary>
     protected virtual void ToSettings()
     {
@@ -266,12 +269,12 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
         if (!room.connected || room.HasLeft())
             return;
-        ShowConnection(); // a cable may be pulled out, or put in
+        ShowConnection(); // a network cable may have been plugged in or pulled out
         if (ChecksConnection && currentCancelTokenSource == null && Clocks.RealTime > next_dc_check)
             CheckConnection().Forget();
     }
 
-    /// <summary>Whether the room is asked from time to time if this player is still in it.</summary>
+    /// <summary>Whether to check regularly if this player is still in the room.</summary>
     protected virtual bool ChecksConnection => true;
 
     async Task CheckConnection()
@@ -304,7 +307,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         ShowConnection();
     }
 
-    /// <summary>A lobby keeps its place in the room while the machine sleeps.</summary>
+    /// <summary>A player in a lobby stays in the room while the device sleeps.</summary>
     protected override void Sleep(bool isAsleep)
     {
         if (isAsleep)

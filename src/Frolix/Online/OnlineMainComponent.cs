@@ -9,9 +9,9 @@ using Frolix.Voice;
 namespace Frolix.Online;
 
 /// <summary>
-/// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's.
-/// Which screen follows is the hub's business. A game derives its own with its <see cref="OnlineGame"/>;
-/// one that has several kinds of rooms gives several.
+/// The entry screen of an online game: the player's name and picture, the guide, and buttons to host or join a room.
+/// The hub chooses the next screen.
+/// Each game derives a class and passes its <see cref="OnlineGame"/>, or several if it has several kinds of rooms.
 /// </summary>
 public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
 {
@@ -34,7 +34,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 
     OnlineGame game;
 
-    /// <summary>The players are not in one place.</summary>
+    /// <summary>Whether the players are in different places.</summary>
     bool remote;
 
     protected OnlineMainComponent(params OnlineGame[] games)
@@ -94,7 +94,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         return stage;
     }
 
-    /// <summary>Sets the screen up to host rooms of a game, and to join any by its code.</summary>
+    /// <summary>Prepares the screen for hosting rooms of a game, and for joining any room by its code.</summary>
     public void Init(Wolf.GameID id, bool remote)
     {
         this.remote = remote;
@@ -106,7 +106,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoomKey));
     }
 
-    /// <summary>Sets the screen up to join one room.</summary>
+    /// <summary>Prepares the screen for joining a single room.</summary>
     public void InitDlink(string room, Wolf.GameID id)
     {
         SetUp(id);
@@ -131,7 +131,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         UpdateStatus();
     }
 
-    /// <summary>Shows a line that the servers have for this game.</summary>
+    /// <summary>Shows the game's line of text from the remote variables.</summary>
     void UpdateStatus()
     {
         var translated = $"{game.StatusVariable}_{user.texts.CurrentLanguage}";
@@ -139,7 +139,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         lbl_status.Text = user.envars.Contains(game.StatusVariable) ? user.envars.Get(key) : "";
     }
 
-    /// <summary>Makes a room.</summary>
+    /// <summary>Creates a room.</summary>
     async Task Host(bool remote)
     {
         var response = await roomEntry.Enter(
@@ -154,7 +154,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
             OpenRoomScreen(user.room.ID);
     }
 
-    /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
+    /// <summary>Joins the room with the typed code. If it belongs to another game, offers to join it there.</summary>
     async Task Join(string room, string server)
     {
         var response = await roomEntry.Enter(
@@ -180,7 +180,10 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         }
     }
 
-    /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
+    /// <summary>
+    /// Joins the room of an invitation.
+    /// After a failure, the screen offers to host and join like any other entry screen.
+    /// </summary>
     async Task JoinDlink(string room)
     {
         var response = await roomEntry.Enter(
@@ -199,7 +202,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         Init(game.Game, remote: false);
     }
 
-    /// <summary>The code stays for another try, as when the game there is over.</summary>
+    /// <summary>Shows why a room couldn't be joined. The code is saved for another attempt.</summary>
     void ShowJoinError(Wolf.Response response, string room)
     {
         Preferences.SetString(game.LastRoomKey, room);
@@ -212,7 +215,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         user.menu.Refresh();
     }
 
-    /// <param name="key">Key of what is being done; empty when it is done.</param>
+    /// <param name="key">The key of the current task; empty when it is finished.</param>
     void ShowBusy(string key)
     {
         var isBusy = key.Length > 0;

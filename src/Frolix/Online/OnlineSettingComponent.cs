@@ -7,9 +7,10 @@ using Frolix.Voice;
 namespace Frolix.Online;
 
 /// <summary>
-/// Where the host decides how an online game is played, while the others watch. Every change is sent at once,
-/// and every device, the host's too, shows what the room's settings say. A game derives its own with its
-/// <see cref="OnlineGame"/>, and shows its <see cref="OnlineGame.Choices"/> or a content of its own.
+/// The screen on which the host chooses the settings of an online game while the others watch.
+/// Every change is sent immediately, and all devices show the settings of the room.
+/// Each game derives a class with its <see cref="OnlineGame"/>,
+/// and shows the <see cref="OnlineGame.Choices"/> or custom content.
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen
 {
@@ -17,13 +18,17 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     Widget go_wait_start = null!;
     DialogPanel go_quit = null!, go_suspend = null!;
 
-    /// <summary>The host's way on, and beside it what there is to know; for <see cref="ShowSettings"/>.</summary>
+    /// <summary>
+    /// The host's button to start the game, and the text beside it. <see cref="ShowSettings"/> can change both.
+    /// </summary>
     protected PrimaryButton btn_start { get; private set; } = null!;
     protected Label lbl_total { get; private set; } = null!;
 
     protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.setting;
 
-    /// <summary>What the host's button does: keeps the settings for the next time, and begins.</summary>
+    /// <summary>
+    /// Called when the host presses the start button. Saves the settings for the next time and starts the game.
+    /// </summary>
     protected virtual void StartGame()
     {
         if (!room.isHost)
@@ -33,19 +38,21 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         user.menu.Refresh();
     }
 
-    /// <summary>Starts the game with what has been chosen.</summary>
+    /// <summary>Starts the game with the current settings.</summary>
     protected virtual void Begin() => room.StartGame();
 
-    /// <summary>Key of the page's question.</summary>
+    /// <summary>The text key of the question in the header.</summary>
     protected virtual string TitleKey => "RoomSetting_title";
 
-    /// <summary>More buttons for the header: those of the game, to which a page may add its own.</summary>
+    /// <summary>The additional buttons in the header. Derived classes can add more.</summary>
     protected virtual IReadOnlyList<Widget> CreateExtraButtons() => game.CreateExtraButtons();
 
-    /// <summary>What stands between header and counter; by default a card for each choice.</summary>
+    /// <summary>The content between header and counter. By default a card for each choice.</summary>
     protected virtual IReadOnlyList<Widget> CreateContent() => [new ChoiceCards(game.Choices)];
 
-    /// <summary>Shows the room's settings in a content of one's own, and whether they are complete.</summary>
+    /// <summary>
+    /// Updates the custom content of a derived class, and the start button if the settings may be incomplete.
+    /// </summary>
     protected virtual void ShowSettings() { }
 
     protected override Widget Layout()
@@ -53,7 +60,12 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         var top = new TopBar(game.Title)
         {
             BackTapped = Back, Subtitle = { Key = TitleKey },
-            Right = [VoiceButtons.ForGames(), .. CreateExtraButtons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right =
+            [
+                VoiceButtons.ForGames(),
+                .. CreateExtraButtons(),
+                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+            ],
         };
         return stage = new StagePanel(game.Hue)
         {
@@ -92,7 +104,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
 
     public virtual void Init()
     {
-        // The page may serve rooms of several kinds.
+        // The same screen may be used for several kinds of rooms.
         stage.Top!.Key = (game with { Game = room.settings.game }).Title;
         go_quit.Active = false;
         Redraw();
@@ -121,7 +133,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         Redraw();
     }
 
-    /// <summary>Asks first; a page that follows another one may just go back to it.</summary>
+    /// <summary>Asks before leaving. A screen that follows another settings screen may return to it without asking.</summary>
     protected virtual void Back() => go_quit.Active = true;
 
     void Leave()

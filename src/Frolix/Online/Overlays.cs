@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Online;
 
-/// <summary>While its widget is shown, the back key is not for the screen below.</summary>
+/// <summary>Disables the back key of the screen below while its widget is active.</summary>
 sealed class BackKeyBlocker(TopBar header) : Component
 {
     protected override void OnEnable() => header.BackButton.Btn.Enabled = false;
@@ -13,7 +13,7 @@ sealed class BackKeyBlocker(TopBar header) : Component
     protected override void OnDisable() => header.BackButton.Btn.Enabled = true;
 }
 
-/// <summary>Asks before a player leaves. The back key means to stay.</summary>
+/// <summary>A question before a player leaves. The back key closes the question, and the player stays.</summary>
 static class LeaveDialog
 {
     public static DialogPanel Create(TopBar header, string key, Action onLeave, string desc = "", Button? extraButton = null)
@@ -26,7 +26,7 @@ static class LeaveDialog
     }
 }
 
-/// <summary>Says in a question before leaving that the rooms of friends hang on this computer.</summary>
+/// <summary>Warns a player before leaving that friends are in rooms on this computer.</summary>
 sealed class GuestsWarning : Widget
 {
     const float Padding = 28, IconSize = 64, Gap = 24;
@@ -59,7 +59,7 @@ sealed class GuestsWarning : Widget
         p.Icon("laptop", Padding + IconSize / 2, Size.Y / 2, IconSize, Theme.TextOn(this));
     }
 
-    /// <summary>Shows the note as long as it is true.</summary>
+    /// <summary>Shows the warning while there are guests.</summary>
     public sealed class Updater(GuestsWarning warning) : Component
     {
         protected override void OnEnable() => OnStep();
@@ -68,7 +68,7 @@ sealed class GuestsWarning : Widget
     }
 }
 
-/// <summary>How to play, on a sheet over a screen.</summary>
+/// <summary>The guide of a game, on a sheet over the screen.</summary>
 sealed class GuideSheet : Panel
 {
     readonly SheetPanel sheet = new("Lobby_btn_guide", 1460, 1000);

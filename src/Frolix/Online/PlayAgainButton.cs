@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>"Play again" at the end of a game: leads to the lobby, where the player need not say so once more.</summary>
+/// <summary>The button to play again at the end of a game. Takes the player to the lobby and marks them as ready.</summary>
 sealed class PlayAgainButton : Button
 {
     public PlayAgainButton(Action goToLobby) : base(ButtonKind.Primary, "common_btn_again", "play")
@@ -28,8 +28,8 @@ sealed class PlayAgainButton : Button
     }
 
     /// <summary>
-    /// The host may take everybody to the lobby while a finger is on its way to the button.
-    /// Its place still answers for a moment.
+    /// The host may take everybody to the lobby just before a player taps this button.
+    /// For a moment, the button's place still accepts the tap.
     /// </summary>
     sealed class LateTap : Component
     {

@@ -6,20 +6,22 @@ using Frolix.Voice;
 
 namespace Frolix.Online;
 
-/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.</summary>
+/// <summary>
+/// Shows a player of a room on an avatar: the animal or the photo, and a glow while the player talks in the voice room.
+/// </summary>
 public sealed class PlayerPicture : Component
 {
-    /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
+    /// <summary>The uid of the player whose photo is shown or being downloaded; empty for an animal.</summary>
     string photoUid = "";
 
     string? photoVersion;
 
     string uid = "";
 
-    /// <summary>Off where something larger glows while the player talks.</summary>
+    /// <summary>Whether the avatar glows while the player talks. False if a larger widget glows instead.</summary>
     public bool ShowsTalking { get; init; } = true;
 
-    /// <summary>In which the player is seen.</summary>
+    /// <summary>The player's room. Photos are downloaded from its server.</summary>
     public SharedRoom Room { get; init; } = user.room;
 
     Avatar Avatar => (Avatar)Object;
@@ -30,7 +32,7 @@ public sealed class PlayerPicture : Component
             Object.Add(new TalkingGlow(() => uid, strength => Avatar.TalkingStrength = strength));
     }
 
-    /// <param name="cache">False fetches the photo anew.</param>
+    /// <param name="cache">False to download the photo again.</param>
     public void Show(Wolf.Player player, bool cache = true)
     {
         uid = player.uid;
@@ -56,7 +58,7 @@ public sealed class PlayerPicture : Component
         }
         photoUid = uid;
         photoVersion = version;
-        // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
+        // Hides the previous player's face during the download. If the download fails, the avatar shows an animal.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
 

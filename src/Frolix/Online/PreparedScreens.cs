@@ -2,7 +2,7 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>A screen of an online room, which the hub prepares afresh whenever it sends the players there.</summary>
+/// <summary>A screen of an online room. The hub prepares it each time before showing it.</summary>
 public interface IRoomScreen
 {
     void Init();
@@ -11,17 +11,17 @@ public interface IRoomScreen
 /// <summary>The screen on which a game is played.</summary>
 public interface IPlayingScreen
 {
-    /// <param name="showcard">Opens the player's own card first; not when it has just been seen.</param>
+    /// <param name="showcard">Whether to show the player's card first. False if the player has just seen it.</param>
     void Init(bool showcard);
 }
 
-/// <summary>The screen from which rooms of a game are hosted and joined.</summary>
+/// <summary>The entry screen of a game, from which rooms are hosted and joined.</summary>
 public interface IEntryScreen
 {
-    /// <param name="remote">The players are not in one place and hear each other through the app.</param>
+    /// <param name="remote">Whether the players are in different places and talk through the app.</param>
     void Init(Wolf.GameID game, bool remote);
 
-    /// <summary>Offers nothing but to join this room.</summary>
+    /// <summary>Prepares the screen for joining a single room.</summary>
     void InitDlink(string room, Wolf.GameID game);
 }
 

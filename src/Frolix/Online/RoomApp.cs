@@ -6,8 +6,8 @@ using Frolix.Wire;
 
 namespace Frolix.Online;
 
-/// <summary>What rooms need of the app, from its services.</summary>
-/// <param name="network">Where several players of one process meet; null for the real network.</param>
+/// <summary>Gives rooms access to the services of the app.</summary>
+/// <param name="network">A network in memory, for several players in one process; null for the real network.</param>
 public sealed class RoomApp(MemoryNetwork? network) : IRoomApp
 {
     public string UID => user.data.UID;

@@ -4,19 +4,24 @@ using Frolix.Services;
 
 namespace Frolix.Online;
 
-/// <summary>Leads into a room from a screen on which one says who one is: finds it and enters, one room at a time.</summary>
-/// <param name="room">The room that is entered, and left when it can't be.</param>
-/// <param name="showBusy">Gets the key of what is being done; empty when it is done.</param>
+/// <summary>
+/// Hosts and joins rooms for a screen on which players can choose their name and picture. Handles one room at a time.
+/// </summary>
+/// <param name="room">Returns the game room or the voice room. The player leaves it after an error or after cancelling.</param>
+/// <param name="showBusy">Called with the text key of the current task, or with an empty text when it is finished.</param>
 sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy)
 {
-    /// <summary>Counts what the screen was set up and asked for, so that an answer that comes too late does nothing.</summary>
+    /// <summary>
+    /// Increases when the screen is prepared again, or when the player enters a room or cancels.
+    /// Results of earlier attempts are ignored.
+    /// </summary>
     int currentAttempt;
 
     bool isBusy;
 
-    /// <summary>Null when that was not possible or is no longer wanted.</summary>
-    /// <param name="code">Of the room, which may be on a friend's computer; empty where that is known.</param>
-    /// <param name="server">The one that an invitation names; may be empty.</param>
+    /// <summary>Finds a server and enters a room. Null if that wasn't possible, or if the player has cancelled.</summary>
+    /// <param name="code">The code of a room that may be on a friend's computer; empty if the server is known.</param>
+    /// <param name="server">The server in an invitation; may be empty.</param>
     public async Task<Wolf.Response?> Enter(
         string key, Func<Task<Wolf.Response>> enter,
         bool checksConnection = true, string code = "", string server = "")
@@ -24,11 +29,12 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         if (isBusy || !profile.AskForName())
             return null;
 
-        // A room beside another one opens where that is.
+        // If the player is already in a game room or voice room, a new room opens on the same server.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
         if (isAlone && user.serverFinder.NeedsServerChoice)
         {
-            // One of the two is where the last room was, the other is what the settings say.
+            // If the friends are still where the last room was, the new room opens there too.
+            // Otherwise it opens on the server in the settings.
             var areAtLastServer = await AskIfFriendsAreElsewhere() == (ServerFinder.FriendsServer != null);
             ServerFinder.ChooseServer(areAtLastServer ? user.serverFinder.ServerOverride : null);
         }
@@ -44,7 +50,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             if (attempt != currentAttempt)
                 return null;
 
-            // Only the server that has the room hears of the player.
+            // Only the server that has the room receives the player's data.
             var isFound = code.Length > 0 && await user.serverFinder.Find(code, server) != null;
             if (attempt != currentAttempt)
                 return null;
@@ -53,8 +59,10 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             if (attempt != currentAttempt)
                 return null;
 
-            // That may take as long as the server's start.
-            var isPortTaken = isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsPortUsedByOtherProgram();
+            // This check may have to start the server first.
+            var isPortTaken = isAlone
+                && user.envars.ServerIP.Server == LocalServer.Address
+                && await LocalServer.IsPortUsedByOtherProgram();
             if (attempt != currentAttempt)
                 return null;
 
@@ -79,7 +87,9 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         }
     }
 
-    /// <summary>The friends may sit at one's own table, or elsewhere. Without an answer it never ends.</summary>
+    /// <summary>
+    /// Asks whether the friends are elsewhere or at the same table. The task never ends if the player doesn't answer.
+    /// </summary>
     static Task<bool> AskIfFriendsAreElsewhere()
     {
         var answer = new TaskCompletionSource<bool>();
@@ -90,7 +100,10 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         return answer.Task;
     }
 
-    /// <summary>The player's server is out of reach, also at a second look: the line may just be back.</summary>
+    /// <summary>
+    /// Whether the player's server can't be reached.
+    /// Tests the connection again first, because it may just have returned.
+    /// </summary>
     static async Task<bool> IsServerUnreachable()
     {
         if (ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
@@ -98,11 +111,14 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         return ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false };
     }
 
-    /// <param name="code">Of the room; empty for a new one.</param>
+    /// <param name="code">The room's code; empty for a new room.</param>
     static void ShowServerError(string code)
     {
-        // All may sit in one house. Whose own network is gone only waits for that.
-        if (code.Length == 0 && !user.serverFinder.HasNoHomeNetwork && !user.serverFinder.IsOwnServer(user.envars.ServerIP.Server))
+        // The friends may be at the same place, and can play without this server.
+        // If this computer has no network at all, the player has to wait.
+        if (code.Length == 0
+            && !user.serverFinder.HasNoHomeNetwork
+            && !user.serverFinder.IsOwnServer(user.envars.ServerIP.Server))
         {
             user.dialog.Ask(
                 "Main_server_gone",
@@ -114,7 +130,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         }
     }
 
-    /// <summary>Nobody waits for a room any more.</summary>
+    /// <summary>Cancels the current attempt and leaves the room.</summary>
     public void Cancel()
     {
         if (!isBusy)
@@ -123,27 +139,28 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         Reset();
     }
 
-    /// <summary>Whatever was under way is somebody else's business now.</summary>
+    /// <summary>Ignores the result of the current attempt, without leaving the room.</summary>
     public void Reset()
     {
         currentAttempt++;
         SetBusy("");
     }
 
-    /// <param name="code">Of the room; empty for a new one.</param>
+    /// <param name="code">The room's code; empty for a new room.</param>
     public void ShowError(Wolf.Response response, string code = "")
     {
         room().Leave();
 
-        // The other kind of room keeps the place of who is in it.
+        // The server refuses a second connection of the same player.
+        // The code may belong to the player's current voice room or game room.
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
             response = new() { failed = true, code = Wolf.ResponseCode.ROOM_TYPE_MISMATCH, game = other.settings.game };
-        // A server that opens no room says so in the same way.
+        // A server that can't open a new room gives the same response.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
 
-        // Also when another server answers in its place.
+        // A timeout can also mean that another server has this address now.
         if (response.code == Wolf.ResponseCode.TIMEOUT)
             ShowServerError(code);
         else if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)

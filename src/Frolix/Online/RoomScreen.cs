@@ -6,54 +6,64 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>
-/// The base of the screens of an online room. It listens to the room while its view is on the stack, moves on when
-/// the room does, and comes back into the room after a lost connection or after the machine has slept.
-/// It keeps no copy of the room.
+/// The base class for the screens of an online room.
+/// While its view is on the stack, it handles the room's events, opens the next screen when the room's status changes,
+/// and rejoins the room after a lost connection or after the device has slept. It never copies the room's data.
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
-    /// <summary>Seconds for which a player may look at a result while half of the room is ready for the next game.</summary>
+    /// <summary>Seconds for which a player can look at a result while half of the room is ready for the next game.</summary>
     const double MaxResultTime = 30;
 
     /// <summary>
-    /// Seconds after which they hear of it, as somebody's line may only have blinked, and then again:
-    /// something else may have been said over the first note.
+    /// Seconds until the player is told that the others are waiting, and until the reminder.
+    /// The first delay ignores connections that are lost for a moment only.
+    /// The reminder is necessary because another message may have covered the first one.
     /// </summary>
     const double FirstReminderDelay = 3, LastReminderDelay = 20;
 
     double resultElapsed;
 
-    /// <summary>The room was lost, and the screen has stayed.</summary>
+    /// <summary>Whether the screen has stayed open although the connection to the room was lost.</summary>
     bool hasStayed;
 
     protected static WolfRoom room => user.room;
 
-    /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
+    /// <summary>Whether the view is on the stack, perhaps below others. Otherwise the screen ignores the room.</summary>
     protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
 
-    /// <summary>The game is over, and its player may look at this for as long as the others don't wait.</summary>
+    /// <summary>Whether the game is over, and the player can look at the result until the others are waiting.</summary>
     protected virtual bool IsResult => false;
 
-    /// <summary>All that is still to be shown here is on this device: nobody is led away when there is no way back into the room.</summary>
+    /// <summary>
+    /// Whether this device has everything that the screen still has to show.
+    /// Then the screen can stay open without the room.
+    /// </summary>
     protected virtual bool IsFullyLoaded => false;
 
-    /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
+    /// <summary>
+    /// Whether the screen has stayed open without the room.
+    /// Players leave it through <see cref="MenuController.LeaveResult"/>.
+    /// </summary>
     protected bool IsKeptWithoutRoom => hasStayed && room.HasLeft();
 
-    /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
+    /// <summary>The text key of the message to a player who becomes the host; empty for no message.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
-    /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
+    /// <summary>
+    /// The current request for actions.
+    /// A question to the player is closed when the host requests new actions, but not when the connection is lost.
+    /// </summary>
     protected internal override object? QuestionSubject =>
         room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
 
-    /// <summary>Shows the room as it is now.</summary>
+    /// <summary>Shows the current state of the room.</summary>
     protected abstract void Redraw();
 
-    /// <summary>Whether a room in this status belongs on this screen.</summary>
+    /// <summary>Whether this screen is the right one for this status.</summary>
     protected abstract bool AcceptsStatus(Wolf.StatusID status);
 
-    /// <summary>The room's status is another one, or may have changed while this device was away.</summary>
+    /// <summary>Called when the room's status has changed, or may have changed while this device was away.</summary>
     protected virtual void OnStatusChanged()
     {
         if (AcceptsStatus(room.roomStatus.status))
@@ -65,7 +75,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     void HandleStatusChange()
     {
         OnStatusChanged();
-        // The host may have given this player up in the very moment of coming back.
+        // The host may have marked this player as left just before they returned.
         room.SetTakesPart(true);
     }
 
@@ -78,12 +88,15 @@ public abstract class RoomScreen : GenericMenuViewComponent
             resultElapsed = 0;
     }
 
-    /// <summary>Who looks at a result while half of the room is ready for the next game is told so, and follows them in the end.</summary>
+    /// <summary>
+    /// Tells a player who looks at a result that half of the room is ready for the next game,
+    /// and finally takes them to the lobby.
+    /// </summary>
     void UpdateResultTime()
     {
         if (!IsHalfOfRoomReady)
         {
-            // The line of somebody who waits may only have blinked.
+            // The connection of a waiting player may be lost for a moment only.
             resultElapsed = Math.Max(0, resultElapsed - Clocks.UnscaledDelta);
             return;
         }
@@ -102,22 +115,23 @@ public abstract class RoomScreen : GenericMenuViewComponent
         GoToLobby();
     }
 
-    /// <summary>Half of those whose lines are there, this player included, are ready.</summary>
+    /// <summary>Whether half of the connected players are ready. This player counts as not ready.</summary>
     static bool IsHalfOfRoomReady
     {
         get
         {
             var connected = room.d_players.Values.Where(player => !player.disconnected);
-            return !room.HasLeft() && 2 * connected.Count(player => player.ready && player.uid != room.self_uid) >= connected.Count();
+            return !room.HasLeft()
+                && 2 * connected.Count(player => player.ready && player.uid != room.self_uid) >= connected.Count();
         }
     }
 
-    /// <summary>From a result to the next game.</summary>
+    /// <summary>Leaves the result for the next game.</summary>
     protected virtual void GoToLobby() => user.menu.LeaveResult();
 
     /// <summary>
-    /// Tells the player something that no longer matters once they have left the room.
-    /// A line that is being mended leaves it there.
+    /// Shows a message that disappears when the player leaves the room,
+    /// but not when the connection is lost and the room is being rejoined.
     /// </summary>
     internal static Toast ShowToast(string key, params object?[] arguments)
     {
@@ -126,10 +140,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
         return toast;
     }
 
-    /// <summary>Leaves the room for good.</summary>
+    /// <summary>Leaves the room on purpose.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
-    /// <summary>The machine goes to sleep, or has woken up.</summary>
+    /// <summary>Called when the device goes to sleep or has woken up.</summary>
     protected virtual void Sleep(bool isAsleep)
     {
         var stays = isAsleep ? TryStay() : IsKeptWithoutRoom;
@@ -141,7 +155,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             RejoinInBackground();
     }
 
-    /// <summary>The screen listens from now on; the room may have changed since it was prepared.</summary>
+    /// <summary>Updates the screen, because the room may have changed since the screen was prepared.</summary>
     protected override void OnStart()
     {
         base.OnStart();
@@ -174,7 +188,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         Platform.Current.SleepChanged -= OnSuspended;
     }
 
-    /// <summary>Somebody wants to join a game that is under way.</summary>
+    /// <summary>Tells the host that another player wants to join the running game.</summary>
     void ShowKnock(Wolf.PlayerEvent knock)
     {
         if (room.isHost && !IsInLobby() && !room.d_players.ContainsKey(knock.uid))
@@ -183,14 +197,14 @@ public abstract class RoomScreen : GenericMenuViewComponent
         static bool IsInLobby() => room.roomStatus.status == Wolf.StatusID.waiting;
     }
 
-    /// <summary>For the room's events: runs only while the view is on the stack.</summary>
+    /// <summary>Wraps a handler for the room's events, so that it only runs while the view is on the stack.</summary>
     protected Action WhenOpen(Action action) => () =>
     {
         if (IsOpen)
             action();
     };
 
-    /// <summary>Leaves the room, whose line is dead, and joins it again.</summary>
+    /// <summary>Leaves the room after a lost connection, and joins it again.</summary>
     protected virtual void OnDisconnected()
     {
         room.LogError("dc4");
@@ -200,7 +214,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
             user.menu.Wolf_Rejoin(OnRejoinFailed, Refresh);
     }
 
-    /// <summary>The room is being lost: whether its player may look on without noticing.</summary>
+    /// <summary>
+    /// Returns whether the screen can stay open although the connection to the room is lost, and remembers the result.
+    /// </summary>
     bool TryStay() => hasStayed = IsKeptWithoutRoom || IsResult && IsFullyLoaded;
 
     void RejoinInBackground()
@@ -209,7 +225,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         user.menu.FindAndRejoinRoom().Forget();
     }
 
-    /// <summary>There is no way back into the room at the moment.</summary>
+    /// <summary>Called when the room can't be rejoined at the moment.</summary>
     void OnRejoinFailed()
     {
         if (!IsOpen)
@@ -219,14 +235,14 @@ public abstract class RoomScreen : GenericMenuViewComponent
             user.menu.Wolf_Disconnected(Refresh, IsFullyLoaded ? StayWithoutRoom : null);
             return;
         }
-        // The way back may have begun before there was a result.
+        // The dialog may still be open, if the app began to rejoin the room before there was a result.
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         RejoinInBackground();
     }
 
     /// <summary>
-    /// The player doesn't go back into the room, and sees what there still is to be seen.
-    /// The room is looked for all the same.
+    /// Keeps the screen open without the room, and shows everything that is available.
+    /// The app continues to search for the room.
     /// </summary>
     protected virtual void StayWithoutRoom()
     {
@@ -244,15 +260,15 @@ public abstract class RoomScreen : GenericMenuViewComponent
             Sleep(isAsleep);
     }
 
-    /// <summary>Whether coming back brought all records that the screen shows.</summary>
+    /// <summary>Whether all records for this screen have arrived after rejoining.</summary>
     protected virtual bool IsComplete(Wolf.Response res) => res.settings && res.status && res.players;
 
-    /// <summary>The room was joined again.</summary>
+    /// <summary>Called when the room has been joined again.</summary>
     protected internal void Refresh(Wolf.Response res)
     {
         if (!IsOpen)
         {
-            // The line broke in the moment in which the player left.
+            // The connection was lost just as the player left the room.
             MenuController.QuitRoom();
             return;
         }

@@ -5,23 +5,24 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// The tiles of a lobby's players, as large as their number allows, with the free seats after them: the first one invites,
-/// the others are outlines that fill the last line. When somebody comes or goes, the others move to their new places.
+/// The tiles of the players in a lobby, as large as possible, and the free seats after them.
+/// The first free seat invites friends. The others are outlines that fill the last row.
+/// When players arrive or leave, the other tiles move to their new positions.
 /// </summary>
 sealed class SeatGrid : Widget
 {
-    /// <summary>A tile that is smaller shows too little of the picture.</summary>
+    /// <summary>On a smaller tile, the picture would be hard to recognise.</summary>
     static readonly Vector2 MinTileSize = new(194, 250);
 
-    /// <summary>So many places are shown even when they are free.</summary>
+    /// <summary>At least this many seats are shown, even if they are free.</summary>
     const int MinSeats = 10;
 
     const float Gap = Theme.TileGap;
 
-    /// <summary>Free space round the grid: tiles paint beyond their edges, and a list cuts that off.</summary>
+    /// <summary>Free space around the grid. Tiles draw beyond their edges, and a list would cut that off.</summary>
     public const float BleedMargin = 20;
 
-    /// <summary>How fast tiles run to their places: the share of the way in a second, so to speak.</summary>
+    /// <summary>The speed of moving tiles. The remaining distance decreases exponentially at this rate per second.</summary>
     const float MoveSpeed = 14;
 
     readonly Dictionary<Widget, Vector2> positions = [];
@@ -29,7 +30,7 @@ sealed class SeatGrid : Widget
     int limit, columnCount, seatCount;
     Vector2 tileSize;
 
-    /// <param name="onInvite">What a tap on the free seat does.</param>
+    /// <param name="onInvite">Called when the player taps the free seat.</param>
     public SeatGrid(Action onInvite)
     {
         Anchor = Anchor.FillTop;
@@ -39,21 +40,24 @@ sealed class SeatGrid : Widget
         Add(freeSeat);
     }
 
-    /// <summary>The most players that the room takes; 0 for any number.</summary>
+    /// <summary>The maximum number of players in the room; 0 for no limit.</summary>
     public int Limit
     {
         get => limit;
         set => SetAndRelayout(ref limit, value);
     }
 
-    /// <summary>The height that can be seen. With very many players the grid is higher, and its parent scrolls.</summary>
+    /// <summary>The visible height. With very many players the grid is higher, and its parent scrolls.</summary>
     float AvailableHeight => ((Widget)Parent!).Size.Y - 2 * BleedMargin;
 
     List<Widget> Players => [.. Children.OfType<Widget>().Where(c => c.Active && c != freeSeat)];
 
     int UpToLimit(int count) => limit > 0 ? Math.Min(limit, count) : count;
 
-    /// <summary>The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.</summary>
+    /// <summary>
+    /// Finds the number of columns with the largest tiles, and the size of these tiles.
+    /// Full rows are as wide as the grid.
+    /// </summary>
     (int Columns, Vector2 Tile) PlanColumns(int players, float width)
     {
         var count = Math.Max(players, UpToLimit(MinSeats));
@@ -71,7 +75,8 @@ sealed class SeatGrid : Widget
         var maxColumns = Math.Max(1, (int)((width + Gap) / (MinTileSize.X + Gap)));
         return (maxColumns, TileSizeFor(maxColumns, 1) with { Y = MinTileSize.Y });
 
-        Vector2 TileSizeFor(int columns, int rows) => new((width - Gap * (columns - 1)) / columns, (AvailableHeight - Gap * (rows - 1)) / rows);
+        Vector2 TileSizeFor(int columns, int rows) =>
+            new((width - Gap * (columns - 1)) / columns, (AvailableHeight - Gap * (rows - 1)) / rows);
     }
 
     protected override float HeightFor(float width)
@@ -99,7 +104,7 @@ sealed class SeatGrid : Widget
         for (var i = 0; i < tiles.Count; i++)
         {
             var position = PositionOf(Math.Min(i, seatCount - 1));
-            // Nobody sees where they were in the last room.
+            // The grid isn't visible yet, so the tiles don't have to move from their positions in the last room.
             if (!IsActive)
             {
                 tiles[i].Shift = Vector2.Zero;

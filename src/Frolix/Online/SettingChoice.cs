@@ -3,22 +3,24 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>One thing that the host decides before a game, by choosing among a few values.</summary>
-/// <param name="Key">Key of the question. With "_short" behind it, the name under which the lobby shows the answer.</param>
+/// <summary>A setting that the host chooses from a few values.</summary>
+/// <param name="Key">
+/// The text key of the question. With "_short" at the end, the key of the setting's name in the lobby.
+/// </param>
 public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, int> Get, Action<Wolf.Settings, int> Set)
 {
     public required IReadOnlyList<SettingValue> Values { get; init; }
 
-    /// <summary>Key of a sentence about it; empty for none.</summary>
+    /// <summary>The text key of a sentence below the question; empty for none.</summary>
     public string DescriptionKey { get; init; } = "";
 
-    /// <summary>Key of what the player reads who wants to know more; empty for nothing.</summary>
+    /// <summary>The text key of a longer explanation; empty for none.</summary>
     public string InfoKey { get; init; } = "";
 
-    /// <summary>Makes a picture of the answer, which is shown the settings whenever they change.</summary>
+    /// <summary>Creates a picture of the answer. The picture is updated whenever the settings change.</summary>
     public Func<SettingPicture>? CreatePicture { get; init; }
 
-    /// <summary>The place of the room's value among the choices; -1 when it is none of them.</summary>
+    /// <summary>The index of the room's value in <see cref="Values"/>; -1 if the value isn't among them.</summary>
     public int SelectedIndexFor(Wolf.Settings settings)
     {
         var value = Get(settings);
@@ -28,7 +30,7 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
         return -1;
     }
 
-    /// <summary>Writes the answer on a label.</summary>
+    /// <summary>Shows the answer on a label.</summary>
     public void Show(Label label, Wolf.Settings settings)
     {
         if (SelectedIndexFor(settings) is >= 0 and var selected)
@@ -38,13 +40,13 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
     }
 }
 
-/// <param name="Key">Key of its name, in which "$1" stands for the argument.</param>
+/// <param name="Key">The text key of the value's name. In the text, "$1" is replaced by the argument.</param>
 public readonly record struct SettingValue(int Value, string Key, object? Argument = null)
 {
-    /// <summary>Whether it goes with the other settings; always when null.</summary>
+    /// <summary>Whether the value can be chosen with the other settings. Null if it always can.</summary>
     public Func<Wolf.Settings, bool>? Fits { get; init; }
 
-    /// <summary>Its name where that depends on the settings.</summary>
+    /// <summary>Returns the value's name if it depends on other settings.</summary>
     public Func<Wolf.Settings, (string Key, object? Argument)>? GetName { get; init; }
 
     public void Show(Label label, Wolf.Settings settings)
@@ -55,7 +57,7 @@ public readonly record struct SettingValue(int Value, string Key, object? Argume
     }
 }
 
-/// <summary>A picture that tells what a setting means.</summary>
+/// <summary>A picture that explains a setting.</summary>
 public abstract class SettingPicture : Widget
 {
     public abstract void Show(Wolf.Settings settings);

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Online;
 
 /// <summary>
-/// A picture of assets/setting for each answer:
-/// <c>new SettingImage("wolf_canSuicide", s => s.b_wolfSuicide ? "on" : "off")</c>.
+/// A setting's picture from assets/setting, with a different image for
+/// each answer: <c>new SettingImage("wolf_canSuicide", s => s.b_wolfSuicide ? "on" : "off")</c>.
 /// </summary>
 public sealed class SettingImage : SettingPicture
 {
@@ -14,8 +14,8 @@ public sealed class SettingImage : SettingPicture
     readonly Func<Wolf.Settings, string> getAnswer;
     readonly Sprite sprite = new();
 
-    /// <param name="name">What all the pictures' names begin with.</param>
-    /// <param name="getAnswer">What follows behind a "_".</param>
+    /// <param name="name">The beginning of the images' names.</param>
+    /// <param name="getAnswer">Returns the end of the image's name, after a "_".</param>
     public SettingImage(string name, Func<Wolf.Settings, string> getAnswer)
     {
         this.name = name;

@@ -6,17 +6,17 @@ using Frolix.Shell;
 namespace Frolix.Online;
 
 /// <summary>
-/// Stands between hearing of a room and being in it: after an invitation, after a lost connection, or when the app
-/// comes back. It asks first, or takes the player straight back into the room.
+/// The dialog before a room is joined: after an invitation, after a lost connection, or when the app starts again.
+/// It asks the player first, or joins the room automatically.
 /// </summary>
 public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 {
     const double CheckDelay = .5, AutoDelay = 1;
 
-    /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
+    /// <summary>Seconds until the player can cancel an automatic join.</summary>
     const double CancelButtonDelay = 5;
 
-    /// <summary>Seconds for which a server may be away, because it is being started again, until coming back has failed.</summary>
+    /// <summary>Seconds until an automatic join fails. The server may be restarting in this time.</summary>
     const double ServerRestartTimeout = 20;
 
     DialogPanel dialog = null!;
@@ -28,15 +28,17 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     PrimaryButton btn_yes = null!, btn_error = null!;
     Action? onCancel;
 
-    /// <summary>Counts what the dialog was used for, so that an answer that comes too late does nothing.</summary>
+    /// <summary>
+    /// Increases whenever the dialog is used for something new, so that results of earlier attempts are ignored.
+    /// </summary>
     int currentAttempt;
 
     bool isJoining;
 
-    /// <summary>Made when it is first needed.</summary>
+    /// <summary>Creates the screen if necessary.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
 
-    /// <summary>The code of the room that it is about.</summary>
+    /// <summary>The code of the room in the dialog.</summary>
     internal string Room => lbl_join.Code;
 
     protected override bool HasDefaultMotion => false;
@@ -78,15 +80,19 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return dialog;
     }
 
-    /// <summary>Asks whether to join. Push the view after this.</summary>
-    /// <param name="check">Looks first whether the room can be entered.</param>
-    /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
-    /// <param name="cancel">Runs after the player has refused.</param>
-    /// <param name="agreed">
-    /// Runs when the player wants to join from here, whether that is possible or not.
-    /// With it nobody is led into a lobby that the others have left.
+    /// <summary>Asks whether to join a room. Show the view after this call.</summary>
+    /// <param name="check">Whether to check first if the room can be entered.</param>
+    /// <param name="handOver">
+    /// Opens the game's entry screen, which then joins the room. If null, this dialog joins the room.
     /// </param>
-    /// <param name="back">Goes on with the room's screen below this one; null to go wherever the room is.</param>
+    /// <param name="cancel">Called when the player has refused.</param>
+    /// <param name="agreed">
+    /// Called when the player wants to join through this dialog, even if joining fails.
+    /// If it is set, the player doesn't join a lobby that the others have left.
+    /// </param>
+    /// <param name="back">
+    /// Continues with the room's screen below this dialog; null to open the right screen for the room.
+    /// </param>
     public void Init(
         string msg, string room, Wolf.GameID game, bool check,
         Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
@@ -106,8 +112,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             Check(room, game, attempt).Forget();
     }
 
-    /// <summary>Joins without asking. Push the view after this.</summary>
-    /// <param name="fail">One of the two is always called; after a failure the dialog is still there.</param>
+    /// <summary>Joins a room without asking. Show the view after this call.</summary>
+    /// <param name="fail">One of the two callbacks is always called. After a failure the dialog is still open.</param>
     public async Task InitAuto(string room, Wolf.GameID game, Action fail, Action<Wolf.Response> success)
     {
         var attempt = BeginAttempt();
@@ -144,7 +150,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         success(response);
     }
 
-    /// <summary>As if the player had refused to be taken back.</summary>
+    /// <summary>Cancels an automatic join, as if the player had pressed the button.</summary>
     internal void EndAuto() => btn_no.Tapped!();
 
     static bool IsTemporary(Wolf.ResponseCode error) =>
@@ -157,7 +163,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             btn_no.Active = true;
     }
 
-    /// <summary>Refuses, also while a join is under way.</summary>
+    /// <summary>Refuses to join the room. Also cancels a join.</summary>
     public void Back()
     {
         BeginAttempt();
@@ -171,7 +177,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var button = btn_no.Active ? btn_no.Btn : btn_error.Btn;
         if (isShowing && button.Object.IsActive && button.IsBackPressed)
             button.clicked();
-        // It has stood there all night.
+        // The player hasn't been in a room for 12 hours, so the question is out of date.
         else if (user.menu.IsAskedToReturn && !user.data.HasPlayedRecently)
             Back();
     }
@@ -183,7 +189,10 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             SetBusy(false);
     }
 
-    /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
+    /// <summary>
+    /// Checks whether the player could enter the room now, and shows the reason if not.
+    /// Also false if the dialog is used for something else in the meantime.
+    /// </summary>
     internal async Task<bool> CheckInvitation(Invitation invitation)
     {
         SetBusy(true);
@@ -196,7 +205,10 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return code == Wolf.ResponseCode.OK;
     }
 
-    /// <summary>Leaves the question open where the line may be back in a moment, or the other window closed.</summary>
+    /// <summary>
+    /// Keeps the question open after a temporary error, so that the player can try again.
+    /// For example, the connection may return, or the player may close another window. False for other errors.
+    /// </summary>
     bool TryKeepQuestionOpen(Wolf.ResponseCode error)
     {
         if (!IsTemporary(error) && error is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
@@ -217,17 +229,17 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         if (attempt != currentAttempt)
             return;
 
-        // This may be the way into a running game.
+        // The player may be returning to a running game, and can try again.
         if (TryKeepQuestionOpen(response.code))
             return;
         if (response.failed)
         {
-            // It is offered again once somebody is back there.
+            // The room stays saved. It is offered again when another player has returned to it.
             if (isGone)
                 onCancel = null;
             Back();
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
-            // Whoever wanted to go on from a result still does.
+            // Continues to search for the room if the player came here from a result.
             user.menu.FindAndRejoinRoom(knocks: false).Forget();
             return;
         }
@@ -245,7 +257,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         user.menu.Refresh();
     }
 
-    /// <summary>Joins, and leaves again what can't be entered.</summary>
+    /// <summary>Joins a room. Leaves it again if joining fails.</summary>
     async Task<Wolf.Response> Enter(string room, Wolf.GameID game)
     {
         isJoining = true;
@@ -256,13 +268,13 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         isJoining = false;
         if (response.failed && response.code != Wolf.ResponseCode.DISCONNECTED)
             user.room.Leave();
-        // Nobody is asked to return to what is no longer there.
+        // The player isn't asked again to return to a room that no longer exists.
         if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && room == user.data.lastJoinedRoom)
             user.data.ForgetRoom();
         return response;
     }
 
-    /// <summary>Ends whatever is still under way.</summary>
+    /// <summary>Cancels everything that the dialog is doing, and returns the number of the next attempt.</summary>
     int BeginAttempt()
     {
         if (isJoining)
@@ -290,7 +302,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_error.Active = true;
     }
 
-    /// <summary>The room is being looked into, or joined.</summary>
+    /// <summary>Shows whether the room is being checked or joined.</summary>
     internal void SetBusy(bool busy)
     {
         go_loading.Active = busy;

@@ -4,7 +4,7 @@ using Frolix.Voice;
 
 namespace Frolix.Online;
 
-/// <summary>A player of an online room on a tile. The screen sets every mark each time it redraws.</summary>
+/// <summary>A tile for a player of an online room. The screen sets all marks whenever it redraws.</summary>
 public sealed class WolfPlayerIcon : PlayerTile
 {
     readonly PlayerPicture picture = new() { ShowsTalking = false };
@@ -18,7 +18,7 @@ public sealed class WolfPlayerIcon : PlayerTile
 
     public string uid { get; private set; } = "";
 
-    /// <summary>The seat; -1 where there are none yet.</summary>
+    /// <summary>The seat; -1 if there are no seats yet.</summary>
     public int pid { get; private set; } = -1;
 
     public void SetName(string name) => PlayerName = name;
@@ -29,7 +29,7 @@ public sealed class WolfPlayerIcon : PlayerTile
         ShowLobbyRole();
     }
 
-    /// <summary>The player moderates, which says more than being the host.</summary>
+    /// <summary>Shows whether the player moderates. This mark replaces the host's.</summary>
     public void SetMC(bool b)
     {
         isMC = b;
@@ -42,10 +42,13 @@ public sealed class WolfPlayerIcon : PlayerTile
         ShowState();
     }
 
-    /// <summary>The player is in the voice room.</summary>
+    /// <summary>Shows whether the player is in the voice room.</summary>
     public void SetRemote(bool b) => HasMic = b;
 
-    /// <summary>The player at this machine doesn't hear them; on the own tile, the others don't.</summary>
+    /// <summary>
+    /// Shows whether the local player can't hear this player.
+    /// On the local player's tile, whether the others can't hear them.
+    /// </summary>
     public void SetMute(bool b)
     {
         if (b != IsMuted)
@@ -56,8 +59,8 @@ public sealed class WolfPlayerIcon : PlayerTile
 
     public void SetProfile(Wolf.Player player, bool cache) => SetProfile(player, -1, cache);
 
-    /// <summary>Shows who somebody is, and whether the connection holds.</summary>
-    /// <param name="cache">False fetches the photo anew.</param>
+    /// <summary>Shows a player's name and picture, and whether the player is connected.</summary>
+    /// <param name="cache">False to download the photo again.</param>
     public void SetProfile(Wolf.Player player, int pid, bool cache)
     {
         uid = player.uid;

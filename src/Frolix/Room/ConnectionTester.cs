@@ -3,10 +3,13 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>Keeps an eye on whether friends can be reached, so that screens can warn before a room is hosted or joined.</summary>
+/// <summary>
+/// Checks regularly whether the player's room server can be reached,
+/// so that screens can warn before a room is hosted or joined.
+/// </summary>
 public sealed class ConnectionTester(IRoomApp app) : Service
 {
-    /// <summary>Seconds of real time from one test to the next, and until a silent server counts as out of reach.</summary>
+    /// <summary>Seconds between two tests, and until a server that doesn't respond counts as unreachable.</summary>
     const float TestInterval = 15, ResponseTimeout = 5;
 
     float f_timeout;
@@ -16,10 +19,10 @@ public sealed class ConnectionTester(IRoomApp app) : Service
 
     public bool b_testingConnection { get; private set; }
 
-    /// <summary>The last test has finished.</summary>
+    /// <summary>Whether the last test has finished.</summary>
     public bool b_testedConnection { get; private set; }
 
-    /// <summary>What the last finished test found.</summary>
+    /// <summary>The result of the last finished test.</summary>
     public bool b_hasConnection { get; private set; }
 
     protected override void OnCreate()
@@ -43,7 +46,7 @@ public sealed class ConnectionTester(IRoomApp app) : Service
         base.OnDestroy();
     }
 
-    /// <summary>Tests now; a test that still runs is given up.</summary>
+    /// <summary>Tests the connection now. Cancels a test that is still running.</summary>
     public async Task TestConnection()
     {
         currentTest?.Cancel();
@@ -62,7 +65,7 @@ public sealed class ConnectionTester(IRoomApp app) : Service
         b_testedConnection = true;
     }
 
-    /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
+    /// <summary>The server on this computer needs no network, and it is started when a room is hosted.</summary>
     async Task<bool> IsServerReachable(CancellationToken cancel)
     {
         var server = app.ServerIP.Server;

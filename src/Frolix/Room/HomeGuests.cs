@@ -6,16 +6,16 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Knows how many people from other computers are in rooms on this one.
-/// Who has left a room can't see that, and yet everybody's game ends with the computer. It asks no server that isn't running.
+/// Counts the players from other computers who are in rooms on this one. Their games would end with this computer,
+/// even if its own player has already left the room. Sends no requests if no server can be running.
 /// </summary>
-/// <param name="canHaveServer">A player's server may run here.</param>
+/// <param name="canHaveServer">Returns whether a player's server may run on this computer.</param>
 public sealed class HomeGuests(Func<bool> canHaveServer) : Service
 {
-    /// <summary>Never starts a server, see <see cref="LocalServer"/>.</summary>
+    /// <summary>A request to this path never starts a server, see <see cref="LocalServer"/>.</summary>
     internal const string Path = "/guests";
 
-    /// <summary>Seconds from one question to the next.</summary>
+    /// <summary>Seconds between two requests.</summary>
     const float RequestInterval = 3;
 
     float timeUntilRequest;
@@ -25,7 +25,7 @@ public sealed class HomeGuests(Func<bool> canHaveServer) : Service
 
     public int Count { get; internal set; }
 
-    /// <summary>The first has come, or the last has gone.</summary>
+    /// <summary>The first guest has arrived, or the last one has left.</summary>
     public event Action? Changed;
 
     protected override void OnStep()
@@ -50,7 +50,7 @@ public sealed class HomeGuests(Func<bool> canHaveServer) : Service
             Changed?.Invoke();
     }
 
-    /// <summary>Something else may have the port.</summary>
+    /// <summary>Returns 0 for an invalid response: another program may be using the port.</summary>
     static int ParseCount(string json)
     {
         try

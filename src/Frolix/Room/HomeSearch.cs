@@ -5,25 +5,30 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>Asks the home network who has a room server. The question says nothing about the player, nor about the room.</summary>
+/// <summary>Searches the home network for room servers. The request contains nothing about the player or the room.</summary>
 static class HomeSearch
 {
-    /// <summary>Datagrams may be lost.</summary>
+    /// <summary>Sends several requests, because datagrams may be lost.</summary>
     const int RequestCount = 3;
 
     const double RequestInterval = .33;
 
-    /// <summary>Bytes that may wait for those who aren't there. With less of it the app would wait too.</summary>
+    /// <summary>
+    /// Bytes. Datagrams to addresses without a computer wait in this buffer.
+    /// With a smaller one, sending would block the app.
+    /// </summary>
     const int SendBufferSize = 1 << 20;
 
-    /// <summary>Datagrams on one card. Whoever sends without end must not keep the app from its next frame.</summary>
+    /// <summary>
+    /// The maximum number of datagrams that are read in one network, so that a flood of them can't freeze the app.
+    /// </summary>
     const int MaxDatagrams = 200;
 
-    /// <summary>Ends within a second.</summary>
-    /// <param name="onServerFound">Called with the host and port of each server that answers, perhaps several times.</param>
+    /// <summary>Searches all networks of this computer. Ends after about a second.</summary>
+    /// <param name="onServerFound">Called with the host and port of each server that responds, perhaps several times.</param>
     /// <param name="asksEachAddress">
-    /// Asks each address by itself, too: some routers swallow what is meant for everybody
-    /// or pass it on to a few, and some firewalls the answers.
+    /// Whether to send a request to each address as well as a broadcast.
+    /// Some routers drop broadcasts or pass them on to a few computers only, and some firewalls block the responses.
     /// </param>
     public static async Task FindServers(Action<string> onServerFound, bool asksEachAddress)
     {
@@ -31,7 +36,7 @@ static class HomeSearch
         await Task.WhenAll(networks.Select(network => FindServers(network, onServerFound, asksEachAddress)));
     }
 
-    /// <summary>A question to everybody would leave by one card only.</summary>
+    /// <summary>Searches one network. A single broadcast for all networks would leave through one network card only.</summary>
     static async Task FindServers(HomeNetwork network, Action<string> onServerFound, bool asksEachAddress)
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp)
@@ -68,7 +73,7 @@ static class HomeSearch
                 }
                 catch (SocketException)
                 {
-                    // Nobody has that address.
+                    // No computer has this address.
                 }
         }
     }
@@ -95,7 +100,7 @@ static class HomeSearch
             }
             catch (SocketException)
             {
-                // Somebody has no such port.
+                // The computer at this address has no such port.
             }
     }
 }

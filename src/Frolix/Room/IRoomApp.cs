@@ -2,12 +2,15 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>The app around a room: who plays here, and how to reach a server.</summary>
+/// <summary>The app around a room: its player, and the addresses of servers.</summary>
 public interface IRoomApp
 {
     string UID { get; }
 
-    /// <summary>Only this server hears it: who took a seat with a secret gets it back only with the same.</summary>
+    /// <summary>
+    /// The secret that proves the player's identity to this server.
+    /// A player who took a seat with a secret can return to it only with the same secret.
+    /// </summary>
     string SecretFor(ServerAddress server);
 
     string ProfileName { get; }
@@ -17,38 +20,40 @@ public interface IRoomApp
 
     string ProfilePicIconID { get; }
 
-    /// <summary>Which photo the others can fetch from this server; it changes with every new one.</summary>
+    /// <summary>Identifies the photo that others can download from this server. Changes with every new photo.</summary>
     string PhotoAt(ServerAddress server);
 
     /// <summary>The content region.</summary>
     string Locale { get; }
 
-    /// <summary>Null for a game that this app doesn't know.</summary>
+    /// <summary>Null if this app doesn't know the game.</summary>
     RoomGame? FindGame(Wolf.GameID game);
 
     /// <summary>The name, icon or picture has changed.</summary>
     event Action? UpdatedProfile;
 
-    /// <summary>The server for a new room, and that of a room that exists.</summary>
+    /// <summary>The server for new rooms.</summary>
     ServerAddress ServerIP { get; }
 
     ServerAddress ServerIPForJoining(string room);
 
-    /// <summary>Where a new room of this kind opens now; null when that server is silent.</summary>
+    /// <summary>The server on which a new room of this kind opens now. Null if that server doesn't respond.</summary>
     Task<ServerAddress?> FindServerForNewRoom(SharedRoom room);
 
-    /// <summary>Where a server is by now; null when it is nowhere to be found.</summary>
+    /// <summary>The current address of a server. Null if the server can't be found.</summary>
     Task<ServerAddress?> FindCurrentAddress(ServerAddress server);
 
-    /// <summary>The player is about to enter a room there: the others will want to see the photo.</summary>
+    /// <summary>Called before the player enters a room on this server, so that the others can see the player's photo.</summary>
     Task UploadPhoto(ServerAddress server);
 
-    /// <summary>The player is in.</summary>
+    /// <summary>Called when the player has entered a room.</summary>
     void OnRoomEntered(string room, ServerAddress server);
 
     /// <summary>Base of the address of the app's web script.</summary>
     string AppServer { get; }
 
-    /// <summary>A connection that is not open yet. What it reports comes through <paramref name="post"/>, from any thread.</summary>
+    /// <summary>
+    /// Creates a connection that is not open yet. It reports through <paramref name="post"/>, from any thread.
+    /// </summary>
     Task<RoomConnection> Connect(string ip, Action<Action> post);
 }

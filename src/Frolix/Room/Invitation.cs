@@ -3,19 +3,21 @@ using Frolix.Engine;
 
 namespace Frolix.Room;
 
-/// <summary>An invitation to a room, as a link carries it.</summary>
-/// <param name="Name">Who invites; may be empty.</param>
-/// <param name="Server">Host and port of the room's server; empty for the one that the app knows.</param>
+/// <summary>An invitation to a room, which is sent as a link.</summary>
+/// <param name="Name">The name of the player who invites; may be empty.</param>
+/// <param name="Server">
+/// Host and port of the room's server. Empty for the server that the app uses for this room anyway.
+/// </param>
 public sealed partial record Invitation(Wolf.GameID Game, string Room, string Name, string Server = "")
 {
     const string Path = "frolix";
 
     const int MaxServerLength = 100;
 
-    /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
+    /// <summary>How many links may be wrapped around an invitation. A link service and a messenger add one each.</summary>
     const int MaxNestedLinks = 4;
 
-    /// <summary>The room is on another server than the one that this player knows for it.</summary>
+    /// <summary>Whether the invitation names another server than the app would use for this room.</summary>
     public bool IsOnOtherServer
     {
         get
@@ -29,14 +31,17 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
         }
     }
 
-    /// <summary>The player is in the room already.</summary>
+    /// <summary>Whether the invitation is for this room, and the player is still in it.</summary>
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
 
-    /// <summary>In one house there are no two of the same code, but a computer may have several addresses.</summary>
+    /// <summary>
+    /// Whether the invitation is for this room.
+    /// The address doesn't matter in the home network: a computer may have several, but each code exists only once.
+    /// </summary>
     internal bool LeadsTo(string room) =>
         (!IsOnOtherServer || ServerFinder.IsInHomeNetwork(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
-    /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
+    /// <param name="site">The website that the link begins with. If it is empty, only this app understands the link.</param>
     public string ToLink(string site)
     {
         var inner = Web.WithQuery("", ("room", Room), ("game", Game.ToString()), ("name", Name));
@@ -44,13 +49,13 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
             inner = Web.WithQuery(inner, ("server", Server));
         var start = site.Length == 0 ? "frolix:/" : site;
         var link = Web.WithQuery($"{start}/{Path}", ("param", inner[1..]));
-        // A full stop at the end would be taken for that of a sentence.
+        // A full stop at the end would look like the end of a sentence.
         return char.IsAsciiLetterOrDigit(link[^1]) ? link : link[..^1] + Uri.HexEscape(link[^1]);
     }
 
     /// <summary>
-    /// The invitation of a link that somebody has opened, as <see cref="Find(string)"/> does it.
-    /// One that is none is named in the log.
+    /// Returns the invitation in a link that the player has opened, like <see cref="Find(string)"/>.
+    /// Logs an error if there is none.
     /// </summary>
     public static Invitation? Parse(string link)
     {
@@ -61,8 +66,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     }
 
     /// <summary>
-    /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a
-    /// link service or a messenger. A game that this version doesn't know counts as moderated werewolf.
+    /// Finds the invitation in a link or in a text with a link.
+    /// Null if there is none. The link may be wrapped in the link of a link service or a messenger.
+    /// A game that this version doesn't know is replaced by moderated werewolf.
     /// </summary>
     public static Invitation? Find(string text) => Find(text, MaxNestedLinks);
 
@@ -70,9 +76,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     {
         foreach (Match link in LinkPattern().Matches(text))
         {
-            // What follows the last word belongs to the text around the link.
+            // Punctuation at the end belongs to the surrounding text.
             var values = ParseQuery(LineBreakPattern().Replace(link.Groups[1].Value, "").TrimEnd([.. "%&+.~_:/?-"]));
-            // On its way it may have been decoded: then some of its values stand beside it.
+            // A messenger may have decoded the nested query. Then some of its values are parameters of the outer link.
             if (values.TryGetValue("param", out var nestedQuery))
                 foreach (var (key, value) in ParseQuery(nestedQuery))
                     values[key] = value;
@@ -88,7 +94,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
                     HostOnly(values.GetValueOrDefault("server") ?? ""));
             }
             if (remainingNestedLinks > 0
-                && values.Values.Select(value => Find(value, remainingNestedLinks - 1)).FirstOrDefault(inner => inner != null) is { } nestedInvitation)
+                && values.Values
+                    .Select(value => Find(value, remainingNestedLinks - 1))
+                    .FirstOrDefault(inner => inner != null) is { } nestedInvitation)
             {
                 return nestedInvitation;
             }
@@ -97,8 +105,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     }
 
     /// <summary>
-    /// What follows the question mark of an address. Mails break it into lines, and quote these.
-    /// Nothing has to follow it, so that it never goes back in a long text.
+    /// Matches the query of a link, after the question mark. Mail programs break long queries into lines
+    /// and add quote marks. Nothing is required after the query, so that the search never backtracks in a long text.
     /// </summary>
     [GeneratedRegex(
         @"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*)",
@@ -108,7 +116,10 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     [GeneratedRegex(@"[\s>]+")]
     private static partial Regex LineBreakPattern();
 
-    /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
+    /// <summary>
+    /// Returns the text if it is only a host with an optional port.
+    /// Otherwise empty, so that a link can't lead to an unexpected address.
+    /// </summary>
     internal static string HostOnly(string text)
     {
         if (text.Length > MaxServerLength || !text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']'))
@@ -116,7 +127,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
         return Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
     }
 
-    /// <summary>Split first and decoded then, so that a value may hold any character.</summary>
+    /// <summary>Splits the query before decoding it, so that a value can contain any character.</summary>
     static Dictionary<string, string> ParseQuery(string query)
     {
         Dictionary<string, string> values = [];

@@ -6,9 +6,10 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms
-/// too. It is a program of its own, so that a room outlives the window in which it was hosted. It ends soon after the last one
-/// when nobody is in a room, so that the app's folder is free again.
+/// The room server on this computer.
+/// The app starts it if no other server is configured. Friends in the same home network can join its rooms.
+/// It is a separate program, so that a room stays open when its host's window is closed.
+/// It ends soon after the last window if no player is in a room, so that the app's folder can be deleted or replaced.
 /// </summary>
 public static class LocalServer
 {
@@ -19,25 +20,29 @@ public static class LocalServer
     static readonly SemaphoreSlim StartLock = new(1);
 
     /// <summary>
-    /// The inputs of the servers that this app has started: a second one when the first was slow to answer.
-    /// They end with the app, however that ends.
+    /// The input streams of the servers that this app has started.
+    /// There are two if the first server responded too slowly.
+    /// The streams close when the app ends or crashes, so that the servers can end too.
     /// </summary>
     static readonly List<StreamWriter> serverInputs = [];
 
-    /// <summary>The server couldn't have its port, from a program that may let nobody in.</summary>
+    /// <summary>
+    /// Whether the last server could not start,
+    /// for example because another program has the port but accepts no connections.
+    /// </summary>
     static volatile bool hasStartFailed;
 
-    /// <summary>This app starts it whenever something asks for it, and may be found by others.</summary>
+    /// <summary>Whether this app may start the server, and other computers may find it.</summary>
     public static bool IsEnabled { get; private set; }
 
-    /// <summary>Host and port, as rooms take them.</summary>
+    /// <summary>Host and port.</summary>
     public static string Address => $"127.0.0.1:{Port}";
 
     /// <summary>
-    /// From now on this app starts the server whenever something asks for it.
-    /// Only a window does that: tests and pictures leave no program behind.
+    /// Allows the app to start the server when it is needed.
+    /// Only called for a window, so that tests and pictures leave no program running.
     /// </summary>
-    /// <param name="port">Null for the one at which all windows of this machine meet.</param>
+    /// <param name="port">Null for the port that all windows on this computer share.</param>
     public static void Enable(Platform platform, int? port)
     {
         IsEnabled = true;
@@ -45,7 +50,9 @@ public static class LocalServer
         platform.Web.Handler = new HttpHandler();
     }
 
-    /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
+    /// <summary>
+    /// Starts the server if no program is listening at its port. False if none is listening afterwards. Never blocks.
+    /// </summary>
     public static Task<bool> Start() => Task.Run(async () =>
     {
         if (await IsPortInUse())
@@ -63,7 +70,7 @@ public static class LocalServer
         }
     });
 
-    /// <summary>Another program has its port, so no room can be opened on this machine.</summary>
+    /// <summary>Whether another program has the server's port, so that no room can be opened on this computer.</summary>
     public static async Task<bool> IsPortUsedByOtherProgram()
     {
         if (!IsEnabled)
@@ -92,13 +99,14 @@ public static class LocalServer
 
     static async Task<bool> Launch()
     {
-        // The app may itself run by way of the dotnet program.
+        // The app may have been started with the dotnet command.
         var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server");
         var runsWithDotnet = Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet";
         var extension = OperatingSystem.IsWindows() ? ".exe" : "";
         var start = new ProcessStartInfo(runsWithDotnet ? Environment.ProcessPath! : program + extension)
         {
-            // Streams of its own: whoever reads the app's output must not wait for the server's.
+            // The server needs separate streams.
+            // Otherwise a program that reads the app's output would wait for the server to end.
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
@@ -114,7 +122,7 @@ public static class LocalServer
         {
             using var server = Process.Start(start)!;
             serverInputs.Add(server.StandardInput);
-            // Without a line it has ended, perhaps because another window was quicker.
+            // Without a line the server has ended, perhaps because another window has started one first.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null || await IsPortInUse())
                 return true;
             hasStartFailed = true;
@@ -127,7 +135,7 @@ public static class LocalServer
         return false;
     }
 
-    /// <summary>Web requests of the app: one to the server on this machine starts it when it isn't there.</summary>
+    /// <summary>Starts the server on this computer when the app sends it a web request.</summary>
     sealed class HttpHandler() : DelegatingHandler(WebAccess.CreateHandler())
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)

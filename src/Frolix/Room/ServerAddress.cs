@@ -7,26 +7,29 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>Where a room lives: on a server that is known by its key, wherever the router puts it, or else by its name.</summary>
-/// <param name="Server">Its host and port, or those at which it was last.</param>
-/// <param name="Key">Empty when it has proved none.</param>
+/// <summary>
+/// The address of a room server.
+/// A server with a key can be found again after its address has changed. Others are known by their address only.
+/// </summary>
+/// <param name="Server">Host and port, perhaps from the last visit.</param>
+/// <param name="Key">The server's public key. Empty if the server hasn't proved that it has one.</param>
 public sealed record ServerAddress(string Server, string Key = "")
 {
-    /// <summary>Seconds that a server has to answer. What was lost on the way is sent again after one.</summary>
+    /// <summary>Seconds. Lost packets are sent again after one second.</summary>
     const double ResponseTimeout = 2;
 
     const int MaxResponseSize = 4096, MaxKeyLength = 400;
 
-    /// <summary>A server that is known by its name alone.</summary>
+    /// <summary>Creates the address of a server without a known key.</summary>
     public static implicit operator ServerAddress(string server) => new(server);
 
-    /// <summary>The room that it was asked for is there.</summary>
+    /// <summary>Whether the server has the room for which <see cref="Fetch"/> asked.</summary>
     public bool HasRoom { get; private init; }
 
-    /// <summary>As records and preferences keep it.</summary>
+    /// <summary>The form in which records and preferences store the address.</summary>
     public override string ToString() => Key.Length == 0 ? Server : $"{Server} {Key}";
 
-    /// <summary>Null when the text names no server.</summary>
+    /// <summary>Null if the text contains no valid address.</summary>
     public static ServerAddress? Read(string? text)
     {
         var parts = (text ?? "").Split(' ');
@@ -36,8 +39,10 @@ public sealed record ServerAddress(string Server, string Key = "")
         return new(host, parts is [_, { Length: <= MaxKeyLength } key] ? key : "");
     }
 
-    /// <summary>A server that has answered, before it has heard anything of the player. Null when nobody does.</summary>
-    /// <param name="room">A code; "0" where only the server matters.</param>
+    /// <summary>
+    /// Requests a server's key, without sending anything about the player. Null if the server doesn't respond.
+    /// </summary>
+    /// <param name="room">The code for <see cref="HasRoom"/>, or "0" if only the server matters.</param>
     public static async Task<ServerAddress?> Fetch(string server, string room)
     {
         var challenge = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
@@ -69,7 +74,10 @@ public sealed record ServerAddress(string Server, string Key = "")
         {
             using var publicKey = ECDsa.Create();
             publicKey.ImportSubjectPublicKeyInfo(Convert.FromHexString(key), out _);
-            return publicKey.VerifyData(Encoding.UTF8.GetBytes($"{challenge} {endPoint}"), Convert.FromHexString(proof), HashAlgorithmName.SHA256);
+            return publicKey.VerifyData(
+                Encoding.UTF8.GetBytes($"{challenge} {endPoint}"),
+                Convert.FromHexString(proof),
+                HashAlgorithmName.SHA256);
         }
         catch (Exception e) when (e is FormatException or CryptographicException or PlatformNotSupportedException)
         {

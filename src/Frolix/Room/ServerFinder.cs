@@ -7,41 +7,47 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Where rooms live, and where new ones open. Friends' computers behind the same router each have a room server of their own,
-/// and a room's code is enough to find the one that has it. From then on the code leads there.
+/// Finds the servers of rooms, and chooses the server for new rooms.
+/// Each computer behind the same router may have a room server.
+/// A room's code is enough to find the right one, which is then remembered for this code.
 /// </summary>
 /// <param name="getOwnAddresses">
-/// The addresses by which they reach this machine's server, the best first.
-/// Null where nobody could come anyway, as in a picture.
+/// Returns the addresses of this computer's server in the home network, the best one first.
+/// Null if nobody could connect anyway, for example in pictures.
 /// </param>
-/// <param name="searchHomeNetwork">Hands over the server of everybody who answers; with true it asks each address by itself, too.</param>
-public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, Func<Action<string>, bool, Task> searchHomeNetwork) : Service
+/// <param name="searchHomeNetwork">
+/// Calls its first argument with each server that responds.
+/// If the second argument is true, it sends requests to single addresses too.
+/// </param>
+public sealed class ServerFinder(
+    Func<IReadOnlyList<string>?> getOwnAddresses,
+    Func<Action<string>, bool, Task> searchHomeNetwork) : Service
 {
-    /// <summary>Any room, where only the server matters.</summary>
+    /// <summary>A code for requests in which only the server matters.</summary>
     const string NoRoom = "0";
 
-    /// <summary>In a house there are no more, and whoever answers hears a code.</summary>
+    /// <summary>A home network rarely has more servers, and each server that is asked receives the room's code.</summary>
     const int MaxServersAsked = 8;
 
     /// <summary>
-    /// Seconds that a friend's server has to answer before a stranger's counts,
-    /// and the most likely one before the others are asked.
+    /// Seconds. The likely servers are asked this much earlier than all others.
+    /// The response of an unknown server counts only after this delay.
     /// </summary>
     const double HeadStartTime = .3;
 
     /// <summary>
-    /// The preference with the servers on which this player was last, a line each:
-    /// some routers swallow the question to everybody.
+    /// The preference with the last servers of this player, one per line.
+    /// They are asked directly, because some routers drop broadcasts.
     /// </summary>
     const string RecentServersKey = "servers_met";
 
     /// <summary>
-    /// The preferences with the server of the last room, unless the settings name it,
-    /// and with the hour in which the player said where new ones open.
+    /// The preferences with the server of the last room, if the settings don't name it,
+    /// and with the hour in which the player last chose a server.
     /// </summary>
     const string LastServerKey = "friends_server", ServerChoiceHourKey = "friends_server_hour";
 
-    /// <summary>Seconds from one look at this machine's addresses to the next, for those who ask in every frame.</summary>
+    /// <summary>Seconds between two checks of this computer's addresses, even if they are needed in every frame.</summary>
     const double CheckInterval = 3;
 
     readonly Dictionary<string, ServerAddress> serversByRoom = new(StringComparer.OrdinalIgnoreCase);
@@ -49,27 +55,31 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     IReadOnlyList<string>? ownAddresses;
     double nextCheckAt;
 
-    /// <summary>By which friends know this machine's server; empty until it was asked.</summary>
+    /// <summary>The key by which friends know this computer's server; empty until the server has sent it.</summary>
     string ownKey = "";
 
     public static ServerFinder Instance => FindService<ServerFinder>();
 
-    /// <summary>The real one. Only a window asks around, and is found.</summary>
+    /// <summary>
+    /// Creates a finder for the real network. It searches, and can be found, only if the app runs in a window.
+    /// </summary>
     public static ServerFinder CreateForNetwork() => new(
         () => LocalServer.IsEnabled ? [.. HomeNetwork.All().Select(network => $"{network.Address}:{LocalServer.Port}")] : null,
-        (onServerFound, asksEachAddress) => LocalServer.IsEnabled ? HomeSearch.FindServers(onServerFound, asksEachAddress) : Task.CompletedTask);
+        (onServerFound, asksEachAddress) => LocalServer.IsEnabled
+            ? HomeSearch.FindServers(onServerFound, asksEachAddress)
+            : Task.CompletedTask);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        // Who starts the app anew is asked again.
+        // After a restart of the app, the player is asked again.
         Preferences.Delete(ServerChoiceHourKey);
     }
 
-    /// <summary>This machine's server as friends find it; empty without a home network.</summary>
+    /// <summary>The address at which friends find this computer's server; empty without a home network.</summary>
     public string OwnAddress => OwnAddresses?.FirstOrDefault() ?? "";
 
-    /// <summary>No friend's computer can reach this one.</summary>
+    /// <summary>Whether no friend's computer can connect to this one.</summary>
     public bool HasNoHomeNetwork => OwnAddresses is { Count: 0 };
 
     IReadOnlyList<string>? OwnAddresses
@@ -81,7 +91,8 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
                 return ownAddresses;
 
             nextCheckAt = Clocks.RealTime + CheckInterval;
-            // Those known lately will do until there is an answer. After a longer while a friend's computer may have the old one.
+            // Recent addresses are good enough until the new ones arrive.
+            // After a longer time, a friend's computer may have the old address.
             if (ownAddresses is { Count: > 0 } && overdue < CheckInterval)
                 UpdateInBackground().Forget();
             else
@@ -95,48 +106,58 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     static ServerAddress? LastRoomServer => ServerAddress.Read(Preferences.GetString(LastServerKey));
 
     /// <summary>
-    /// The server of friends elsewhere, which the settings don't name: the last room was there.
-    /// New ones open there too, and others are looked for there first.
+    /// The server of the last room, if it is outside the home network and not in the settings.
+    /// New rooms open there, and friends' rooms are searched for there first.
     /// </summary>
     public static ServerAddress? FriendsServer => LastRoomServer is { } last && IsElsewhere(last.Server) ? last : null;
 
-    /// <summary>The last room was in this house, though the settings name another server.</summary>
-    bool WasLastRoomAtHome => LastRoomServer is { } last && IsInHomeNetwork(last.Server) && !IsOwnServer(user.envars.ConfiguredServer.Server);
+    /// <summary>Whether the last room was in the home network, although the settings name another server.</summary>
+    bool WasLastRoomAtHome =>
+        LastRoomServer is { } last
+        && IsInHomeNetwork(last.Server)
+        && !IsOwnServer(user.envars.ConfiguredServer.Server);
 
-    /// <summary>Where a new room opens; null for where the settings say.</summary>
+    /// <summary>The server for new rooms; null for the server in the settings.</summary>
     public ServerAddress? ServerOverride => WasLastRoomAtHome ? LocalServer.Address : FriendsServer;
 
-    /// <summary>Only the player knows where the friends look for the next room: there or at home.</summary>
+    /// <summary>
+    /// Whether the player must choose the server for new rooms,
+    /// because only the player knows where the friends are now.
+    /// </summary>
     public bool NeedsServerChoice =>
         !UserDataController.IsRecent(ServerChoiceHourKey)
         && (WasLastRoomAtHome || FriendsServer != null && !user.data.HasPlayedRecently);
 
-    static IEnumerable<ServerAddress> RecentServers => Preferences.GetString(RecentServersKey).Split('\n').Select(ServerAddress.Read).OfType<ServerAddress>();
+    static IEnumerable<ServerAddress> RecentServers =>
+        Preferences.GetString(RecentServersKey).Split('\n').Select(ServerAddress.Read).OfType<ServerAddress>();
 
-    /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
+    /// <summary>Whether the server is in a home network, in which rooms are found by their codes.</summary>
     public static bool IsInHomeNetwork(string server) =>
         IPEndPoint.TryParse(server, out var endPoint)
         && (IPAddress.IsLoopback(endPoint.Address) || HomeNetwork.IsHomeAddress(endPoint.Address));
 
     static bool IsElsewhere(string server) => !IsInHomeNetwork(server) && !user.envars.IsConfiguredServer(server);
 
-    /// <summary>It is this machine's, by whichever address.</summary>
+    /// <summary>Whether the server runs on this computer. It may have several addresses.</summary>
     public bool IsOwnServer(string server) => server == LocalServer.Address || OwnAddresses?.Contains(server) == true;
 
-    /// <summary>Null for a room that this player has neither found nor was in last.</summary>
+    /// <summary>The server of a room that this player has found, or was in last. Null for other rooms.</summary>
     public ServerAddress? ServerOf(string room)
     {
-        // The way back there may outlast what the profile keeps.
+        // The player may still be returning to the room after the profile has removed it.
         if (!serversByRoom.ContainsKey(room) && user.data.ServerOf(room) is { } last)
             serversByRoom[room] = last;
         return serversByRoom.GetValueOrDefault(room);
     }
 
-    /// <summary>A place as others have to know it.</summary>
+    /// <summary>The address that friends need in order to reach this server.</summary>
     public string AddressForOthers(ServerAddress server) =>
         server.Server == LocalServer.Address ? new ServerAddress(OwnAddress, ownKey).ToString() : server.ToString();
 
-    /// <summary>The player says where new rooms open on this evening; null for where the settings say.</summary>
+    /// <summary>
+    /// Saves the player's choice of the server for new rooms, for the next 12 hours.
+    /// Null for the server in the settings.
+    /// </summary>
     public static void ChooseServer(ServerAddress? server)
     {
         UserDataController.SaveHour(ServerChoiceHourKey);
@@ -150,7 +171,8 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// This player is in a room. The next one opens where these friends look for it: at home, or on their server elsewhere.
+    /// Remembers the server of a room that this player has entered.
+    /// The next new room opens where these friends will look for it: at home, or on their server elsewhere.
     /// </summary>
     public void OnRoomEntered(string room, ServerAddress server)
     {
@@ -163,7 +185,7 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
         if (server.Server == LocalServer.Address && ownKey.Length == 0)
             FetchOwnKey().Forget();
 
-        // At home, what the player has chosen between that and the settings' server holds all evening.
+        // If the player has chosen between the home network and the server in the settings, the choice is valid for 12 hours.
         if (FriendsServer != null || !IsInHomeNetwork(server.Server) || !UserDataController.IsRecent(ServerChoiceHourKey))
         {
             var isConfigured = !IsOwnServer(server.Server) && user.envars.IsConfiguredServer(server.Server);
@@ -174,21 +196,27 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// The server that has a room: one that this player knows, or that of somebody in the home network. Null when nobody has it.
+    /// Finds the server that has a room, among the servers that this player knows and those in the home network.
+    /// Null if none has it.
     /// </summary>
-    /// <param name="invitationServer">The server that an invitation names; may be empty.</param>
+    /// <param name="invitationServer">The server in the invitation; may be empty.</param>
     public async Task<ServerAddress?> Find(string room, string invitationServer = "")
     {
-        var server = await FindFirst(room, server => server.HasRoom, [user.envars.ServerIPForJoining(room).Server, Servers.Rooms, invitationServer]);
+        var server = await FindFirst(
+            room, server => server.HasRoom,
+            [user.envars.ServerIPForJoining(room).Server, Servers.Rooms, invitationServer]);
         if (server != null)
             serversByRoom[room] = server;
         return server;
     }
 
-    /// <summary>Why the room of an invitation can't be entered now, to which the player has agreed; OK when it can.</summary>
+    /// <summary>
+    /// Checks whether the room of an invitation can be entered now, after the player has accepted.
+    /// OK if it can, otherwise the reason.
+    /// </summary>
     public async Task<Wolf.ResponseCode> CheckInvitation(Invitation invitation)
     {
-        // The room may be at another address by now, also when it was looked for in vain, and the server have another key.
+        // The server may have a new address or key by now, even if it was not found before.
         if (invitation.IsOnOtherServer || invitation.Server.Length > 0 && user.data.ServerOf(invitation.Room) == null)
         {
             var found = IsInHomeNetwork(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null;
@@ -198,10 +226,10 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// Notes where a room is, as somebody else's record says.
-    /// True for a server elsewhere that the player doesn't know: then they are asked first, as by an invitation.
+    /// Remembers the server of a room from another player's record.
+    /// If this player doesn't know that server, asks first, like after an invitation, and returns true.
     /// </summary>
-    /// <param name="friend">Who invites; may be empty.</param>
+    /// <param name="friend">The name of the player who invites; may be empty.</param>
     public bool TryAskBeforeJoining(Wolf.GameID game, string room, string? address, string friend)
     {
         if (user.data.ServerOf(room) != null || ServerAddress.Read(address) is not { } server)
@@ -221,8 +249,10 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// The server for a new room, if it answers: that of the player's other kind of room, so that friends who talk stay on one
-    /// computer. A game doesn't wait for a silent one, but a voice room elsewhere would leave its host alone.
+    /// The server for a new room; null if it doesn't respond.
+    /// A player's game room and voice room open on the same server, so that friends stay together.
+    /// If the voice room's server doesn't respond, a game opens on the usual server.
+    /// A voice room never does that, because its host would be alone there.
     /// </summary>
     public async Task<ServerAddress?> FindServerForNewRoom(SharedRoom room)
     {
@@ -234,9 +264,10 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found.
-    /// Ask before it hears the player's secret, which whoever has its old address must not. A friends' server of which only the
-    /// name is known is asked for its key, unless the player has got a seat there without it.
+    /// Finds the current address of a server, because routers change addresses. Null if the server can't be found.
+    /// Call this before sending the player's secret, which another computer at the old address must not receive.
+    /// If the address contains no key, requests the server's key,
+    /// unless the player already uses the server without one.
     /// </summary>
     public async Task<ServerAddress?> FindCurrentAddress(ServerAddress server)
     {
@@ -248,8 +279,8 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
     }
 
     /// <summary>
-    /// Asks these servers, and if none of them will do, those that this player has met
-    /// and whoever else there is. The first that suits is taken.
+    /// Asks the likely servers first. If none of them matches, asks the servers that this player has used before,
+    /// and all others in the home network. Returns the first match.
     /// </summary>
     Task<ServerAddress?> FindFirst(string room, Func<ServerAddress, bool> isMatch, IEnumerable<string> likelyServers)
     {
@@ -283,7 +314,7 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
                 {
                     if (checkedServers.Count < maxChecked)
                         tries.Add(Check(server));
-                }, room != NoRoom); // the way back looks again and again
+                }, room != NoRoom); // not while returning to a known server, which is tried again and again
             }
             await Task.WhenAll(tries);
         }
@@ -303,7 +334,8 @@ public sealed class ServerFinder(Func<IReadOnlyList<string>?> getOwnAddresses, F
 
             if (room != NoRoom && !isOwn && !IsKnown(address))
                 await Clocks.Delay(HeadStartTime);
-            // The one that the app's file names is known by that name, or it would hear two secrets.
+            // This computer's server and the server in the app's settings file are always used without a key.
+            // With a key they would receive a second secret.
             if (isOwn || server == Servers.Rooms)
                 address = address with { Key = "" };
             found.TrySetResult(address);

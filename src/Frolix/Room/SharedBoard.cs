@@ -4,42 +4,39 @@ using Frolix.Framework;
 namespace Frolix.Room;
 
 /// <summary>
-/// A canvas that others see: what is drawn on it leaves in buckets, and what they draw is drawn on it at the same pace and a
-/// little later. How the buckets travel is up to the classes that derive from it.
+/// A canvas that others can see. Sends the player's steps in buckets, and draws the steps of others at the same pace,
+/// a little later. Derived classes transport the buckets.
 /// </summary>
 public abstract class SharedBoard(IBoardCanvas canvas) : Component
 {
-    /// <summary>Seconds from one sent bucket of steps to the next, and by which those who watch are behind.</summary>
+    /// <summary>Seconds between two sent buckets, and the delay with which others see the steps.</summary>
     private protected const double bucketInterval = .2, replayInterval = .4;
 
-    /// <summary>
-    /// The most that a packed step can be later than the first of its bucket, in milliseconds,
-    /// and the most steps that are sent at once.
-    /// </summary>
+    /// <summary>The limits of a bucket: milliseconds between its first and last step, and the number of steps.</summary>
     const double MaxBucketTime = 60_000;
     const int MaxBucketSteps = 10_000;
 
-    /// <summary>What was drawn here and isn't sent yet, and what others have drawn and isn't seen yet.</summary>
+    /// <summary>Steps that were drawn here and not sent yet, and steps of others that are not shown yet.</summary>
     private protected readonly List<Drawable.Step> currentBucket = [], replayBucket = [];
 
     double bucketTimestamp;
 
     private protected IBoardCanvas remoteDrawable => canvas;
 
-    /// <summary>The clock that all share, in Unix milliseconds.</summary>
+    /// <summary>The shared clock, in Unix milliseconds.</summary>
     public abstract double ServerNow { get; }
 
-    /// <summary>Sends at once what is new.</summary>
+    /// <summary>Sends new steps immediately.</summary>
     public abstract void SendBucket();
 
-    /// <summary>Something was drawn here.</summary>
+    /// <summary>Called when the player has drawn a step on this canvas.</summary>
     protected abstract void OnStep(Drawable.Step step);
 
     protected override void OnCreate() => canvas.OnStep += OnStep;
 
     protected override void OnDestroy() => canvas.OnStep -= OnStep;
 
-    /// <summary>Called every frame: sends and draws what is due.</summary>
+    /// <summary>Called every frame. Sends new steps and draws those of others when they are due.</summary>
     private protected void SendAndReplay()
     {
         if (Clocks.RealTime - bucketTimestamp > bucketInterval)
@@ -73,7 +70,7 @@ public abstract class SharedBoard(IBoardCanvas canvas) : Component
             canvas.UndoLastStroke();
     }
 
-    /// <summary>As many buckets as it takes: a packed step can be only so much later than the first.</summary>
+    /// <summary>Packs the steps into as many buckets as necessary, because a bucket covers a limited time.</summary>
     private protected static List<byte[]> Pack(List<Drawable.Step> steps)
     {
         List<byte[]> buckets = [];

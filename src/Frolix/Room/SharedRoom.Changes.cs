@@ -3,9 +3,10 @@ using Frolix.Framework;
 namespace Frolix.Room;
 
 /// <summary>
-/// What others change. It waits in a queue for each kind of record and is applied after the frame, always in the same order of
-/// kinds; a kind also waits while all of its records are being downloaded, so that no change overtakes them.
-/// The host writes settings, player infos and events itself and takes none from the server.
+/// Changes by other players.
+/// They wait in one queue for each kind of record and are applied after the frame, always in the same order of kinds.
+/// A queue also waits during a download of all its records, so that no change is applied too early.
+/// The host writes settings, player infos and events, and ignores changes to them from the server.
 /// </summary>
 partial class SharedRoom
 {
@@ -35,7 +36,7 @@ partial class SharedRoom
         socket.SetProfilePicListener(uid => Raise(OnProfilePicUpdated, uid));
     }
 
-    /// <summary>The host writes these itself and takes none from the server.</summary>
+    /// <summary>Returns a handler that does nothing on the host's device. The host writes these records itself.</summary>
     protected Action<T> UnlessHost<T>(Action<T> action) => value =>
     {
         if (!isHost)
@@ -64,7 +65,7 @@ partial class SharedRoom
         Apply(l_eventQueue, socket.downloading_events && !evenWhileDownloading, ApplyRoomEvent);
     }
 
-    /// <summary>What comes after the members and before the status.</summary>
+    /// <summary>Applies changes to a game's records, after those to the players and before those to the status.</summary>
     protected virtual void ApplyGameRecords(bool evenWhileDownloading) { }
 
     protected static void Apply<T>(Queue<T> queue, bool isWaiting, Action<T> apply)
@@ -87,7 +88,7 @@ partial class SharedRoom
     {
         if (isHost && status.host == self_uid)
         {
-            // This device's own status is newer, but for what the server writes.
+            // This device's status is newer, except for the values that the server sets.
             roomStatus.host = status.host;
             roomStatus.suspended = status.suspended;
             roomStatus.suspend_start = status.suspend_start;
@@ -134,7 +135,7 @@ partial class SharedRoom
         l_eventQueue.Clear();
     }
 
-    /// <summary>Drops the waiting events that a downloaded log already ends with.</summary>
+    /// <summary>Removes waiting events that are already at the end of a downloaded log.</summary>
     void DiscardKnownEvents(List<Wolf.RoomEvent> log)
     {
         var waiting = l_eventQueue.Select(Text).ToArray();

@@ -2,22 +2,22 @@ using Frolix.Engine;
 
 namespace Frolix.Room;
 
-/// <summary>Who runs the rules: one device at a time, the one that the room's status names.</summary>
+/// <summary>The host's device runs the rules. There is only one host at a time, who is named in the room's status.</summary>
 partial class SharedRoom
 {
-    /// <summary>A moment in which the former host's last changes arrive.</summary>
+    /// <summary>Seconds to wait for the last changes by the former host.</summary>
     const double TakeOverDelay = .3;
 
-    /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
+    /// <summary>The <see cref="currentVisit"/> in which this device is becoming the host; -1 if it isn't.</summary>
     int takeOverVisit = -1;
 
     /// <summary>
-    /// The room that this device last ran the rules of, as long as nobody else does:
-    /// who comes back to it as its host is no new one.
+    /// The last room in which this device was the host; empty after another device has become the host.
+    /// A player who returns to this room is not a new host.
     /// </summary>
     string lastHostedRoom = "";
 
-    /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>
+    /// <summary>Makes another player the host, unless that player is absent or the server refuses.</summary>
     public void TransferHost(string uid)
     {
         if (!d_players.TryGetValue(uid, out var player) || player.disconnected)
@@ -34,7 +34,7 @@ partial class SharedRoom
         }, uid);
     }
 
-    /// <summary>Takes over or gives up, as the status says.</summary>
+    /// <summary>Becomes the host or stops being it, depending on the status.</summary>
     public void CheckHost()
     {
         var isNamedHost = roomStatus.host == self_uid;
@@ -79,10 +79,10 @@ partial class SharedRoom
         Raise(OnChangedToClient);
     }
 
-    /// <summary>What else follows from running the rules.</summary>
+    /// <summary>Called when this device has become the host.</summary>
     protected virtual void OnTookOver() { }
 
-    /// <summary>Ends the time in which nobody could take over.</summary>
+    /// <summary>Continues a room that was suspended because no device could be the host.</summary>
     protected virtual void EndSuspension()
     {
         roomStatus.suspended = false;

@@ -2,24 +2,26 @@ using Frolix.Engine;
 
 namespace Frolix.Room;
 
-/// <summary>Into a room, through its phases and out of it again.</summary>
+/// <summary>Hosting, joining and leaving a room.</summary>
 partial class SharedRoom
 {
     const int MaxTries = 3;
     const double RetryDelay = 1;
 
-    /// <summary>Counts hostings, joins and departures, so that what was begun for an earlier room ends quietly.</summary>
+    /// <summary>Increases whenever a room is hosted, joined or left, so that tasks for an earlier room can stop.</summary>
     protected int currentVisit { get; private set; }
 
-    /// <summary>What this player said last about the next game: a dead line may have lost it.</summary>
+    /// <summary>Whether the player was ready when the connection was lost. The server may not have received it.</summary>
     (string Room, int Round, bool IsReady) lastReadyChoice;
 
-    /// <summary>The records of the current room are here.</summary>
+    /// <summary>Whether this device has the records of the current room.</summary>
     protected bool isSetUp { get; private set; }
 
-    /// <param name="code">The room's id; empty leaves the choice to the server.</param>
-    /// <param name="at">The server; null for that of the room beside it, or for the usual one.</param>
-    protected async Task<Wolf.Response> Host(Wolf.Settings initialSettings, string code, ServerAddress? at, int profile_type, string profile_icon)
+    /// <param name="code">The room's code; if empty, the server chooses one.</param>
+    /// <param name="at">The server; null for the server of the player's other room, or for the default server.</param>
+    protected async Task<Wolf.Response> Host(
+        Wolf.Settings initialSettings, string code, ServerAddress? at,
+        int profile_type, string profile_icon)
     {
         Reset();
         var response = await Enter(
@@ -51,7 +53,7 @@ partial class SharedRoom
         return new() { game = settings.game };
     }
 
-    /// <param name="at">The server; null for the one that the room's code tells.</param>
+    /// <param name="at">The server; null for the server that is known for the room's code.</param>
     protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? at)
     {
         Reset();
@@ -66,7 +68,7 @@ partial class SharedRoom
         OnServerEntered(response);
         await Clocks.Delay(kDownloadDelay * .001);
         var result = await DownloadAll();
-        // What a later version has written can't all be read.
+        // This version can't read all values of a later one, but it can always read the version number.
         if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion })
             result = Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH);
         if (visit != currentVisit)
@@ -82,7 +84,7 @@ partial class SharedRoom
         {
             isPositionUnknown = !d_players.TryGetValue(self_uid, out var previousRecord);
             var player = createSelfPlayerFromScratch();
-            // Whose line was dead is as ready as before.
+            // A player who lost the connection is still ready.
             player.ready = isReady || previousRecord is { ready: true };
             UploadPlayer(player);
         }
@@ -98,7 +100,7 @@ partial class SharedRoom
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
 
-        // Nobody else looks after a line that broke meanwhile.
+        // Nothing else notices yet if the connection was lost during the join.
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
 
@@ -113,18 +115,21 @@ partial class SharedRoom
         return result;
     }
 
-    /// <summary>The server has let this device in, and told its time.</summary>
+    /// <summary>Called when the server has let this device in. The response contains the server's time.</summary>
     protected virtual void OnServerEntered(Wolf.Response response) { }
 
     protected virtual void OnSettingsReceived() { }
 
-    /// <summary>The server has sent the status. This device's own doesn't come this way.</summary>
+    /// <summary>
+    /// Called when a status or the actions of all players were downloaded,
+    /// or when another device has changed the status.
+    /// </summary>
     protected virtual void OnStatusReceived() { }
 
-    /// <summary>What else there is to fetch on joining.</summary>
+    /// <summary>Downloads more records during a join.</summary>
     protected virtual Task DownloadGameRecords(Wolf.Response result) => Task.CompletedTask;
 
-    /// <summary>Leaves the room, also one that is being joined. The settings and the status stay as they were.</summary>
+    /// <summary>Leaves the room, or cancels joining it. The settings and the status stay unchanged.</summary>
     public virtual void Leave()
     {
         currentVisit++;
@@ -134,7 +139,10 @@ partial class SharedRoom
         ClearRecords();
     }
 
-    /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
+    /// <summary>
+    /// Leaves the room after the connection was lost, in order to join it again.
+    /// For the others, this player is absent and keeps the seat.
+    /// </summary>
     public void LeaveToRejoin()
     {
         if (!HasLeft())
@@ -143,15 +151,18 @@ partial class SharedRoom
         Leave();
     }
 
-    /// <summary>The player doesn't want to come back. Who does so later all the same isn't ready at once.</summary>
+    /// <summary>
+    /// Called when the player doesn't want to return to the room.
+    /// If the player does return later, they aren't ready automatically.
+    /// </summary>
     public void ClearReadyChoice() => lastReadyChoice = default;
 
     /// <summary>
-    /// Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.
+    /// Requests that absent players are removed. The server does it, because it knows which players have returned.
     /// </summary>
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 
-    /// <summary>Asks the server, wherever it is by now, and again when nobody answers, a few times.</summary>
+    /// <summary>Finds the server and sends it a request. Tries again a few times if the server doesn't respond.</summary>
     async Task<Wolf.Response> Enter(Func<Task<ServerAddress?>> findServer, Func<ServerAddress, Task<Wolf.Response>> request)
     {
         var visit = currentVisit;
@@ -178,7 +189,7 @@ partial class SharedRoom
         }
     }
 
-    /// <summary>Fetches the records of a room that is being joined. Without settings, status and players there is no room.</summary>
+    /// <summary>Downloads the records of a room that is being joined. Fails without settings, players or status.</summary>
     async Task<Wolf.Response> DownloadAll()
     {
         var result = await DownloadSettings();
@@ -198,8 +209,9 @@ partial class SharedRoom
         return result;
     }
 
-    /// <param name="hasSeat">This player is among those who began the game.</param>
-    private protected Wolf.ResponseCode? JoinErrorFor(Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
+    /// <param name="hasSeat">Whether the room has a record of this player.</param>
+    private protected Wolf.ResponseCode? JoinErrorFor(
+        Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
     {
         if (roomStatus.version > kVersion)
         {
@@ -229,7 +241,8 @@ partial class SharedRoom
         roomStatus = new();
         ClearRecords();
 
-        // From before the first download on, so that no change is missed; changes wait until the records are here.
+        // Begins to listen before the first download, so that no change is missed.
+        // The changes wait until the records have arrived.
         SetListeners();
     }
 

@@ -1,6 +1,6 @@
 namespace Frolix.Room;
 
-/// <summary>Questions that every screen asks. Nothing here changes the room.</summary>
+/// <summary>Values for all screens. Nothing here changes the room.</summary>
 partial class SharedRoom
 {
     /// <summary>The room's code; empty after leaving.</summary>
@@ -12,10 +12,10 @@ partial class SharedRoom
 
     public string self_player_name => app.ProfileName;
 
-    /// <summary>The own record; when the room has none, one made from the user's profile that isn't stored.</summary>
+    /// <summary>This player's record. If the room has none, a temporary one from the user's profile.</summary>
     public Wolf.Player selfPlayer => d_players.GetValueOrDefault(self_uid) ?? createSelfPlayerFromScratch();
 
-    /// <summary>Players who take part in the game.</summary>
+    /// <summary>The number of players who take part in the game.</summary>
     public int playerCount => d_players.Values.Count(player => !player.left);
 
     public bool HasLeft() => socket.HasLeft() || !isSetUp;
@@ -29,10 +29,10 @@ partial class SharedRoom
         photo = app.PhotoAt(server),
     };
 
-    /// <summary>The player's record; for a stranger one that is marked as left.</summary>
+    /// <summary>The player's record. For an unknown player, a temporary one that is marked as left.</summary>
     public Wolf.Player Player(string? uid) => d_players.GetValueOrDefault(uid ?? "") ?? new() { left = true };
 
-    /// <summary>The host's record; null when the room has none.</summary>
+    /// <summary>The host's record; null if the room has none.</summary>
     public Wolf.Player? Host() => d_players.GetValueOrDefault(roomStatus.host ?? "");
 
     public List<Wolf.Player> ActivePlayers() => [.. d_players.Values.Where(player => !player.left)];

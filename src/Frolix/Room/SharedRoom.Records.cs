@@ -1,18 +1,19 @@
 namespace Frolix.Room;
 
 /// <summary>
-/// The records as a whole, and what this device writes: that goes to the server and shows here at once. Only the local player's
-/// actions come back from the server like everybody's.
+/// Downloads whole records, and uploads changes by this device. An upload changes the local record immediately,
+/// except for the player's own actions. They are applied when the server returns them, like the actions of the others.
 /// </summary>
 partial class SharedRoom
 {
-    /// <summary>Counts what this device has sent: an answer that was under way meanwhile doesn't know of it.</summary>
+    /// <summary>How often this device has sent a change. A download that began before the last change is outdated.</summary>
     private protected int writeCount;
 
-    /// <summary>This player has just come, and shows here before the server has said who came first.</summary>
+    /// <summary>Whether this player has just joined, and the server hasn't sent the order of the players yet.</summary>
     bool isPositionUnknown;
 
-    // Each replaces what the room holds. Without an answer that stays, and the response says so. No callback is raised.
+    // The downloads replace the local records without raising their events.
+    // If the server doesn't respond, the old records stay and the download fails.
 
     public async Task<Wolf.Response> DownloadSettings()
     {
@@ -28,7 +29,7 @@ partial class SharedRoom
         isPositionUnknown &= !d_players.ContainsKey(self_uid);
     });
 
-    /// <param name="_checkhost">Takes over or gives up the rules when the status says so.</param>
+    /// <param name="_checkhost">Whether this device becomes the host, or stops being it, if the status says so.</param>
     public async Task<Wolf.Response> DownloadRoomStatus(bool _checkhost)
     {
         var response = Replace(await DownloadLatest(socket.DownloadRoomStatus), status =>
@@ -41,7 +42,7 @@ partial class SharedRoom
         return response;
     }
 
-    /// <summary>False when there was no answer; the old log stays then.</summary>
+    /// <summary>False if the server doesn't respond. The old log stays in that case.</summary>
     public async Task<bool> DownloadRoomEvents()
     {
         if (await DownloadLatest(socket.DownloadRoomEventList) is not { } log)
@@ -75,7 +76,7 @@ partial class SharedRoom
         Raise(OnRoomStatusChanged);
     }
 
-    /// <summary>Makes an event of now and sends it.</summary>
+    /// <summary>Creates an event with the current day, round and turn, and sends it.</summary>
     public Wolf.RoomEvent UploadRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
     {
         var roomEvent = CreateRoomEvent(id, target, next);
@@ -83,7 +84,7 @@ partial class SharedRoom
         return roomEvent;
     }
 
-    /// <summary>Sends an event that the caller has put into <see cref="roomEvents"/>.</summary>
+    /// <summary>Sends an event that the caller has already added to <see cref="roomEvents"/>.</summary>
     public void UploadRoomEvent(Wolf.RoomEvent roomEvent)
     {
         writeCount++;
@@ -91,14 +92,14 @@ partial class SharedRoom
         Raise(OnRoomEvent, roomEvent);
     }
 
-    /// <summary>Tells everybody to fetch the local player's picture again.</summary>
+    /// <summary>Requests that all devices download this player's picture again.</summary>
     public void UpdateProfilePic()
     {
         socket.UpdateProfilePic(self_uid);
         Raise(OnProfilePicUpdated, self_uid);
     }
 
-    /// <summary>The user has changed the profile.</summary>
+    /// <summary>Called when the user has changed the profile.</summary>
     void UpdatedProfile()
     {
         if (!connected || HasLeft())
@@ -107,7 +108,7 @@ partial class SharedRoom
         UpdateProfilePic();
     }
 
-    /// <summary>The name and picture may be others than when the record was made.</summary>
+    /// <summary>Copies the current name and picture from the user's profile into the record, and uploads it.</summary>
     void UploadProfile(Wolf.Player player)
     {
         player.name = app.ProfileName;
@@ -143,8 +144,8 @@ partial class SharedRoom
         new(records.Select(record => KeyValuePair.Create(record.uid, record)));
 
     /// <summary>
-    /// Makes an event of now without sending it. Others get it only within the event that names it as its <c>next</c>;
-    /// the host's own log has both.
+    /// Creates an event with the current day, round and turn, without sending it.
+    /// Other devices receive it only as the <c>next</c> of another event. The host's log contains both.
     /// </summary>
     internal Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
     {

@@ -2,12 +2,10 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>
-/// A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.
-/// </summary>
+/// <summary>A room that friends share through a server: settings, status, players, log and host.</summary>
 public abstract partial class SharedRoom : Service
 {
-    /// <summary>The version of the rules; a room of a newer one can't be joined.</summary>
+    /// <summary>The version of the rules. A room with a newer version can't be joined.</summary>
     public const int kVersion = 10;
 
     /// <summary>Milliseconds before the first download after a join or a refresh.</summary>
@@ -24,44 +22,48 @@ public abstract partial class SharedRoom : Service
 
     public WolfSocket socket { get; }
 
-    // Each says only that something has changed; the screens read the room again. One that fails doesn't keep it from the others.
+    // These events report that something has changed, and the screens read the room again.
+    // If one handler fails, the others are still called.
 
     public event Action? OnRoomSettingsChanged, OnPlayerChanged, OnRoomStatusChanged;
 
-    /// <summary>This device runs the rules from now on, or no longer.</summary>
+    /// <summary>This device has become the host, or has stopped being it.</summary>
     public event Action? OnChangedToHost, OnChangedToClient;
 
-    /// <summary>After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.</summary>
+    /// <summary>
+    /// Raised after <see cref="OnChangedToHost"/> if this device wasn't the room's host before,
+    /// so that the player can be told.
+    /// </summary>
     public event Action? OnNamedHost;
 
     public event Action? OnConnected, OnDisconnected;
 
     public event Action<Wolf.RoomEvent>? OnRoomEvent;
 
-    /// <summary>A player's picture may look different; with the uid.</summary>
+    /// <summary>A player's picture may have changed. The argument is the player's uid.</summary>
     public event Action<string>? OnProfilePicUpdated;
 
-    /// <summary>Every line that the room logs. The flag is always false.</summary>
+    /// <summary>Called with every line that the room logs. The flag is always false.</summary>
     public event Action<bool, string>? OnLog;
 
-    /// <summary>What the room is set to; never null, but empty outside of a room.</summary>
+    /// <summary>Never null, but empty outside of a room.</summary>
     public Wolf.Settings settings { get; private set; } = new();
 
-    /// <summary>What the room is at; never null, but empty outside of a room.</summary>
+    /// <summary>Never null, but empty outside of a room.</summary>
     public Wolf.RoomStatus roomStatus { get; private set; } = new();
 
-    /// <summary>By uid, in the order in which they came.</summary>
+    /// <summary>The players by uid, in the order in which they joined.</summary>
     public OrderedDictionary<string, Wolf.Player> d_players { get; private set; } = [];
 
     public List<Wolf.RoomEvent> roomEvents { get; private set; } = [];
 
-    /// <summary>This device runs the rules.</summary>
+    /// <summary>Whether this device runs the rules.</summary>
     public bool isHost { get; private set; }
 
-    /// <summary>Where the current room lives; after leaving, where the last one does.</summary>
+    /// <summary>The server of the current room. After leaving, the server of the last room.</summary>
     public ServerAddress server { get; private set; }
 
-    /// <summary>Its server.</summary>
+    /// <summary>The host and port of <see cref="server"/>.</summary>
     public string ip => server.Server;
 
     protected override void OnCreate()

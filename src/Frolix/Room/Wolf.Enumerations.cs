@@ -3,8 +3,9 @@ using Frolix.Framework;
 namespace Frolix.Room;
 
 /// <summary>
-/// The records of a room as they travel: what every online game shares. Enumerations marked as written by name may get new
-/// values anywhere; the numbers of the others are fixed.
+/// The records of a room, which all online games share.
+/// Enumerations marked with <see cref="WrittenByNameAttribute"/> are sent and stored by name, the others by number.
+/// Add new values at the end, because older data may contain numbers.
 /// </summary>
 public static partial class Wolf
 {
@@ -18,7 +19,7 @@ public static partial class Wolf
         none, waiting, setting, playing, simple_end, spy_end, wolf_end, draw_end, draw_phone_end, big2_end, mastermind_end, rummi_end,
     }
 
-    /// <summary>A role; also the groups that markers and verdicts speak of.</summary>
+    /// <summary>A role. Some values are groups of roles, for markers and results.</summary>
     [WrittenByName]
     public enum JobID
     {
@@ -27,7 +28,7 @@ public static partial class Wolf
         spy_spy, spy_civ, spy_white,
     }
 
-    /// <summary>What a running game is at.</summary>
+    /// <summary>The state of a running game.</summary>
     [WrittenByName]
     public enum StateID
     {
@@ -47,7 +48,7 @@ public static partial class Wolf
         rummi_turn_start, rummi_play_card, rummi_end,
     }
 
-    /// <summary>What happened in the room.</summary>
+    /// <summary>The kind of an event in the room's log.</summary>
     [WrittenByName]
     public enum EventID
     {
@@ -74,7 +75,7 @@ public static partial class Wolf
         rummi_pass, rummi_next, rummi_end, rummi_out_of_cards,
     }
 
-    /// <summary>What a player does.</summary>
+    /// <summary>The kind of a player's action.</summary>
     [WrittenByName]
     public enum PlayerActionID
     {

@@ -5,13 +5,13 @@ namespace Frolix.Room;
 
 partial class Wolf
 {
-    /// <summary>Texts for what may happen in a room.</summary>
+    /// <summary>Helpers for rooms, such as error messages.</summary>
     public static partial class Helper
     {
-        /// <summary>The text for the player; empty when all went well.</summary>
+        /// <summary>The error message for the player; empty if there was no error.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            // The player's server belongs to somebody at home, to the makers, or to friends elsewhere.
+            // The server may be at home, belong to the makers of the app, or belong to friends elsewhere.
             ResponseCode.TIMEOUT => user.loc(
                 user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
                 : Servers.HasAppServer && ServerFinder.FriendsServer == null ? "wolf_no_internet"
@@ -27,7 +27,7 @@ partial class Wolf
             _ => "",
         };
 
-        /// <summary>Why a room couldn't be joined, with the name of its game where that helps.</summary>
+        /// <summary>The reason why a room couldn't be joined, with the name of its game if that helps.</summary>
         public static string ErrorString(Response response) => response.code switch
         {
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started_game", user.loc($"game_{response.game}")),
@@ -37,16 +37,19 @@ partial class Wolf
         };
 
         /// <summary>
-        /// Whether the server still has the room; null when nobody knows,
-        /// so that a saved room isn't forgotten for a bad connection.
+        /// Whether the server still has the room.
+        /// Null if no server responds, so that a bad connection doesn't remove a saved room.
         /// </summary>
-        /// <param name="id">Empty when none was saved.</param>
-        /// <param name="isVoice">Where nobody is, only a running game counts, and a voice room.</param>
+        /// <param name="id">The room's code; empty if none was saved.</param>
+        /// <param name="isVoice">
+        /// Whether it is a voice room. An empty game room counts only if its game is still running.
+        /// </param>
         public static async Task<bool?> CheckIfExists(string id, bool isVoice = false)
         {
             if (id.Length == 0)
                 return false;
-            // The last window of this machine may just have taken the room server with it: the second time there is a new one.
+            // The room server on this computer may just have ended with the last window.
+            // The second request starts a new server.
             return await CheckOnce(id, isVoice) ?? await CheckOnce(id, isVoice);
         }
 

@@ -2,54 +2,61 @@ namespace Frolix.Room;
 
 partial class Wolf
 {
-    /// <summary>One for each device in the room; written by that device, but for what the server and the host mark.</summary>
+    /// <summary>
+    /// The record of a player in the room.
+    /// The player's device writes it, except for the marks that the server and the host set.
+    /// </summary>
     public sealed class Player : OwnedEntity
     {
         public string name = "";
 
-        /// <summary>The connection dropped; the server marks it.</summary>
+        /// <summary>Whether the connection is lost. The server sets this mark.</summary>
         public bool disconnected;
 
-        /// <summary>0 is the built-in icon of <see cref="profile_icon"/>, 1 the player's own picture.</summary>
+        /// <summary>0 for the built-in icon in <see cref="profile_icon"/>, 1 for the player's photo.</summary>
         public int profile_type;
 
         public string? profile_icon;
 
-        /// <summary>Which of the own pictures the others can fetch; it changes with every new one.</summary>
+        /// <summary>Identifies the photo that others can download. Changes with every new photo.</summary>
         public string? photo;
 
         public bool ready;
 
-        /// <summary>Takes no part in the current game.</summary>
+        /// <summary>Whether the player takes no part in the current game.</summary>
         public bool left;
 
-        /// <summary>In a voice room: the game room the member is in, where that is (a <see cref="ServerAddress"/>), and its game.</summary>
+        /// <summary>In a voice room: the member's game room, and its <see cref="ServerAddress"/>.</summary>
         public string? game_room, game_room_at;
         public GameID game;
         public string? room;
 
-        /// <summary>In a voice room: what the member proves in its call, so that nobody else there can pass for them.</summary>
+        /// <summary>
+        /// In a voice room: identifies the member in the call, so that no other member can pretend to be them.
+        /// </summary>
         public string? certificate;
 
-        /// <summary>Is in the voice room that the game room names.</summary>
+        /// <summary>Whether the player is in the voice room that belongs to the game room.</summary>
         public bool remote;
 
-        /// <summary>The voice room that the player is in, and where that is.</summary>
+        /// <summary>The player's voice room, and its <see cref="ServerAddress"/>.</summary>
         public string? remote_room, remote_room_at;
 
-        /// <summary>The player's own pause. It counts only in the day and round in which it was made; times on the game clock.</summary>
+        /// <summary>
+        /// The player's pause, in times of the game clock. It counts only in the day and round in which it was made.
+        /// </summary>
         public bool paused;
         public double pause_start;
         public long pause_time;
         public int pause_day, pause_round;
 
         /// <summary>
-        /// Werewolf: when the last turn began in which this device has told people
-        /// to open their eyes; a <see cref="RoomStatus.state_start_str"/>.
+        /// Werewolf: the last turn in which the player's device began to tell people to open their eyes,
+        /// as a <see cref="RoomStatus.state_start_str"/>.
         /// </summary>
         public string? called;
 
-        /// <summary>The same for when it has said the last word of that.</summary>
+        /// <summary>Werewolf: the last turn in which the player's device finished telling people to open their eyes.</summary>
         public string? told;
 
         internal override void CorrectValues()
@@ -71,28 +78,30 @@ partial class Wolf
         }
     }
 
-    /// <summary>One for each seat of a running game; written by the host.</summary>
+    /// <summary>A player's seat and role in a running game. Written by the host.</summary>
     public sealed class PlayerInfo : OwnedEntity
     {
-        /// <summary>The seat of a record that stands for a player without one; never sent.</summary>
+        /// <summary>The seat in a temporary record for a player without a seat. Never sent.</summary>
         public const int Placeholder = -99;
 
         public bool is_dead;
         public JobID job;
 
-        /// <summary>Powers that work once: the first and, for the witch, the second.</summary>
+        /// <summary>
+        /// Whether powers that work only once have been used: the first one and, for the witch, the second one.
+        /// </summary>
         public bool used_1, used_2;
 
-        /// <summary>Whom the role acts on from night to night.</summary>
+        /// <summary>The player whom the role has chosen, for example the guardian's last choice.</summary>
         public string? other;
 
-        /// <summary>The role everybody may see.</summary>
+        /// <summary>The role that everybody can see.</summary>
         public JobID reveal = JobID.none;
 
-        /// <summary>What the player died of.</summary>
+        /// <summary>The event that caused the player's death.</summary>
         public RoomEvent? trigger;
 
-        /// <summary>The seat, from 1.</summary>
+        /// <summary>The seat, counted from 1.</summary>
         public int pid;
 
         public bool last_word;
@@ -107,19 +116,19 @@ partial class Wolf
         internal override void CorrectValues() => finish_time = Math.Clamp(finish_time, 0, MaxTimestamp);
     }
 
-    /// <summary>What a player does now; written by that player's device.</summary>
+    /// <summary>A player's current action. Written by the player's device.</summary>
     public sealed class PlayerAction : OwnedEntity
     {
         public PlayerActionID id;
 
-        /// <summary>Whom or what it aims at; empty for nobody.</summary>
+        /// <summary>The target, for example a player's uid. Empty for no target.</summary>
         public string? target;
 
         public int param_int;
         public bool confirmed;
         public int day, turn;
 
-        /// <summary>The <see cref="RoomStatus.call"/> that it answers.</summary>
+        /// <summary>The <see cref="RoomStatus.call"/> to which the action belongs.</summary>
         public int call;
 
         public List<PlayerActionSub>? next;
@@ -161,12 +170,12 @@ partial class Wolf
         public int day;
     }
 
-    /// <summary>A message to everybody in the room; nobody keeps it.</summary>
+    /// <summary>A message to everybody in the room. It isn't stored.</summary>
     public sealed class PlayerEvent : OwnedEntity
     {
         public string msg = "";
 
-        /// <summary>The style the sender chose.</summary>
+        /// <summary>The text style that the sender has chosen.</summary>
         public int font;
 
         internal override void CorrectValues() => msg = Truncate(msg, MaxMessageLength);

@@ -4,80 +4,86 @@ namespace Frolix.Room;
 
 partial class Wolf
 {
-    /// <summary>An entry of the room's log; written by the host.</summary>
+    /// <summary>An entry in the room's log. Written by the host.</summary>
     public sealed class RoomEvent : Entity
     {
         public EventID id;
         public string? target;
         public int param_int;
 
-        /// <summary>What followed from it.</summary>
+        /// <summary>An event that followed from this one.</summary>
         public RoomEvent? next;
 
         public int day, round, turn;
         public string? str;
     }
 
-    /// <summary>How one word of draw-and-guess ended.</summary>
+    /// <summary>The result of one word in draw-and-guess.</summary>
     public sealed class DrawResult_Data
     {
         public DrawResult_Type type;
         public int round, day, turn;
 
-        /// <summary>Who drew and who guessed it, when somebody did.</summary>
+        /// <summary>The player who drew, and the player who guessed the word, if any.</summary>
         public string? uid, target;
 
         public string? answer;
 
-        /// <summary>The key of the drawing.</summary>
+        /// <summary>The key of the board with the drawing.</summary>
         public string? id;
     }
 
-    /// <summary>What every version can read of a <see cref="RoomStatus"/>, whatever values a later one writes there.</summary>
+    /// <summary>
+    /// The part of a <see cref="RoomStatus"/> that every version can read, even if a later version has written it.
+    /// </summary>
     public sealed class RoomVersion : Entity
     {
         public int version;
     }
 
     /// <summary>
-    /// The room's phase and everything that a running game is at, so that another device can go on as host. Times are on the
-    /// game clock, in milliseconds; the long ones travel as text because not every reader keeps all digits of a number.
+    /// The room's phase and the complete state of a running game, so that another device can continue as the host.
+    /// Times are milliseconds on the game clock.
+    /// Long times are sent as text, because some readers lose digits of large numbers.
     /// </summary>
     public sealed class RoomStatus : Entity
     {
         public StatusID status;
         public bool suspendable;
 
-        /// <summary>Counters; each game gives them its meaning.</summary>
+        /// <summary>Counters. Their meaning depends on the game.</summary>
         public int day, round, turn;
 
-        /// <summary>Counts how often the players were asked for new actions. What answers an earlier call is void.</summary>
+        /// <summary>
+        /// Counts how often the host has requested new actions. Actions that belong to an earlier request are ignored.
+        /// </summary>
         public int call;
 
         public StateID state;
 
-        /// <summary>The version of the rules that the room was made with.</summary>
+        /// <summary>The version of the rules with which the room was created.</summary>
         public int version;
 
-        /// <summary>The state has done its work, and the next one is due at <see cref="next_state_start"/>.</summary>
+        /// <summary>Whether the state has ended. The next one begins at <see cref="next_state_start"/>.</summary>
         public bool state_ended;
 
         public int extra_round_time;
         public string state_start_str = "0", state_end_str = "-1", state_step_str = "0";
 
-        /// <summary>What led to the state.</summary>
+        /// <summary>The event that led to the state.</summary>
         public RoomEvent? trigger;
 
         /// <summary>
-        /// Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried
-        /// out; where somebody moderates, it is that player, from the lobby on.
+        /// The player whose device runs the rules, and the player whose device started the game.
+        /// In werewolf, the second device tells the story.
+        /// In moderated werewolf, its player is the moderator, who is already chosen in the lobby.
         /// </summary>
         public string? host, main_host;
 
-        /// <summary>The volumes of music and voice at which it was tried out, from 0 to 1.</summary>
+        /// <summary>The volumes of music and voice that were chosen for telling the story, from 0 to 1.</summary>
         public float telling_bgm = 1, telling_se = 1;
 
-        /// <summary>What the state is about.</summary>
+        /// <summary>The seat, and the player or other target, that the state is about.</summary>
         public int pid;
         public string? target;
 
@@ -92,7 +98,11 @@ partial class Wolf
         public string next_state_start_str = "0";
         public int next_state_extra_delay;
 
-        /// <summary>Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.</summary>
+        /// <summary>
+        /// Whether the room's clock is stopped because no device can be the host,
+        /// for how many milliseconds it was stopped before, and since when.
+        /// The server stops the clock, and the host starts it again.
+        /// </summary>
         public bool suspended;
         public int suspend_time;
         public double suspend_start;
@@ -109,7 +119,7 @@ partial class Wolf
         public Dictionary<string, int> draw_phone_group_from_pid_turn = [];
         public bool watching;
 
-        /// <summary>Who has knocked since the host last left the lobby, by uid, with the names they gave.</summary>
+        /// <summary>The players who have tried to join since the host last left the lobby. Their names by uid.</summary>
         public Dictionary<string, string> latecomers = [];
 
         public int totalTurns;
@@ -131,14 +141,17 @@ partial class Wolf
             set => state_start_str = FormatTime(value);
         }
 
-        /// <summary>The deadline of the state; 0 or less when none is set.</summary>
+        /// <summary>The deadline of the state; 0 or less if it has none.</summary>
         public long state_end
         {
             get => ParseTime(state_end_str);
             set => state_end_str = FormatTime(value);
         }
 
-        /// <summary>When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.</summary>
+        /// <summary>
+        /// The time at which all screens continue within the state, for example to close or open eyes,
+        /// or to announce the result of a vote.
+        /// </summary>
         public long state_step
         {
             get => ParseTime(state_step_str);
@@ -168,7 +181,9 @@ partial class Wolf
             pause_time = Math.Clamp(pause_time, 0, MaxTimestamp);
             suspend_start = Math.Clamp(suspend_start, 0, MaxTimestamp);
 
-            latecomers = latecomers.ToDictionary(latecomer => latecomer.Key, latecomer => ToSingleLine(latecomer.Value, MaxNameLength));
+            latecomers = latecomers.ToDictionary(
+                latecomer => latecomer.Key,
+                latecomer => ToSingleLine(latecomer.Value, MaxNameLength));
             telling_bgm = Math.Clamp(telling_bgm, 0, 1);
             telling_se = Math.Clamp(telling_se, 0, 1);
 

@@ -6,8 +6,8 @@ partial class Wolf
     public abstract class Entity
     {
         /// <summary>
-        /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may
-        /// be of any length; and lists that hold nothing don't travel, even where their absence has another meaning.
+        /// Called after the record was read from another device. Limits its texts and times,
+        /// which could otherwise freeze the app. Creates lists that are missing only because empty lists aren't sent.
         /// </summary>
         internal virtual void CorrectValues() { }
     }
@@ -18,36 +18,38 @@ partial class Wolf
         public string uid = "";
     }
 
-    /// <summary>What the host chose. Times are in milliseconds, -1 is unlimited.</summary>
+    /// <summary>The host's choices for a game. Times are in milliseconds; -1 means no limit.</summary>
     public sealed class Settings : Entity
     {
         public GameID game;
 
-        /// <summary>The voice room beside this room; empty when there is none.</summary>
+        /// <summary>The voice room that belongs to this room; empty if there is none.</summary>
         public string remote = "";
 
-        /// <summary>Where that is: a <see cref="ServerAddress"/>.</summary>
+        /// <summary>The <see cref="ServerAddress"/> of the voice room.</summary>
         public string remote_at = "";
 
-        /// <summary>The most players; 0 for any number.</summary>
+        /// <summary>The maximum number of players; 0 for no limit.</summary>
         public int limit;
 
-        /// <summary>The content region whose words and timings the room uses.</summary>
+        /// <summary>The content region that determines the words and timings.</summary>
         public string locale = "hk";
 
         public int wolves, peasants, gods;
         public List<JobID> selected_gods = [], selected_wolfs = [];
         public int speak_time = -1, action_time = -1;
 
-        /// <summary>The wolves must kill everyone; otherwise one side is enough.</summary>
+        /// <summary>
+        /// Whether the wolves must kill everybody. Otherwise it is enough to kill all peasants or all special roles.
+        /// </summary>
         public bool b_killAll;
 
-        /// <summary>The app deals the cards and a player moderates.</summary>
+        /// <summary>Whether the app only deals the cards, and a player moderates.</summary>
         public bool b_simple;
 
         public bool b_sheriff;
 
-        /// <summary>The players don't sit at one table.</summary>
+        /// <summary>Whether the players are in different places.</summary>
         public bool b_wolfRemote;
 
         public bool b_wolfSuicide, b_preventSameNightKill, b_guardianCanSameNight, b_preventSameGuardSamePotionKill;
@@ -66,7 +68,7 @@ partial class Wolf
         public int mastermind_total_colors = 8;
         public bool mastermind_allow_repeat;
 
-        /// <summary>Fewer guesses rank first; otherwise the shorter time does.</summary>
+        /// <summary>Whether the player with the fewest guesses wins. Otherwise the fastest player wins.</summary>
         public bool mastermind_win_con_steps;
 
         public int rummi_turn_time = 60000;
@@ -103,7 +105,7 @@ partial class Wolf
 
             selected_gods = [.. selected_gods.Take(MaxPlayers)];
             selected_wolfs = [.. selected_wolfs.Take(MaxPlayers)];
-            // A code has four places, and there are ten kinds of pegs.
+            // A code has four positions, and there are ten kinds of pegs.
             mastermind_total_colors = Math.Clamp(mastermind_total_colors, 4, 10);
 
             static int ClampCount(int number) => Math.Clamp(number, 0, MaxPlayers);

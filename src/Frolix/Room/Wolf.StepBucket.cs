@@ -6,8 +6,8 @@ namespace Frolix.Room;
 partial class Wolf
 {
     /// <summary>
-    /// Drawn steps, packed for the way to the other players:
-    /// their number (4 bytes), the time of the first (8) and 18 bytes a step.
+    /// Drawing steps, packed for sending.
+    /// Contains the number of steps (4 bytes), the time of the first one (8 bytes) and 18 bytes for each step.
     /// </summary>
     public sealed class StepBucket
     {
@@ -26,11 +26,13 @@ partial class Wolf
             return bytes;
         }
 
-        /// <exception cref="InvalidDataException">The bytes are fewer than their count says.</exception>
+        /// <exception cref="InvalidDataException">The bytes contain fewer steps than their count.</exception>
         public static StepBucket unmarshal(byte[] bytes) => unmarshal(-1, bytes);
 
-        /// <param name="readCount">The number of steps when the bytes don't begin with it, as in downloads; otherwise -1.</param>
-        /// <exception cref="InvalidDataException">The bytes are fewer than the count says.</exception>
+        /// <param name="readCount">
+        /// The number of steps, if the bytes don't begin with it, for example in downloads. Otherwise -1.
+        /// </param>
+        /// <exception cref="InvalidDataException">The bytes contain fewer steps than the count.</exception>
         public static StepBucket unmarshal(int readCount, byte[] bytes)
         {
             var remainingBytes = bytes.AsSpan();
@@ -49,15 +51,15 @@ partial class Wolf
             return bucket;
         }
 
-        /// <summary>The size of a bucket after its count.</summary>
+        /// <summary>The size of a bucket without its count.</summary>
         public static long GetRemainingBytesCountFromReadCount(int readCount) =>
             TimeSize + (long)readCount * Step_Marshalled.Size;
 
         /// <summary>
-        /// Puts a whole drawing on one line of replay time, in which no pause between two buckets is longer than the given one.
-        /// Null when there are no buckets.
+        /// Merges the buckets of a drawing into one, and sets the replay times of its steps.
+        /// Pauses between two buckets are shortened to the given maximum. Null if there are no buckets.
         /// </summary>
-        /// <param name="readCounts">The number of steps of each bucket, when the buckets don't begin with it.</param>
+        /// <param name="readCounts">The number of steps in each bucket, if the buckets don't begin with it.</param>
         /// <exception cref="InvalidDataException">A bucket is damaged.</exception>
         public static StepBucket? Merge(List<int>? readCounts, List<byte[]> buckets, double ms_maxAllowedInterval)
         {
@@ -89,7 +91,7 @@ partial class Wolf
         public double ReplayDurationMS() => steps.Count == 0 ? 0 : steps[^1].replayTime - steps[0].replayTime;
     }
 
-    /// <summary>A packed step. Every part keeps only the bits that fit.</summary>
+    /// <summary>A packed step. Each value keeps only the bits that fit.</summary>
     public struct Step_Marshalled
     {
         public const int Size = 18;
@@ -98,7 +100,7 @@ partial class Wolf
         public short x2, y2;
         public byte w, r, g, b;
 
-        /// <summary>Milliseconds since the bucket's start.</summary>
+        /// <summary>Milliseconds since the first step of the bucket.</summary>
         public ushort time;
 
         public short stroke;

@@ -5,18 +5,18 @@ namespace Frolix.Room;
 
 public static partial class Wolf
 {
-    /// <summary>A finished game in the list of stored ones.</summary>
+    /// <summary>An entry in the list of stored games.</summary>
     public sealed class WolfHistoryEntry
     {
         public string id = "";
         public string name = "";
         public GameID game = GameID.none;
 
-        /// <summary>When it was stored, as a file time.</summary>
+        /// <summary>The time at which the game was stored, as a file time.</summary>
         public long time;
     }
 
-    /// <summary>All of a finished game, to be looked at again without a network.</summary>
+    /// <summary>A complete finished game, which can be viewed without a network.</summary>
     public sealed class WolfHistoryEntry_Data
     {
         public string id = "";
@@ -33,10 +33,10 @@ public static partial class Wolf
         public Dictionary<string, PlayerInfo> d_playerInfos = [];
         public Settings? settings;
 
-        /// <summary>How a player looked; an empty one for a stranger.</summary>
+        /// <summary>A player's name and picture; empty for an unknown player.</summary>
         public WolfHistoryEntry_PlayerProfile PlayerProfile(string uid) => d_profilePics.GetValueOrDefault(uid) ?? new();
 
-        /// <summary>Who had the seat; empty when nobody had.</summary>
+        /// <summary>The player in this seat; empty if there is none.</summary>
         public string UID(int pid) => d_playerInfos.FirstOrDefault(info => info.Value.pid == pid).Key ?? "";
     }
 
@@ -45,7 +45,7 @@ public static partial class Wolf
     {
         public string? uid, name;
 
-        /// <summary>1 when <see cref="texture"/> holds a photo.</summary>
+        /// <summary>1 if <see cref="texture"/> contains a photo.</summary>
         public int profile_type;
 
         public string? profile_icon;
@@ -53,7 +53,7 @@ public static partial class Wolf
         /// <summary>The photo as WebP.</summary>
         public byte[]? texture;
 
-        /// <summary>The photo, once it was opened.</summary>
+        /// <summary>The decoded photo; null until the game is opened.</summary>
         [JsonIgnore]
         public SKImage? texture2D;
     }

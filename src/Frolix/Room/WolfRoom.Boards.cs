@@ -7,7 +7,7 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>What the server answers to plain requests: stored drawings, and whether a room exists.</summary>
+/// <summary>Web requests to the room server: downloads of stored drawings, and the check whether a room exists.</summary>
 partial class WolfRoom
 {
     const int MaxDownloadTries = 3;
@@ -15,28 +15,34 @@ partial class WolfRoom
 
     int activeDownloadCount;
 
-    /// <summary>Live drawings wait for the stored ones.</summary>
+    /// <summary>Live drawing steps wait while stored drawings are downloaded.</summary>
     bool downloading_binary => activeDownloadCount > 0;
 
     /// <summary>
-    /// One board's drawing: the response's <c>dynamic</c> is the list of blocks of steps (<c>List&lt;byte[]&gt;</c>),
-    /// <c>dynamic2</c> their step counts (<c>List&lt;int&gt;</c>), as <see cref="Wolf.StepBucket.Merge"/> takes them.
+    /// Downloads the drawing of one board.
+    /// In the response, <c>dynamic</c> contains the blocks of steps (<c>List&lt;byte[]&gt;</c>)
+    /// and <c>dynamic2</c> their step counts (<c>List&lt;int&gt;</c>), ready for <see cref="Wolf.StepBucket.Merge"/>.
     /// </summary>
-    /// <param name="retry">Asks up to three times.</param>
-    /// <param name="synced">For a board that is still being drawn.</param>
+    /// <param name="retry">Whether to try up to three times.</param>
+    /// <param name="synced">Whether the board is still being drawn on.</param>
     public Task<Wolf.Response> DownloadPlayerBucket(string key, bool retry, bool synced) =>
         Download([synced ? "binary_sync" : "binary", ID, key], retry, ByteArrayToByteArrayList);
 
-    /// <summary>Every drawing of the room: as for one board, but as dictionaries by the board's key.</summary>
+    /// <summary>
+    /// Downloads all drawings of the room.
+    /// The response is the same as for one board, but with dictionaries by board key.
+    /// </summary>
     public Task<Wolf.Response> DownloadPlayerBucketAll(string? room, bool retry) =>
         Download(["binary_all", room ?? ID], retry, ByteArrayToByteArrayDictionary);
 
-    /// <summary>The drawings of one round and chain.</summary>
+    /// <summary>Downloads the drawings of one round and chain.</summary>
     public Task<Wolf.Response> DownloadPlayerBucketAll(int round, int group, string? room, bool retry) =>
         Download(["binary_all", room ?? ID, $"{round}", $"{group}"], retry, ByteArrayToByteArrayDictionary);
 
-    /// <summary>Whether the server has the room: OK, ROOM_NOT_FOUND, or SERVER_ERROR when nobody knows.</summary>
-    /// <param name="empty">Asks as the voice rooms do.</param>
+    /// <summary>
+    /// Checks whether the server has the room: OK, ROOM_NOT_FOUND, or SERVER_ERROR if that can't be found out.
+    /// </summary>
+    /// <param name="empty">True for a voice room, which counts even if nobody is in it.</param>
     public async Task<Wolf.ResponseCode> Query(string id, bool empty)
     {
         if (await app.FindCurrentAddress(app.ServerIPForJoining(id)) is not { } server)
@@ -54,8 +60,8 @@ partial class WolfRoom
         return Wolf.ResponseCode.SERVER_ERROR;
     }
 
-    /// <summary>Splits a board's drawing into blocks of steps.</summary>
-    /// <exception cref="InvalidDataException">It is no drawing.</exception>
+    /// <summary>Splits the drawing of one board into blocks of steps.</summary>
+    /// <exception cref="InvalidDataException">The bytes aren't a drawing.</exception>
     public static (List<int> Counts, List<byte[]> Blocks) ByteArrayToByteArrayList(byte[] bytes)
     {
         List<int> counts = [];
@@ -65,9 +71,10 @@ partial class WolfRoom
         return (counts, blocks);
     }
 
-    /// <summary>Splits a download of several boards.</summary>
-    /// <exception cref="InvalidDataException">It is cut short, or a length is no number.</exception>
-    public static (Dictionary<string, List<int>> Counts, Dictionary<string, List<byte[]>> Blocks) ByteArrayToByteArrayDictionary(byte[] bytes)
+    /// <summary>Splits a download with the drawings of several boards.</summary>
+    /// <exception cref="InvalidDataException">The download is incomplete, or a length isn't a number.</exception>
+    public static (Dictionary<string, List<int>> Counts, Dictionary<string, List<byte[]>> Blocks)
+        ByteArrayToByteArrayDictionary(byte[] bytes)
     {
         Dictionary<string, List<int>> counts = [];
         Dictionary<string, List<byte[]>> blocks = [];
@@ -97,7 +104,7 @@ partial class WolfRoom
         if (count < 0)
             throw new InvalidDataException($"{count} steps");
         counts.Add(count);
-        // The last block may be cut short; that shows when it is unpacked.
+        // The last block may be incomplete. Unpacking it will fail later.
         var length = Math.Min(Wolf.StepBucket.GetRemainingBytesCountFromReadCount(count), remainingBytes.Length);
         blocks.Add(TakeBytes(ref remainingBytes, (int)length).ToArray());
     }

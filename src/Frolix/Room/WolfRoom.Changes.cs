@@ -1,6 +1,9 @@
 namespace Frolix.Room;
 
-/// <summary>What others change in a game; it waits for its turn as what they change in any <see cref="SharedRoom"/>.</summary>
+/// <summary>
+/// Changes to a game's records by other players.
+/// They wait in queues, like the other changes in <see cref="SharedRoom"/>.
+/// </summary>
 partial class WolfRoom
 {
     readonly Queue<(string Uid, Wolf.PlayerInfo? Info)> l_playerInfoQueue = new();
@@ -41,7 +44,7 @@ partial class WolfRoom
         Apply(l_playerActionQueue, socket.downloading_playerActions && !evenWhileDownloading, ApplyPlayerAction);
     }
 
-    /// <summary>Who knocks is kept in mind, so that the next lobby can tell whoever has the room by then.</summary>
+    /// <summary>Remembers players who try to join during a game, so that the host sees their names in the next lobby.</summary>
     void HandlePlayerEvent(Wolf.PlayerEvent playerEvent)
     {
         if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MaxPlayers)
@@ -55,14 +58,14 @@ partial class WolfRoom
 
     protected override void ApplyRoomStatus(Wolf.RoomStatus status)
     {
-        // A host whose line was dead hasn't heard all that this device has.
+        // The former host may have lost the connection before it received all latecomers.
         if (status.host == self_uid && !isHost)
             foreach (var (uid, name) in roomStatus.latecomers)
                 status.latecomers.TryAdd(uid, name);
         base.ApplyRoomStatus(status);
     }
 
-    /// <summary>Who is in waits no longer, also after leaving again.</summary>
+    /// <summary>Removes latecomers who have joined, even if they leave again later.</summary>
     void RemoveArrivedLatecomers()
     {
         if (!isHost)
@@ -76,8 +79,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// The actions that have arrived before this event are over;
-    /// one that comes after it must stay, although it is applied first.
+    /// The event <c>clear_actions</c> ends all actions that arrived before it.
+    /// Later actions stay, although they are applied before the event.
     /// </summary>
     protected override void AddEvent(Wolf.RoomEvent roomEvent)
     {
@@ -95,7 +98,7 @@ partial class WolfRoom
             base.ApplyRoomEvent(roomEvent);
     }
 
-    /// <summary>All but the drawings, which belong to boards and not to the room's records.</summary>
+    /// <summary>Clears everything except the drawings, which belong to the boards.</summary>
     protected override void ClearRecords()
     {
         base.ClearRecords();
@@ -114,7 +117,9 @@ partial class WolfRoom
         Raise(OnPlayerInfosChanged);
     }
 
-    /// <summary>What was on its way while the host asked anew is void on every device, so that all see the same actions.</summary>
+    /// <summary>
+    /// Clears actions that were sent before the host requested new ones, so that all devices have the same actions.
+    /// </summary>
     protected override void OnStatusReceived()
     {
         foreach (var action in d_playerActions.Values.Where(IsOutdated))
@@ -143,9 +148,9 @@ partial class WolfRoom
     {
         if (isHost)
             return;
-        // Whose app has stood still hears how the game ended and that it is over in one moment.
+        // After the app has slept, the end of the game and this restart arrive together. The screens need to see the end first.
         ApplyChanges();
-        // What is being downloaded may be from before.
+        // A download that is still running may contain records from before the restart.
         writeCount++;
 
         d_playerInfos.Clear();

@@ -3,28 +3,28 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The clocks that all devices of a room share, in milliseconds. The server's clock goes on always; the logic clock stops while
-/// the room is suspended, the game clock also while the host has paused, and a player's clock also while that player has.
-/// Without a time limit the time left is negative:
-/// ask <see cref="IsActionNoTimeLimit"/> or <see cref="IsSpeakNoTimeLimit"/> first.
+/// The clocks that all devices in a room share, in milliseconds. The server clock never stops.
+/// The logic clock stops while the room is suspended. The game clock also stops while the host has paused the game,
+/// and a player's clock also stops while that player has paused. Without a time limit, the remaining time is negative,
+/// so check <see cref="IsActionNoTimeLimit"/> or <see cref="IsSpeakNoTimeLimit"/> first.
 /// </summary>
 partial class WolfRoom
 {
-    /// <summary>Seconds from one clock sync to the next, and to the next try after a failure.</summary>
+    /// <summary>Seconds between two synchronisations of the clock, and before the next attempt after a failure.</summary>
     const float intervalServerSync = 20, SyncRetryDelay = 3;
 
     /// <summary>
-    /// Milliseconds after which an answer tells nothing about the time any more.
-    /// Only the first one, on entering a room, always counts.
+    /// A slower response is too inaccurate to set the clock.
+    /// Only the first response, on entering a room, is always used.
     /// </summary>
     const double MaxRoundTripMilliseconds = 500;
 
     double serverTimeOffset;
 
-    /// <summary>Seconds of real time; -1 while there is no room.</summary>
+    /// <summary>Seconds of real time; -1 outside of a room.</summary>
     double nextServerSyncTime = -1;
 
-    /// <summary>After the machine has slept, the first sync may fail.</summary>
+    /// <summary>Whether the next synchronisation may fail, because the device has just slept.</summary>
     bool ignoreSyncTimeOnce;
 
     double appPauseTime = double.NegativeInfinity;
@@ -39,7 +39,7 @@ partial class WolfRoom
         ? (long)roomStatus.pause_start - roomStatus.pause_time
         : LogicNow - roomStatus.pause_time;
 
-    /// <summary>The game clock without the player's own pauses in this day and round.</summary>
+    /// <summary>The game clock without the player's pauses in this day and round.</summary>
     public long PlayerNow(string uid)
     {
         var player = Player(uid);
@@ -53,24 +53,24 @@ partial class WolfRoom
     public bool CurrentPlayerPaused => PlayerPaused(UID(CurrentPID()));
 
     /// <summary>
-    /// Milliseconds left in the state: until the next one when it has ended, else for the players' actions.
-    /// Negative when there is no time limit: ask <see cref="IsActionNoTimeLimit"/> first.
+    /// The time until the next state if this one has ended, otherwise the remaining time for actions.
+    /// Negative without a time limit, so check <see cref="IsActionNoTimeLimit"/> first.
     /// </summary>
     public long TimeLeft => TimeLeftAt(GameNow, TotalRoundTime);
 
-    /// <summary>The state has ended or has a deadline, passed or not.</summary>
+    /// <summary>Whether the state has ended or has a deadline, even if the deadline has not passed yet.</summary>
     public bool StateExpired => roomStatus.state_ended || roomStatus.state_end > 0;
 
-    /// <summary>The players' time to act is over.</summary>
+    /// <summary>Whether the players' time for actions is over.</summary>
     public bool HasFinishedAction => !IsActionNoTimeLimit && TimeLeft <= 0 || StateFinished;
 
-    /// <summary>The speaker's time is over.</summary>
+    /// <summary>Whether the speaker's time is over.</summary>
     public bool IsFinishedSpeak => !IsSpeakNoTimeLimit && TimeLeft_Speak <= 0 || StateFinished;
 
-    /// <summary>The whole time of the state for an action.</summary>
+    /// <summary>The whole time for actions in this state.</summary>
     public int TotalRoundTime => settings.action_time + roomStatus.extra_round_time;
 
-    /// <summary>What is left of the state when it lasts this long.</summary>
+    /// <summary>The remaining time if the state lasts this long.</summary>
     public long TimeLeftFor(long l) => TimeLeftAt(GameNow, l + roomStatus.extra_round_time);
 
     public long TimeLeftForPlayer(string uid) => TimeLeftAt(PlayerNow(uid), TotalRoundTime);
@@ -81,19 +81,19 @@ partial class WolfRoom
 
     public long TimeLeft_Speak => roomStatus.state_start + settings.speak_time + roomStatus.extra_round_time - GameNow;
 
-    /// <summary>The time since the state began.</summary>
+    /// <summary>The time since the beginning of the state.</summary>
     public long TimeElasped => GameNow - roomStatus.state_start;
 
     public float TimeElasped_s => TimeElasped * .001f;
 
-    /// <summary>The state has done its work, or its deadline has passed.</summary>
+    /// <summary>Whether the state has ended or its deadline has passed.</summary>
     public bool StateFinished => roomStatus.state_ended || roomStatus.state_end > 0 && GameNow >= roomStatus.state_end;
 
     public bool HasFinishedActionForPlayer(string uid) => !IsActionNoTimeLimit && TimeLeftForPlayer(uid) <= 0 || StateFinished;
 
     public bool HasFinishedActionForHost() => HasFinishedActionForPlayer(roomStatus.host ?? "");
 
-    /// <summary>Stops or continues the local player's own time.</summary>
+    /// <summary>Stops or continues the local player's clock.</summary>
     public void SetSelfPlayerPause(bool b)
     {
         if (b == PlayerPaused(self_uid))
@@ -113,7 +113,7 @@ partial class WolfRoom
         UploadPlayer(player);
     }
 
-    /// <summary>Stops or continues the game for everybody. For the host.</summary>
+    /// <summary>Stops or continues the game clock for everybody. Only for the host.</summary>
     public void SetGamePause(bool b)
     {
         if (b == roomStatus.paused)
@@ -129,7 +129,7 @@ partial class WolfRoom
         UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>Only counts on: a deadline must not pass because somebody sets the system's clock.</summary>
+    /// <summary>Independent of the system's clock, so that a change of that clock doesn't end a turn.</summary>
     static double DeviceNow => Clocks.RealTime * 1000;
 
     bool IsPauseCurrent(Wolf.Player player) => player.pause_day == roomStatus.day && player.pause_round == roomStatus.round;
@@ -181,7 +181,7 @@ partial class WolfRoom
     {
         ignoreSyncTimeOnce = true;
         appPauseTime = Clocks.RealTime;
-        // This device's clock may have slept as well.
+        // This device's clock may have stopped during the sleep.
         if (nextServerSyncTime != -1)
             nextServerSyncTime = appPauseTime;
     }

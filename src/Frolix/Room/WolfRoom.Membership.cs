@@ -1,15 +1,17 @@
 namespace Frolix.Room;
 
-/// <summary>Into a room, through its phases and out of it again.</summary>
+/// <summary>Hosting, joining and leaving a game room, and its way from the lobby to the game and back.</summary>
 partial class WolfRoom
 {
-    /// <summary>The lines to other rooms' doors, for as long as somebody looks into these.</summary>
+    /// <summary>The connections to rooms that <see cref="CheckRoom"/> is checking at the moment.</summary>
     readonly List<WolfSocket> checkedRooms = [];
 
-    /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
-    /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
-    /// <param name="_remote">The voice room beside it, and where that is; empty for none.</param>
-    /// <param name="at">The server; null for the usual one.</param>
+    /// <summary>Creates a room with this device as the host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
+    /// <param name="profile_type">The kind of the player's picture; -1 for the user's choice.</param>
+    /// <param name="_remote">
+    /// The voice room that belongs to the new room, and its <see cref="ServerAddress"/>; empty if there is none.
+    /// </param>
+    /// <param name="at">The server; null for the server of the player's voice room, or for the default server.</param>
     public async Task<Wolf.Response> HostGame(
         Wolf.GameID game,
         int profile_type = -1, string profile_icon = "",
@@ -22,7 +24,7 @@ partial class WolfRoom
             game = game,
             remote = _remote.Room ?? "",
             remote_at = _remote.At ?? "",
-            // Who needs a voice room isn't at one table.
+            // Players with a voice room aren't at the same table.
             b_wolfRemote = wolf_remote || _remote.Room is { Length: > 0 },
             b_simple = game == Wolf.GameID.wolf_simple,
             limit = app.FindGame(game)?.MaxPlayers ?? 0,
@@ -33,9 +35,9 @@ partial class WolfRoom
         return response;
     }
 
-    /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
-    /// <param name="at">The server; null for the one that the room's code tells.</param>
-    /// <param name="knocks">Tells the host when a game is on.</param>
+    /// <summary>Joins a room, or returns to a running game. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
+    /// <param name="at">The server; null for the server that is known for the room's code.</param>
+    /// <param name="knocks">Whether to tell the host that this player wants to join, if a game is already running.</param>
     public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? at = null, bool knocks = true)
     {
         var response = await Join(game, room, at);
@@ -49,7 +51,10 @@ partial class WolfRoom
         return response;
     }
 
-    /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
+    /// <summary>
+    /// Checks whether another room can be joined now, without leaving the current one.
+    /// OK if it can, otherwise the reason.
+    /// </summary>
     public async Task<Wolf.ResponseCode> CheckRoom(Wolf.GameID game, string room)
     {
         var roomSocket = new WolfSocket(app);
@@ -78,14 +83,18 @@ partial class WolfRoom
         }
         finally
         {
-            // After a goodbye, who has a place there would lose it.
+            // With a goodbye, a player who has a seat in that room would lose it.
             roomSocket.CloseWithoutGoodbye();
             checkedRooms.Remove(roomSocket);
         }
     }
 
-    /// <summary>A message from somebody who isn't among the players is a knock at the door.</summary>
-    void SendKnock(WolfSocket roomSocket) => roomSocket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+    /// <summary>
+    /// Tells the host that this player wants to join.
+    /// The host recognises that by a message from a player who isn't in the room.
+    /// </summary>
+    void SendKnock(WolfSocket roomSocket) =>
+        roomSocket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
 
     protected override void OnAfterStep()
     {
@@ -109,7 +118,7 @@ partial class WolfRoom
         base.Reset();
     }
 
-    /// <summary>Takes everybody back to the lobby. For the host.</summary>
+    /// <summary>Takes everybody back to the lobby. Only for the host.</summary>
     public void RestartGame(bool _clearEvents = true)
     {
         UploadRoomEvent(Wolf.EventID.clear, null, null);
@@ -134,7 +143,7 @@ partial class WolfRoom
             Rules?.End();
     }
 
-    /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>
+    /// <summary>Tells the others that this player has returned. False if the room no longer has this player's record.</summary>
     internal bool ClaimSeat()
     {
         if (!d_players.TryGetValue(self_uid, out var player))
@@ -149,8 +158,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// Says whether this player takes part in the game.
-    /// Nobody waits for who has left on purpose; who comes back after all plays on.
+    /// Sets whether this player takes part in the game.
+    /// The others don't wait for a player who has left on purpose, but that player can still return.
     /// </summary>
     internal void SetTakesPart(bool takesPart) => SetLeft(self_uid, !takesPart);
 
@@ -176,7 +185,7 @@ partial class WolfRoom
 
     void ToSettings(Wolf.StateID state)
     {
-        // Whatever the last game was at ends here.
+        // Ends the state of the last game.
         roomStatus.state = state;
         roomStatus.state_ended = false;
         roomStatus.state_end = 0;

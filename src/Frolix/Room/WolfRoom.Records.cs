@@ -2,22 +2,23 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>A game's records as a whole, and what this device writes of them.</summary>
+/// <summary>Downloads a game's records, and uploads changes by this device.</summary>
 partial class WolfRoom
 {
     public async Task<Wolf.Response> DownloadPlayerInfos() =>
         Replace(await DownloadLatest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
 
-    public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await DownloadLatest(socket.DownloadPlayerActions), actions =>
-    {
-        d_playerActions = ByUid(actions);
-        OnStatusReceived();
-    });
+    public async Task<Wolf.Response> DownloadPlayerActions() =>
+        Replace(await DownloadLatest(socket.DownloadPlayerActions), actions =>
+        {
+            d_playerActions = ByUid(actions);
+            OnStatusReceived();
+        });
 
-    /// <summary>The keys of the boards that hold drawings; null when there was no answer.</summary>
+    /// <summary>The keys of the boards that contain drawings; null if the server doesn't respond.</summary>
     public Task<List<string>?> GetAvailableBuckets() => socket.GetPlayerBinaryListKeys();
 
-    /// <summary>Does nothing for the placeholder of a player without a seat.</summary>
+    /// <summary>Does nothing for the temporary record of a player without a seat.</summary>
     public void UploadPlayerInfo(Wolf.PlayerInfo info)
     {
         if (info.pid == Wolf.PlayerInfo.Placeholder)
@@ -28,7 +29,7 @@ partial class WolfRoom
         Raise(OnPlayerInfosChanged);
     }
 
-    /// <summary>Makes an event that carries only a number and sends it.</summary>
+    /// <summary>Creates an event that contains only a number, and sends it.</summary>
     public Wolf.RoomEvent UploadRoomEvent(Wolf.EventID id, int i)
     {
         var roomEvent = new Wolf.RoomEvent { id = id, param_int = i };
@@ -37,7 +38,7 @@ partial class WolfRoom
         return roomEvent;
     }
 
-    /// <summary>Shows everybody a message. Nobody keeps it.</summary>
+    /// <summary>Shows a message to everybody. It isn't stored.</summary>
     public void UploadSelfPlayerEvent(string s, int f)
     {
         var playerEvent = new Wolf.PlayerEvent { uid = self_uid, msg = s, font = f };
@@ -51,7 +52,8 @@ partial class WolfRoom
     /// <summary>Deletes all drawings of the room.</summary>
     public void ClearPlayerBuckets() => socket.Emit("clear_player_bucket");
 
-    // What the local player does. It is not stored here: it comes back from the server. onDone is called when the server has it.
+    // These methods send the local player's action.
+    // It is stored here when it returns from the server. onDone is called when the server has it.
 
     public void SetSelfPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {
@@ -70,7 +72,7 @@ partial class WolfRoom
     public void SetSelfPlayerAction(Wolf.PlayerActionID id, string? target, Action? onDone = null) =>
         SetSelfPlayerAction(id, target, true, onDone);
 
-    /// <summary>Sends the current action with one more within it.</summary>
+    /// <summary>Sends the current action again, with one more part.</summary>
     public void AddToSelfPlayerAction(Wolf.PlayerActionSub playerAction, Action? onDone = null)
     {
         playerAction.uid = self_uid;

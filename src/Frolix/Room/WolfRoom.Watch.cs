@@ -5,22 +5,22 @@ using Frolix.Services;
 namespace Frolix.Room;
 
 /// <summary>
-/// Looks after the room: runs the rules on the host's device, notices a game that hangs, and whether this player is still in.
+/// Runs the rules on the host's device, reports frozen games, and checks whether this player is still in the room.
 /// </summary>
 partial class WolfRoom
 {
-    /// <summary>Seconds after the machine has slept in which a state may be late.</summary>
+    /// <summary>Seconds. For this long after the device has slept, a late state doesn't count as frozen.</summary>
     const double WakeUpTime = 5;
 
     bool b_reportedGameFreeze;
 
-    /// <summary>Null while this app doesn't know the room's game.</summary>
+    /// <summary>Null if this app doesn't know the room's game.</summary>
     internal RoomGame? Game => app.FindGame(settings.game);
 
     internal GameRules? Rules => Game?.CreateRules?.Invoke(this);
 
-    /// <summary>Starts the game that the settings name. For the host.</summary>
-    /// <param name="lastSeats">The seats of the last werewolf game by uid.</param>
+    /// <summary>Starts the game that was chosen in the settings. Only for the host.</summary>
+    /// <param name="lastSeats">The seats in the last werewolf game, by uid.</param>
     public void StartGame(Dictionary<string, int>? lastSeats = null)
     {
         b_reportedGameFreeze = false;
@@ -31,8 +31,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// Asks the server whether this player is still in the room, and puts right who runs the rules.
-    /// Null when the source was cancelled, or the room left for another one, before the answer.
+    /// Checks whether this player is still in the room, and whether this device is the host.
+    /// Null if the check was cancelled or the player has left the room in the meantime.
     /// </summary>
     public async Task<bool?> DisconnectionCheck(CancellationTokenSource currentCancelTokenSource)
     {
@@ -73,7 +73,7 @@ partial class WolfRoom
         rules.Step();
     }
 
-    /// <summary>A player has done something.</summary>
+    /// <summary>Passes a player's action on to the rules.</summary>
     void PlayerActionUpdated(Wolf.PlayerAction playerAction)
     {
         if (!IsRunning || Rules is not { } rules)

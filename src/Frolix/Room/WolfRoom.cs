@@ -3,12 +3,15 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The one online room of the app, used again for every game. It holds the shared records, which screens read whenever they
-/// refresh and never copy, and on the host's device it runs the rules. What others change is applied after each frame.
+/// The app's only game room, which is used again for every game.
+/// It contains the shared records. Screens read them at each refresh instead of copying them.
+/// On the host's device it also runs the rules. Changes by others are applied after each frame.
 /// </summary>
 public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
 {
-    /// <summary>Seconds for which a sent topic stays on its page.</summary>
+    /// <summary>
+    /// Seconds between the time limit for the players and the end of the turn, so that all texts and drawings arrive.
+    /// </summary>
     public const float k_submit_time = 1;
 
     public static WolfRoom Instance => FindService<WolfRoom>();
@@ -17,25 +20,25 @@ public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
 
     public event Action? OnPlayerInfosChanged, OnPlayerActionsChanged;
 
-    /// <summary>The host took the room back to its lobby.</summary>
+    /// <summary>The host has taken everybody back to the lobby.</summary>
     public event Action? OnRestart;
 
-    /// <summary>The server's clock did not answer: as good as a lost connection.</summary>
+    /// <summary>The server hasn't responded to a clock synchronisation. Screens treat that as a lost connection.</summary>
     public event Action? OnSyncTimeout;
 
-    /// <summary>Somebody has drawn; with the board's key and a packed bucket of steps.</summary>
+    /// <summary>Another player has drawn. The arguments are the board's key and a packed bucket of steps.</summary>
     public event Action<string, byte[]>? OnPlayerBucket;
 
-    /// <summary>The server has no room for what this player draws; with the board's key.</summary>
+    /// <summary>The server has no more memory for this player's drawing. The argument is the board's key.</summary>
     public event Action<string>? OnPlayerBucketRefused;
 
-    /// <summary>With the new room's id.</summary>
+    /// <summary>This player has created a room. The argument is its code.</summary>
     public event Action<string>? OnHosted;
 
-    /// <summary>This player has come into a room, or back into it, and its records are there.</summary>
+    /// <summary>This player has joined a room or returned to it, and its records have arrived.</summary>
     public event Action? OnJoined;
 
-    // By uid, in the order in which they came.
+    // The keys of both are uids.
     public OrderedDictionary<string, Wolf.PlayerInfo> d_playerInfos { get; private set; } = [];
     public OrderedDictionary<string, Wolf.PlayerAction> d_playerActions { get; private set; } = [];
 

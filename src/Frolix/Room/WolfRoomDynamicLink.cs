@@ -6,23 +6,24 @@ using SkiaSharp;
 namespace Frolix.Room;
 
 /// <summary>
-/// Asks friends into a room: by messenger, by a text to paste anywhere, or by a QR code. The titles and texts are keys, in which
-/// $1 is the host's name in a title and the room's code in a message.
+/// Invites friends to a room through a messenger, a copied text or a QR code.
+/// Titles and texts are given as text keys. In a title, $1 is the host's name. In a text, it is the room's code.
 /// </summary>
 public static class WolfRoomDynamicLink
 {
     /// <summary>
-    /// A link that opens the app in the room. Where a link service is set, its page shows the title, the description and, with
-    /// <paramref name="preview"/>, a picture first.
+    /// Creates a link that opens the app and joins the room. If a link service is configured,
+    /// its page can show the title, the description and a picture first (<paramref name="preview"/>).
     /// </summary>
-    /// <param name="src">The channel that it is sent through.</param>
+    /// <param name="src">The channel through which the link is sent, for the statistics.</param>
     public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
     {
         var server = user.envars.ServerIPForJoining(id).Server;
         var site = user.envars.IsConfiguredServer(server) ? Servers.Site : "";
         if (server == LocalServer.Address)
             server = user.serverFinder.OwnAddress;
-        // The room server has a page for invitations too. Without a network that is of no use to others.
+        // The room server has a page for invitations too.
+        // Without a home network, the server on this computer has no address that others could open.
         if (site.Length == 0 && server.Length > 0)
             site = $"http://{server}";
 
@@ -55,7 +56,7 @@ public static class WolfRoomDynamicLink
             "https://api.whatsapp.com/send",
             ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
 
-    /// <summary>Its site takes no message by its address, so that is copied, to be pasted there.</summary>
+    /// <summary>This messenger accepts no text in a link. So the text is copied, and the player pastes it.</summary>
     public static void ShareFB(Wolf.GameID game, string room, string name, string title, string title_unknown, string text)
     {
         Open("https://www.facebook.com/messages/");
@@ -65,7 +66,7 @@ public static class WolfRoomDynamicLink
     public static void ShareLine(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
         Open("https://line.me/R/msg/text/?" + Web.Escape(Message(game, room, name, title, title_unknown, text, "line")));
 
-    /// <summary>Puts the message on the clipboard, to be pasted wherever friends are.</summary>
+    /// <summary>Copies the text, so that the player can paste it anywhere.</summary>
     public static void ShareSG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
         Platform.Current.Clipboard.Text = Message(game, room, name, title, title_unknown, text, "sg");
 

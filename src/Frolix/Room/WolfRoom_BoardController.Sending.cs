@@ -4,15 +4,18 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>What is drawn reaches the server even when the line breaks in between.</summary>
+/// <summary>Makes sure that drawings reach the server even if the connection is lost in the meantime.</summary>
 partial class WolfRoom_BoardController
 {
-    /// <summary>Seconds for which the strokes of a board that was left wait for the line.</summary>
+    /// <summary>Seconds for which the steps of a closed board wait for a connection.</summary>
     const double UnsentTimeout = 300;
 
     bool IsInRoom(string id) => id.Length > 0 && room.ID == id && room.connected && !room.HasLeft();
 
-    /// <summary>Sends at once what is new. Strokes wait while the line is dead, and until the board has caught up.</summary>
+    /// <summary>
+    /// Sends new steps immediately.
+    /// They wait while there is no connection, or while earlier steps are being downloaded.
+    /// </summary>
     public override void SendBucket()
     {
         if (currentBucket.Count == 0 || isCatchingUp)
@@ -36,8 +39,10 @@ partial class WolfRoom_BoardController
                 room.UploadPlayerBucket(boardID, bucket);
     }
 
-    /// <summary>Sees to it that the server has all of a board that is no longer shown.</summary>
-    /// <param name="usedConnection">The line that took all of it; null when some never left.</param>
+    /// <summary>Uploads all steps of a closed board that the server doesn't have yet.</summary>
+    /// <param name="usedConnection">
+    /// The connection through which all steps were sent; null if some steps were never sent.
+    /// </param>
     async Task UploadMissingBuckets(string boardRoom, string board, List<byte[]> ownBuckets, RoomConnection? usedConnection)
     {
         for (var start = Clocks.RealTime; Clocks.RealTime - start < UnsentTimeout; await Clocks.Delay(bucketInterval))
@@ -46,7 +51,7 @@ partial class WolfRoom_BoardController
                 continue;
             var currentConnection = room.socket.Manager;
             if (usedConnection == currentConnection)
-                return; // a line keeps the order: what went before the question has arrived
+                return; // messages stay in order, so everything that was sent before this request has arrived
 
             var response = boards.Contains(board)
                 ? await room.DownloadPlayerBucket(board, true, true)

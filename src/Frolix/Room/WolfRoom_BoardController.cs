@@ -6,21 +6,26 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Lets everybody in the room see one canvas: sends what is drawn on it, or draws what another player sends, at the same pace and
-/// a little later. The screen calls <see cref="OnUpdate"/> every frame while it shows the board.
+/// Shares one canvas with everybody in the room.
+/// Sends the steps that are drawn on it, or draws the steps of another player at the same pace, a little later.
+/// The screen calls <see cref="OnUpdate"/> every frame while it shows the board.
 /// </summary>
 public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas canvas) : SharedBoard(canvas)
 {
-    /// <summary>The longest pause, in milliseconds, in the replay of a whole drawing.</summary>
+    /// <summary>Milliseconds. Longer pauses are shortened when a whole drawing is replayed.</summary>
     const double MaxPause = 3333;
 
-    /// <summary>What was sent and received since the board is shown. A line may lose some of it before anybody notices.</summary>
+    /// <summary>
+    /// The buckets that were sent and received since the board was opened. Some may have been lost with a connection.
+    /// </summary>
     readonly List<(byte[] Bucket, bool IsOwn)> sharedBuckets = [];
 
-    /// <summary>The buckets that this canvas has seen, as texts.</summary>
+    /// <summary>The contents of all buckets that this canvas has received or sent, as texts.</summary>
     readonly HashSet<string> seenBuckets = [];
 
-    /// <summary>What came over this one is on the canvas. Over a newer one, what was drawn before must be fetched.</summary>
+    /// <summary>
+    /// The connection that delivered the steps on the canvas. After a reconnection, earlier steps must be downloaded.
+    /// </summary>
     RoomConnection? connection;
 
     string roomID = "";
@@ -28,10 +33,10 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     int currentRequest;
     bool drawing, noSync, isCatchingUp;
 
-    /// <summary>The key of the board that is shown; empty when there is none.</summary>
+    /// <summary>The key of the current board; empty if there is none.</summary>
     public string boardID { get; private set; } = "";
 
-    /// <summary>What was drawn before is on its way; until then nobody draws.</summary>
+    /// <summary>Whether the earlier steps are being downloaded. The player can't draw until they have arrived.</summary>
     public bool IsCatchingUp => isCatchingUp;
 
     public override double ServerNow => room.ServerNow;
@@ -48,8 +53,8 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         room.OnPlayerBucket -= OnReceiveBucket;
     }
 
-    /// <summary>Shows a board, blank at first; see <see cref="RequestBucket"/>.</summary>
-    /// <param name="drawing">This player draws on it; otherwise it follows who does.</param>
+    /// <summary>Shows a board. Another board than before is blank until <see cref="RequestBucket"/> is called.</summary>
+    /// <param name="drawing">Whether this player draws. Otherwise the canvas shows the steps of the player who does.</param>
     public void SyncBoard(string id, bool drawing)
     {
         if (id != boardID || room.ID.Length > 0 && room.ID != roomID)
@@ -61,7 +66,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         remoteDrawable.locked = !drawing || isCatchingUp;
     }
 
-    /// <summary>Shows a finished drawing. From now on this controller follows nobody.</summary>
+    /// <summary>Shows a finished drawing, and ignores later steps.</summary>
     public Task InitAsStatic(string id)
     {
         Close();
@@ -79,10 +84,10 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     }
 
     /// <summary>
-    /// Fetches what has been drawn on the board so far; meanwhile nobody draws. Without an answer the canvas stays as it is.
-    /// After a lost connection the board does this by itself.
+    /// Downloads all earlier steps of the board. Also called automatically after a reconnection.
+    /// The player can't draw in the meantime. If the server doesn't respond, the canvas stays unchanged.
     /// </summary>
-    /// <param name="replayAll">Draws all of it at once; otherwise the board goes on live from there.</param>
+    /// <param name="replayAll">Whether to show the whole drawing at once. Otherwise the board continues live.</param>
     public async Task RequestBucket(bool replayAll)
     {
         var id = boardID;
@@ -115,17 +120,21 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         SendAndReplay();
     }
 
-    /// <summary>Leaves the board that was shown for a blank one.</summary>
+    /// <summary>Closes the current board and opens a blank one.</summary>
     void Open(string id)
     {
         SendBucket();
-        List<byte[]> ownBuckets = [.. sharedBuckets.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
+        List<byte[]> ownBuckets =
+        [
+            .. sharedBuckets.Where(sent => sent.IsOwn).Select(sent => sent.Bucket),
+            .. Pack(currentBucket),
+        ];
         if (ownBuckets.Count > 0)
             UploadMissingBuckets(roomID, boardID, ownBuckets, currentBucket.Count == 0 ? connection : null).Forget();
 
         boardID = id;
         roomID = room.ID;
-        // A newer one brought nothing of what was drawn here before it.
+        // Keeps an older connection, so that the steps before the reconnection are downloaded.
         connection ??= room.socket.Manager;
         currentRequest++;
         isCatchingUp = false;
@@ -153,7 +162,10 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         remoteDrawable.NewStroke();
     }
 
-    /// <summary>The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.</summary>
+    /// <summary>
+    /// Draws the stored steps, then the steps that are missing on the server,
+    /// then those that were drawn during the download.
+    /// </summary>
     void ShowAndContinue(List<byte[]> blocks, List<int> counts)
     {
         List<Drawable.Step> steps = [];
@@ -172,7 +184,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         foreach (var (bucket, _) in missing)
             steps.AddRange(Wolf.StepBucket.unmarshal(bucket).steps);
 
-        // The canvas counted these strokes without those that it hadn't seen.
+        // These strokes were numbered without the strokes that have just been downloaded.
         foreach (ref var step in CollectionsMarshal.AsSpan(currentBucket))
             step.stroke += step.stroke > 0 ? strokeOffset : -strokeOffset;
         steps.AddRange(currentBucket);
@@ -188,7 +200,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     {
         if (!drawing)
             return;
-        // The room's clock may be set back a little; a packed step can't be earlier than the one before it.
+        // The room's clock may be set back a little, but a packed step can't be earlier than the step before it.
         lastStepTime = Math.Max(lastStepTime, room.ServerNow);
         step.time = lastStepTime;
         currentBucket.Add(step);
@@ -198,7 +210,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     {
         if (drawing || noSync || id != boardID || bytes.Length < 4)
             return;
-        // What arrived during a download may be in it already.
+        // A bucket that arrived during a download may already be part of it.
         if (!seenBuckets.Add(TextOf(bytes.AsSpan(4))))
             return;
         if (Unpack(() => Wolf.StepBucket.unmarshal(bytes)) is not { } bucket)

@@ -5,10 +5,12 @@ namespace Frolix.Room;
 
 partial class WolfSocket
 {
-    /// <summary>Observers of the lines about requests, answers and what the server reports. The flag is always false.</summary>
+    /// <summary>
+    /// Called with the lines about requests, downloads and messages from the server. The flag is always false.
+    /// </summary>
     public Action<bool, string>? OnLog, OnLogDownload, OnLogCallback;
 
-    /// <summary>The lines go to the platform's log as well.</summary>
+    /// <summary>Whether the lines are also written to the platform's log.</summary>
     public bool b_logToConsole = true;
 
     void LogError(string line)
@@ -18,7 +20,7 @@ partial class WolfSocket
         OnLog?.Invoke(false, line);
     }
 
-    /// <summary>Writing out the records takes longer than sending them, so it is done only for somebody.</summary>
+    /// <summary>Formats the line only if it is needed, because that takes longer than sending the record.</summary>
     void LogLine(string name, object?[] values, Action<bool, string>? observer, bool received = false)
     {
         var toConsole = b_logToConsole && Log.Threshold <= LogLevel.Info;

@@ -4,16 +4,16 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>The records as the server's events carry them.</summary>
+/// <summary>Sends and receives records as events of the server.</summary>
 partial class WolfSocket
 {
-    // Null when the server did not answer.
+    // The downloads return null if the server doesn't respond.
 
     public Task<Wolf.Settings?> DownloadSettings() => Download("download_settings", Read<Wolf.Settings>);
 
     public Task<Wolf.RoomStatus?> DownloadRoomStatus() => Download("download_status", Read<Wolf.RoomStatus>);
 
-    /// <summary>The part of the status that every version can read.</summary>
+    /// <summary>Downloads only the part of the status that every version can read.</summary>
     public Task<Wolf.RoomVersion?> DownloadVersion() => Download("download_status", Read<Wolf.RoomVersion>);
 
     public Task<List<Wolf.Player>?> DownloadPlayers() => Download("download_players", ReadByUid<Wolf.Player>);
@@ -24,7 +24,7 @@ partial class WolfSocket
 
     public Task<List<Wolf.RoomEvent>?> DownloadRoomEventList() => Download("download_events", Json.FromWire<List<Wolf.RoomEvent>>);
 
-    /// <summary>The keys of the boards that hold drawings.</summary>
+    /// <summary>The keys of the boards that contain drawings.</summary>
     public Task<List<string>?> GetPlayerBinaryListKeys() => Download("shared_binaries_list", Json.FromWire<List<string>>);
 
     public void UploadSettings(Wolf.Settings settings) => Emit("upload_settings", Json.ToWire(settings));
@@ -39,7 +39,7 @@ partial class WolfSocket
 
     public void UploadPlayerEvent(Wolf.PlayerEvent playerEvent) => Emit("upload_player_event", Json.ToWire(playerEvent));
 
-    /// <param name="onDone">Called when the server has stored it.</param>
+    /// <param name="onDone">Called when the server has stored the action.</param>
     public void UploadPlayerAction(Wolf.PlayerAction action, Action? onDone = null)
     {
         if (onDone == null)
@@ -56,7 +56,7 @@ partial class WolfSocket
         }
     }
 
-    /// <param name="onRefused">Called when the server has no room for it.</param>
+    /// <param name="onRefused">Called if the server has no memory left for the drawing.</param>
     public void UploadPlayerBucket(string key, byte[] bytes, Action onRefused) =>
         Emit<string>("upload_player_bucket", response =>
         {
@@ -70,7 +70,7 @@ partial class WolfSocket
 
     public void RemoveDisconnected() => Emit("remove_disconnected");
 
-    // Each replaces the earlier listener and stays for later connections; null removes it.
+    // Each listener replaces the earlier one, and is kept for later connections. Null removes it.
 
     public void SetConnectedListener(Action? action) => _connected = action;
 
@@ -103,7 +103,9 @@ partial class WolfSocket
     public void SetRestartGameListener(Action? onRestarted) => Listen("restart", onRestarted == null ? null : _ => onRestarted());
 
     public void SetPlayerBucketListener(Action<string, byte[]>? onUpdated) =>
-        Listen("updated_player_bucket", onUpdated == null ? null : arguments => onUpdated((string)arguments[0]!, (byte[])arguments[1]!));
+        Listen("updated_player_bucket", onUpdated == null
+            ? null
+            : arguments => onUpdated((string)arguments[0]!, (byte[])arguments[1]!));
 
     void Listen<T>(string name, Action<T>? action) where T : Wolf.Entity =>
         Listen(name, action == null ? null : arguments => action(Read<T>(arguments[0])));
@@ -151,7 +153,7 @@ partial class WolfSocket
         }
     }
 
-    /// <summary>One player's damaged record must not keep the others out.</summary>
+    /// <summary>Skips damaged records, so that one player's record can't keep all others from joining.</summary>
     List<T> ReadByUid<T>(object? value) where T : Wolf.OwnedEntity
     {
         List<T> records = [];

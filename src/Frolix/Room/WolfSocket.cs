@@ -6,12 +6,13 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// A room's line to its server: opens the connection, turns each request into an event, waits for answers with a time limit and
-/// hands on what the server reports. It holds no records. There is no reconnection: the room decides what to do.
+/// A room's connection to its server.
+/// Sends requests as events, waits for responses, and passes on messages from the server.
+/// It contains no records. It doesn't reconnect automatically: the room decides about that.
 /// </summary>
 public sealed partial class WolfSocket(IRoomApp app)
 {
-    /// <summary>Milliseconds to wait for an answer, and for that of the clock.</summary>
+    /// <summary>Milliseconds to wait for a response, and for a synchronisation of the clock.</summary>
     public const int timeout = 6500, syncTimeout = 3500;
 
     readonly ConcurrentQueue<Action> receivedReports = new();
@@ -21,10 +22,10 @@ public sealed partial class WolfSocket(IRoomApp app)
     int downloadNumber, currentEntry;
     Action? _connected, _disconnected;
 
-    /// <summary>The current connection; null before the first and after leaving.</summary>
+    /// <summary>The current connection; null before the first connection and after leaving.</summary>
     public RoomConnection? Manager { get; private set; }
 
-    /// <summary>The current room; empty when there is none.</summary>
+    /// <summary>The code of the current room; empty if there is none.</summary>
     public string roomID { get; private set; } = "";
 
     public bool IsConnected => Manager is { IsConnected: true };
@@ -38,7 +39,7 @@ public sealed partial class WolfSocket(IRoomApp app)
 
     public bool HasLeft() => roomID.Length == 0;
 
-    /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
+    /// <summary>Creates a room with this code. If the code is empty, the server chooses one.</summary>
     public async Task<Wolf.Response> Host(ServerAddress server, string _uid, string room)
     {
         var (response, id) = room.Length == 0
@@ -55,7 +56,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         return (await Enter(server, "join", _room, uid, app.SecretFor(server))).Response;
     }
 
-    /// <summary>Asks for the server's clock.</summary>
+    /// <summary>Requests the time of the server's clock.</summary>
     public async Task<Wolf.Response> ServerTime()
     {
         var start = Clocks.RealTime;
@@ -64,7 +65,7 @@ public sealed partial class WolfSocket(IRoomApp app)
             : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
     }
 
-    /// <summary>Ends a line that is dead, without a goodbye.</summary>
+    /// <summary>Closes the connection without saying goodbye, so that the player keeps the seat.</summary>
     public void CloseWithoutGoodbye()
     {
         Manager?.Close(goodbye: false);
@@ -78,7 +79,8 @@ public sealed partial class WolfSocket(IRoomApp app)
     }
 
     /// <summary>
-    /// Runs what the server reported since the last time, and ends what has waited too long. The room calls it after each frame.
+    /// Handles all messages that have arrived, and ends requests that have waited too long.
+    /// The room calls it after each frame.
     /// </summary>
     public void Deliver()
     {
@@ -99,7 +101,10 @@ public sealed partial class WolfSocket(IRoomApp app)
         LogLine(sent ? name : $"{name} (not sent)", arguments, OnLog);
     }
 
-    /// <summary>The same with an answer. The callback is not called when there is none.</summary>
+    /// <summary>
+    /// Sends an event about the current room and calls back with the response.
+    /// The callback isn't called if there is none.
+    /// </summary>
     public void Emit<T>(string name, Action<T> callback, params object?[] arguments)
     {
         LogLine(name, arguments, OnLog);
@@ -136,7 +141,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         return (Wolf.Response.Failed(code), "");
     }
 
-    /// <summary>False when nobody answers in time, or when the connection was closed meanwhile.</summary>
+    /// <summary>False if the server doesn't respond in time, or if the connection was closed in the meantime.</summary>
     async Task<bool> Open(string ip)
     {
         var entry = currentEntry;
@@ -144,7 +149,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         var connection = await app.Connect(ip, report =>
         {
             receivedReports.Enqueue(report);
-            // A window in which nothing moves steps seldom; the other players shouldn't have to wait for that.
+            // Wakes the window up. It runs few frames while nothing moves, but the other players shouldn't have to wait.
             platform.Post(static () => { });
         });
         if (entry != currentEntry)
@@ -170,7 +175,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         async Task Connect() => opened.TrySetResult(await connection.ConnectAsync() ? [] : null);
     }
 
-    /// <summary>Ends the connection and whatever was waiting for it.</summary>
+    /// <summary>Closes the connection, and ends all attempts to enter a room through it.</summary>
     void Close()
     {
         currentEntry++;
@@ -179,7 +184,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         Manager = null;
     }
 
-    /// <summary>The answer's values; null when there is none in time.</summary>
+    /// <summary>The values in the response; null if none arrives in time.</summary>
     Task<object?[]?> Request(string name, object?[] arguments, int milliseconds)
     {
         if (Manager is not { } connection)
@@ -189,7 +194,10 @@ public sealed partial class WolfSocket(IRoomApp app)
         return pendingRequest.Task;
     }
 
-    /// <summary>Who waits goes on after the frame, never in the middle of a report.</summary>
+    /// <summary>
+    /// Creates a response to wait for.
+    /// The code that waits continues after the frame, never while a message is being handled.
+    /// </summary>
     TaskCompletionSource<object?[]?> CreatePendingRequest(int milliseconds)
     {
         var pendingRequest = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);

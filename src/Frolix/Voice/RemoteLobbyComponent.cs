@@ -5,7 +5,7 @@ using Frolix.Online;
 
 namespace Frolix.Voice;
 
-/// <summary>Those who are in the voice room: who talks, who plays what, and how loud each is here.</summary>
+/// <summary>The members of the voice room: who talks, what each of them plays, and how loud they are on this device.</summary>
 sealed class RemoteLobbyComponent : StagePanel
 {
     const float SideWidth = 584, ContentHeight = 822, FreeHeight = 170;
@@ -23,7 +23,7 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly DialogPanel go_leave;
     readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
 
-    /// <summary>Codes of games' rooms that are no news: those that were seen here, and the player's own.</summary>
+    /// <summary>The game rooms that aren't new: the rooms in which members already were, and the player's own.</summary>
     HashSet<string> knownGameRooms = [];
     double openedAt;
 
@@ -66,7 +66,9 @@ sealed class RemoteLobbyComponent : StagePanel
             },
             list = new ScrollView
             {
-                Margin = new Edges(SideWidth + Theme.Gap5 - SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
+                Margin = new Edges(
+                    SideWidth + Theme.Gap5 - SeatGrid.BleedMargin,
+                    -SeatGrid.BleedMargin, -SeatGrid.BleedMargin, -SeatGrid.BleedMargin),
                 Padding = new Edges(0, SeatGrid.BleedMargin),
                 Children =
                 [
@@ -115,7 +117,7 @@ sealed class RemoteLobbyComponent : StagePanel
         Add(go_invite = new InvitePanel(Top));
         Add(go_leave = LeaveDialog.Create(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
         Add(new Updater(this));
-        // Also while the panel is closed.
+        // Runs even while the panel is closed.
         room.OnPlayerChanged += () => knownGameRooms.Add(user.room.ID);
     }
 
@@ -140,7 +142,7 @@ sealed class RemoteLobbyComponent : StagePanel
 
     void ShowMembers()
     {
-        // While the line is lost, those who were there stay. This may be the first look at the room.
+        // While the connection is lost, the list keeps its members. The panel may be opened for the first time.
         if (room.HasLeft())
         {
             lbl_room.Code = user.data.lastJoinedRemoteRoom;
@@ -176,7 +178,7 @@ sealed class RemoteLobbyComponent : StagePanel
                 grid_player_waiting.Insert(d_player_waiting.Count - 1, item);
             }
             item.SetProfile(player, cachePic);
-            // Whoever opens a game is followed from here, and may be out of sight.
+            // In a long list, a member who opens a game moves to the top, so that the others can follow.
             if (!player.disconnected && knownGameRooms.Add(player.game_room ?? "") && room.d_players.Count > 5)
             {
                 grid_player_waiting.Insert(0, item);
@@ -191,7 +193,9 @@ sealed class RemoteLobbyComponent : StagePanel
             item.AvailableHeight = (ContentHeight + Theme.Gap4 - (freeSeat.Active ? FreeHeight + Theme.Gap4 : 0)) / others - Theme.Gap4;
     }
 
-    /// <summary>Somebody has a new picture, or may have had one while the line was lost.</summary>
+    /// <summary>
+    /// Fetches all pictures again. Called when a member has a new picture, and when the room is entered again.
+    /// </summary>
     void FetchPictures(string uid)
     {
         if (!room.HasLeft())
@@ -200,12 +204,14 @@ sealed class RemoteLobbyComponent : StagePanel
 
     void Invite()
     {
-        // The tap may still have been meant for what has led here.
+        // A tap in the first second may have been meant for the previous screen.
         if (Clocks.RealTime - openedAt > 1)
             go_invite.Open(RemoteMenu.Online, room);
     }
 
-    /// <summary>Who talks, who is heard at all, and what is set, also by others than this panel.</summary>
+    /// <summary>
+    /// Updates what can change at any time: who talks, who is connected, and settings that were changed elsewhere.
+    /// </summary>
     void Step()
     {
         var call = room.remoteManager;
@@ -225,10 +231,10 @@ sealed class RemoteLobbyComponent : StagePanel
         btn_table.Active = RemoteMenu.GameHasOtherVoiceRoom;
     }
 
-    /// <summary>Follows the room while the panel is seen.</summary>
+    /// <summary>Updates the panel while it is visible.</summary>
     sealed class Updater(RemoteLobbyComponent panel) : Component
     {
-        /// <summary>At the end of the app it is gone before the panel.</summary>
+        /// <summary>At the end of the app, the service is removed before the panel.</summary>
         RemoteRoom room = null!;
 
         protected override void OnEnable()

@@ -5,7 +5,9 @@ using Frolix.Room;
 
 namespace Frolix.Voice;
 
-/// <summary>A member of the voice room: the picture glows while they talk, below the name stands what they play.</summary>
+/// <summary>
+/// A member of the voice room. The picture glows while the member talks, and the current game is below the name.
+/// </summary>
 sealed class RemoteLobbyItem : PaperPanel
 {
     const float MinPictureSize = 116, VerticalPadding = 20, GlowWidth = 9;
@@ -61,7 +63,7 @@ sealed class RemoteLobbyItem : PaperPanel
 
     public string uid { get; private set; } = "";
 
-    /// <summary>How high a row may be; the picture and the texts fill it.</summary>
+    /// <summary>The available height for this row. The picture and the texts grow with it.</summary>
     public float AvailableHeight
     {
         set
@@ -73,7 +75,7 @@ sealed class RemoteLobbyItem : PaperPanel
         }
     }
 
-    /// <param name="cache">False fetches the photo anew.</param>
+    /// <param name="cache">False fetches the photo again.</param>
     public void SetProfile(Wolf.Player player, bool cache)
     {
         uid = player.uid;
@@ -82,7 +84,7 @@ sealed class RemoteLobbyItem : PaperPanel
         spr.IsGrey = player.disconnected;
     }
 
-    /// <summary>Shows what changes from moment to moment.</summary>
+    /// <summary>Updates what can change at any time.</summary>
     public void ShowState(RemoteManager call, Wolf.Player player)
     {
         var isMe = uid == user.remote.self_uid;
@@ -114,6 +116,8 @@ sealed class RemoteLobbyItem : PaperPanel
         if (glowStrength <= .01f)
             return;
         var side = spr.Width + 2 * GlowWidth;
-        p.Box(Padding.X - GlowWidth, (Size.Y - side) / 2, side, side, Theme.FieldRadius + GlowWidth, Colours.Fade(Theme.Jade, glowStrength));
+        p.Box(
+            Padding.X - GlowWidth, (Size.Y - side) / 2, side, side,
+            Theme.FieldRadius + GlowWidth, Colours.Fade(Theme.Jade, glowStrength));
     }
 }

@@ -6,7 +6,10 @@ using Frolix.Services;
 
 namespace Frolix.Voice;
 
-/// <summary>The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.</summary>
+/// <summary>
+/// The entrance to a voice room.
+/// The player opens a new room, types a code, enters the current game's voice room, or accepts an invitation.
+/// </summary>
 sealed class RemoteMainComponent : StagePanel
 {
     readonly ProfilePicSelector profile_selector = new();
@@ -18,10 +21,10 @@ sealed class RemoteMainComponent : StagePanel
     readonly JoinDialog go_join;
     readonly RoomEntry roomEntry;
 
-    /// <summary>Set up for the room of an invitation.</summary>
+    /// <summary>Whether the panel is set up for the room of an invitation.</summary>
     bool b_dlink;
 
-    /// <summary>The <see cref="GameVoiceRoom"/> when that invitation was accepted.</summary>
+    /// <summary>The value of <see cref="GameVoiceRoom"/> when the invitation was accepted.</summary>
     string gameVoiceRoomWhenInvited = "";
 
     public RemoteMainComponent()
@@ -87,7 +90,7 @@ sealed class RemoteMainComponent : StagePanel
         Add(new Updater(profile_selector));
     }
 
-    /// <summary>The room of the game that the player is in; empty without one.</summary>
+    /// <summary>The voice room of the current game. Empty without a game or without a voice room.</summary>
     static string GameVoiceRoom => user.room.HasLeft() ? "" : user.room.settings.remote;
 
     public void Init()
@@ -97,21 +100,24 @@ sealed class RemoteMainComponent : StagePanel
         SetUp();
     }
 
-    /// <summary>Sets the panel up for one room.</summary>
+    /// <summary>Sets the panel up for the room of an invitation.</summary>
     public void InitDlink(string room)
     {
         b_dlink = true;
         gameVoiceRoomWhenInvited = GameVoiceRoom;
         go_hint.Key = "wolf_setting_room_num";
         go_hint.Arguments = [room];
-        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, checksConnection: false, code: room).Forget();
+        btn_join.Tapped = () =>
+            Enter("Main_joining", () => user.remote.Join(room), room, checksConnection: false, code: room).Forget();
         SetUp();
     }
 
-    /// <summary>Sets the panel up for where the player is now. An invitation holds until the table is another one.</summary>
+    /// <summary>
+    /// Sets the panel up again. The room of an invitation stays until the voice room of the current game changes.
+    /// </summary>
     public void Reopen()
     {
-        // A room is being entered, and its answer is still wanted.
+        // The panel still has to handle the response of the room that is being entered.
         if (go_loading.Active)
             return;
         if (b_dlink && gameVoiceRoomWhenInvited == GameVoiceRoom)
@@ -130,7 +136,7 @@ sealed class RemoteMainComponent : StagePanel
 
     void UpdateStatus()
     {
-        // The friends one plays with are there already: their button stands apart, and the ways to others are small.
+        // If the current game has a voice room, its button stands apart, and the buttons for other rooms are small.
         var isAtTable = !b_dlink && GameVoiceRoom.Length > 0;
         var isElsewhere = isAtTable && !go_loading.Active;
         btn_join_game.Active = isAtTable;
@@ -166,9 +172,11 @@ sealed class RemoteMainComponent : StagePanel
             await user.remote_menu.EnterGameVoiceRoom() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
     }
 
-    /// <param name="room">What to offer the next time; the new room's code when null.</param>
+    /// <param name="room">The code that the panel suggests the next time. Null for the code of the new room.</param>
     /// <inheritdoc cref="RoomEntry.Enter"/>
-    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool checksConnection = true, string code = "", string server = "")
+    async Task Enter(
+        string key, Func<Task<Wolf.Response>> enter, string? room,
+        bool checksConnection = true, string code = "", string server = "")
     {
         if (await roomEntry.Enter(key, enter, checksConnection, code, server) is not { } response)
             return;
@@ -202,10 +210,10 @@ sealed class RemoteMainComponent : StagePanel
         UpdateStatus();
     }
 
-    /// <summary>The members take the panel's place, or the screen below.</summary>
+    /// <summary>Publishes changes of the player's profile before the panel is hidden.</summary>
     public void OnBeginHide() => ProfileController.Instance.UpdateSelfProfile().Forget();
 
-    /// <summary>Shows what is published.</summary>
+    /// <summary>Shows changes of the player's profile, and keeps the buttons up to date.</summary>
     sealed class Updater(ProfilePicSelector profile) : Component
     {
         (string, bool) shownState;
@@ -214,7 +222,7 @@ sealed class RemoteMainComponent : StagePanel
 
         protected override void OnDisable() => ProfileController.Instance.BeginUpdateSelfProfile -= profile.Reinit;
 
-        /// <summary>The table may get a voice room, or lose it.</summary>
+        /// <summary>The current game may get or lose a voice room at any time.</summary>
         protected override void OnStep()
         {
             var now = (GameVoiceRoom, user.remote_menu.CanOpenGameVoiceRoom);

@@ -5,21 +5,27 @@ using Frolix.Services;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are
-/// believed, each known by a certificate that stands in the member's record;
-/// what somebody else says in the call counts for nothing, and no voice goes there.
+/// The call of the voice room: who is connected, who talks, and how loud each member is on this device.
+/// Members prove the certificate that is in their record of the room.
+/// Other callers are ignored, and no voice is sent to them.
 /// </summary>
 public sealed class RemoteManager(ICallFactory callFactory) : Service
 {
     const string Alive = "alive", LoudspeakerPreference = "rtc_ls";
 
-    /// <summary>
-    /// Seconds: to wait for the call, between two signs of life, until one is missed,
-    /// and for which a verdict over a voice holds.
-    /// </summary>
-    const double ListenTimeout = 10, AliveInterval = 5, AliveTimeout = 10, TalkingTimeout = 2;
+    /// <summary>Seconds to wait until the call listens.</summary>
+    const double ListenTimeout = 10;
 
-    /// <summary>The mean of the absolute 16-bit samples from which on somebody talks.</summary>
+    /// <summary>Seconds between two sent alive messages.</summary>
+    const double AliveInterval = 5;
+
+    /// <summary>Seconds without an alive message after which a caller counts as not connected.</summary>
+    const double AliveTimeout = 10;
+
+    /// <summary>Seconds for which the measured loudness of a caller is valid.</summary>
+    const double TalkingTimeout = 2;
+
+    /// <summary>The mean of the absolute 16-bit samples from which on a caller counts as talking.</summary>
     const float MinTalkingLoudness = 300;
 
     const float LoudspeakerDelay = .1f;
@@ -28,10 +34,10 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
     readonly Dictionary<int, double> d_alive = [], d_rms_alive = [];
     readonly Dictionary<int, bool> d_rms = [];
 
-    /// <summary>By certificate.</summary>
+    /// <summary>The connection that belongs to each certificate.</summary>
     readonly Dictionary<string, int> d_connection = [];
 
-    /// <summary>Who each of them claims to be.</summary>
+    /// <summary>The player that each connection claims to be.</summary>
     readonly Dictionary<int, string> d_uid = [];
 
     readonly Dictionary<string, bool> d_mute = [];
@@ -45,29 +51,29 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
 
     public ICallFactory CallFactory => callFactory;
 
-    /// <summary>What a member of the voice room proves in the call; empty for anybody else.</summary>
+    /// <summary>Returns the certificate of a member of the voice room, or an empty text for other players.</summary>
     public Func<string, string> CertificateOf { get; set; } = _ => "";
 
-    /// <summary>What this player proves there; empty without a call.</summary>
+    /// <summary>This player's certificate in the call. Empty without a call.</summary>
     public string Certificate => connected ? mCall!.Certificate : "";
 
-    /// <summary>The call listens: others can come in.</summary>
+    /// <summary>Whether the call listens, so that others can join.</summary>
     public bool connected { get; private set; }
 
-    /// <summary>A call is being set up.</summary>
+    /// <summary>Whether a call is being set up.</summary>
     public bool b_settingUp { get; private set; }
 
-    /// <summary>This player, as the others know them.</summary>
+    /// <summary>This player's id in the voice room.</summary>
     public string uid { get; private set; } = "";
 
     public bool b_mute { get; private set; }
 
-    /// <summary>The others are heard from loudspeakers, not in headphones.</summary>
+    /// <summary>Whether the others are heard from loudspeakers, not from headphones.</summary>
     public bool b_loudspeaker { get; private set; } = true;
 
     /// <summary>
-    /// Why the others can't hear this player, or this player them, as a key of the text table; empty when all is well.
-    /// A lost line changes nothing about it.
+    /// The text key of the reason why this player can't be heard or can't hear the others.
+    /// Empty without a problem. A lost connection doesn't change it.
     /// </summary>
     public string TroubleKey { get; private set; } = "";
 
@@ -83,12 +89,9 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
         base.OnDestroy();
     }
 
-    /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>
-    /// <param name="id">
-    /// Its address; whoever has the same one is in the same call.
-    /// That of a room begins with the code, and goes on with the member's uid and secret.
-    /// </param>
-    /// <param name="server">Where the callers meet.</param>
+    /// <summary>Starts a call and ends the previous one. False if the new call doesn't listen in time.</summary>
+    /// <param name="id">The address of the call. For a room, this is the code, followed by the member's uid and secret.</param>
+    /// <param name="server">The server where the callers meet.</param>
     public async Task<bool> Join(string uid, string id, string server)
     {
         CleanupCall();
@@ -116,7 +119,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
         return connected;
     }
 
-    /// <summary>Ends the call and forgets what was set in it.</summary>
+    /// <summary>Ends the call and resets its settings.</summary>
     public void Leave()
     {
         CleanupCall();
@@ -151,7 +154,8 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
                 d_connection[callEvent.Text] = callEvent.Connection;
                 SendAlive();
                 break;
-            case CallEventKind.Message when callEvent.Text.Length <= MaxAliveLength && callEvent.Text.StartsWith(Alive, StringComparison.Ordinal):
+            case CallEventKind.Message
+                when callEvent.Text.Length <= MaxAliveLength && callEvent.Text.StartsWith(Alive, StringComparison.Ordinal):
                 d_uid[callEvent.Connection] = callEvent.Text[Alive.Length..];
                 d_alive[callEvent.Connection] = Clocks.RealTime;
                 break;
@@ -168,7 +172,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
 
     bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < AliveTimeout;
 
-    /// <summary>A member who is in the call; null for anybody else.</summary>
+    /// <summary>The connection of another member. Null for players who aren't in the call.</summary>
     int? FindConnection(string other)
     {
         if (other == uid || !d_connection.TryGetValue(CertificateOf(other), out var connection))
@@ -178,7 +182,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
 
     public bool IsConnected(string other) => FindConnection(other) is { } connection && IsAlive(connection);
 
-    /// <summary>Whether another member talks now. This player never does.</summary>
+    /// <summary>Whether another member is talking. Always false for this player.</summary>
     public bool Talking(string other) =>
         FindConnection(other) is { } connection
         && IsAlive(connection)
@@ -205,7 +209,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
 
     public bool IsSelfMute() => b_mute;
 
-    /// <summary>How loud a member is for this player; 1 is as they speak.</summary>
+    /// <summary>The volume of a member on this device. 1 is the original volume.</summary>
     public float Vol(string other) => IsConnected(other) ? d_vol.GetValueOrDefault(other, 1) : 1;
 
     public void SetVol(string other, float f)
@@ -258,7 +262,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
         _ => "Remote_Main_mic_refused",
     };
 
-    /// <summary>Also for those who have come back since they were muted.</summary>
+    /// <summary>Also applies the settings to members who have reconnected.</summary>
     void ApplyVolumes()
     {
         if (mCall == null)

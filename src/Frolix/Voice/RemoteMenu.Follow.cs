@@ -5,11 +5,11 @@ using Frolix.Shell;
 
 namespace Frolix.Voice;
 
-/// <summary>From the voice room to a friend's game.</summary>
+/// <summary>Follows friends from the voice room to their games.</summary>
 partial class RemoteMenu
 {
     /// <summary>Goes to the game that a friend is playing.</summary>
-    /// <param name="at">Where it is, as the friend says.</param>
+    /// <param name="at">The address of the room's server, as the friend's device has sent it.</param>
     public async Task Follow(Wolf.GameID game, string code, string? at = null, string friend = "")
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
@@ -21,8 +21,9 @@ partial class RemoteMenu
         Wolf.ResponseCode error;
         try
         {
-            // The friend may sit in another house.
-            var isGone = ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server) && await user.serverFinder.Find(code) == null;
+            // An address in a home network may belong to the friend's home instead of this one.
+            var isGone = ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server)
+                && await user.serverFinder.Find(code) == null;
             error = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await ChangeGameRoom(game, code);
         }
         finally
@@ -46,7 +47,7 @@ partial class RemoteMenu
         }
     }
 
-    /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
+    /// <summary>Changes to another game room. If that fails, the player returns to the previous room.</summary>
     static async Task<Wolf.ResponseCode> ChangeGameRoom(Wolf.GameID game, string code)
     {
         var (oldGame, oldRoom) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
@@ -54,11 +55,11 @@ partial class RemoteMenu
         {
             if (await user.room.CheckRoom(game, code) is not Wolf.ResponseCode.OK and var error)
                 return error;
-            // Its line may have broken meanwhile, and the way back there is under way.
+            // The connection to the old room may have been lost meanwhile, and the app may already be rejoining the room.
             if (user.room.HasLeft())
                 return Wolf.ResponseCode.DISCONNECTED;
             MenuController.QuitRoom();
-            // Until the player is in the other one.
+            // The old room stays saved until the player is in the new one.
             user.data.SaveRoom(oldRoom, oldGame);
         }
         else

@@ -3,10 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Voice;
 
-/// <summary>Covers every screen.</summary>
+/// <summary>The panel of the voice room, above every screen.</summary>
 sealed class VoicePanel : Panel;
 
-/// <summary>Covers everything while one follows a friend.</summary>
+/// <summary>Covers everything while the player is following a friend to a game.</summary>
 sealed class FollowingPanel : Panel
 {
     public FollowingPanel()
@@ -21,7 +21,7 @@ sealed class FollowingPanel : Panel
     }
 }
 
-/// <summary>Asks whether to go to a voice room. The answer has to wait until the room was found.</summary>
+/// <summary>Asks whether to enter the voice room of an invitation.</summary>
 sealed class LinkQuestion : Panel
 {
     readonly DialogPanel dialog;
@@ -29,7 +29,7 @@ sealed class LinkQuestion : Panel
     readonly WaitingIndicator go_redirect_loading = new(3, 64);
     readonly PrimaryButton btn_redirect_y = new("Wolf_Join_Dlink_btn_yes");
 
-    /// <param name="refused">Called when the player doesn't want to go there.</param>
+    /// <param name="refused">Called when the player declines.</param>
     public LinkQuestion(Action refused)
     {
         Active = false;
@@ -67,7 +67,7 @@ sealed class LinkQuestion : Panel
         dialog.Active = Active = true;
     }
 
-    /// <summary>The room is being looked into; the way back stays.</summary>
+    /// <summary>Whether the room is being checked. Meanwhile the player can only decline.</summary>
     public bool IsBusy
     {
         set

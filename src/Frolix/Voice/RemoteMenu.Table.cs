@@ -5,47 +5,56 @@ using Frolix.Shell;
 
 namespace Frolix.Voice;
 
-/// <summary>The voice room of those with whom one plays.</summary>
+/// <summary>The voice room of the current game's players.</summary>
 partial class RemoteMenu
 {
-    /// <summary>Seconds for which a voice room may be silent until the host of the game is offered another one.</summary>
+    /// <summary>Seconds without a response from a voice room after which the host of the game can open another one.</summary>
     const double AnswerTimeout = 15;
 
-    /// <summary>The voice rooms that weren't there, or silent for that long.</summary>
+    /// <summary>The voice rooms that don't exist any more, or haven't responded for <see cref="AnswerTimeout"/>.</summary>
     readonly HashSet<string> unreachableRooms = [];
 
     /// <summary>
-    /// The try to get into another voice room that is under way, and how this player was in the one before; -1 without one.
+    /// The current attempt to enter another voice room, and the previous room with its mute setting.
+    /// The number is -1 without an attempt.
     /// </summary>
     (int Attempt, string PreviousRoom, bool IsMuted) pendingEntry = (-1, "", false);
 
-    /// <summary>The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.</summary>
+    /// <summary>
+    /// The voice room of the game, or the room that this player is rejoining if the game has none. Empty without both.
+    /// </summary>
     string ExpectedVoiceRoom =>
         user.room.settings.remote is { Length: > 0 } named ? named
         : IsReturning ? user.data.lastJoinedRemoteRoom
         : "";
 
-    /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
+    /// <summary>
+    /// Whether this player can open a voice room for the game.
+    /// The host can if there is none, or if the last one is unreachable.
+    /// </summary>
     internal bool CanOpenGameVoiceRoom =>
         user.room.isHost
         && !user.room.HasLeft()
         && (ExpectedVoiceRoom.Length == 0 || !user.serverFinder.HasNoHomeNetwork && unreachableRooms.Contains(ExpectedVoiceRoom));
 
-    /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
-    internal bool IsGameVoiceRoomLost => IsReturning && !CanOpenGameVoiceRoom && ExpectedVoiceRoom == user.data.lastJoinedRemoteRoom;
+    /// <summary>Whether the connection to the game's voice room is lost, and the app is rejoining it.</summary>
+    internal bool IsGameVoiceRoomLost =>
+        IsReturning
+        && !CanOpenGameVoiceRoom
+        && ExpectedVoiceRoom == user.data.lastJoinedRemoteRoom;
 
-    /// <summary>The game has another voice room than the one that this player is in, as after a laptop has slept.</summary>
+    /// <summary>Whether the game has another voice room than this player, for example after the computer has slept.</summary>
     internal static bool GameHasOtherVoiceRoom =>
         !user.room.HasLeft()
         && user.room.settings.remote is { Length: > 0 } named
         && named != user.data.lastJoinedRemoteRoom;
 
-    /// <summary>What the player looks at; null for this menu.</summary>
+    /// <summary>The current screen. Null while this menu is open.</summary>
     UIView? VisibleScreen => IsOpen ? null : user.menu.currentViewEnum;
 
     /// <summary>
-    /// Into the voice room of those with whom one plays. False when that was not possible:
-    /// then the player knows why, and is where they were.
+    /// Enters the game's voice room, or opens one.
+    /// False if that fails. The player then returns to the previous voice room.
     /// </summary>
     internal async Task<bool> EnterGameVoiceRoom()
     {
@@ -59,7 +68,7 @@ partial class RemoteMenu
         await EnterOrReturn(async () =>
         {
             attempt = currentAttempt;
-            // It may answer again, and friends talk there.
+            // The old voice room may respond again, and friends may be talking there.
             opens = opens && (gameVoiceRoom.Length == 0 || await user.room.Query(gameVoiceRoom, true) != Wolf.ResponseCode.OK);
             response = await Enter();
             var end = Clocks.RealTime + AnswerTimeout;
@@ -80,7 +89,7 @@ partial class RemoteMenu
         var error = !opens && !user.serverFinder.HasNoHomeNetwork && unreachableRooms.Contains(gameVoiceRoom)
             ? user.loc("Lobby_voice_gone_wait")
             : Wolf.Helper.ErrorString(response.code);
-        // The next game may have begun.
+        // On another screen, a dialog could interrupt the next game.
         if (VisibleScreen != from)
             Toast.ShowText(error);
         else if (!opens && CanOpenGameVoiceRoom)
@@ -91,14 +100,16 @@ partial class RemoteMenu
 
         async Task<Wolf.Response?> Enter()
         {
-            // The player may have gone elsewhere meanwhile.
+            // The player may have gone to another room meanwhile.
             if (attempt != currentAttempt || user.room.ID != game)
                 return null;
             return opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
         }
     }
 
-    /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>
+    /// <summary>
+    /// Enters the game's voice room and shows its members, unless the player has changed the screen meanwhile.
+    /// </summary>
     internal async Task EnterAndShowGameVoiceRoom()
     {
         var from = VisibleScreen;
@@ -106,10 +117,10 @@ partial class RemoteMenu
             Open();
     }
 
-    /// <summary>Tries to get into another voice room. Who can't is on the way back into the one before.</summary>
+    /// <summary>Tries to enter another voice room. If that fails, the player returns to the previous one.</summary>
     internal async Task EnterOrReturn(Func<Task> enter)
     {
-        // Who taps again meanwhile still has the way back.
+        // If the player taps again during an attempt, the player still returns to the same previous room.
         var (_, previousRoom, isMuted) = pendingEntry.Attempt == currentAttempt
             ? pendingEntry
             : (0, HasNoVoiceRoom ? "" : user.data.lastJoinedRemoteRoom, room.remoteManager.b_mute);

@@ -8,18 +8,21 @@ using Frolix.Shell;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or
-/// with those who are in it. Closing it leaves nobody.
+/// The menu of the voice room, above all screens.
+/// It shows the members, or the entrance to a voice room. Closing the menu doesn't leave the room.
 /// </summary>
 public sealed partial class RemoteMenu : Service
 {
     const string OpeningTween = "Open";
 
-    /// <summary>
-    /// Seconds before a room of an invitation is looked for;
-    /// between two tries to come back to a lost one, and until that is given up.
-    /// </summary>
-    const double CheckDelay = .5, RetryDelay = 2, RejoinTimeout = 90;
+    /// <summary>Seconds before the app checks the voice room of an invitation.</summary>
+    const double CheckDelay = .5;
+
+    /// <summary>Seconds between two attempts to enter a voice room.</summary>
+    const double RetryDelay = 2;
+
+    /// <summary>Seconds after which the app gives up rejoining a lost voice room.</summary>
+    const double RejoinTimeout = 90;
 
     static readonly TimeSpan MaxSleep = TimeSpan.FromMinutes(30);
 
@@ -32,7 +35,7 @@ public sealed partial class RemoteMenu : Service
     DialogPanel go_error = null!;
     LinkQuestion go_redirect = null!;
 
-    /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
+    /// <summary>Count the invitations and the attempts to enter a room, so that late responses are ignored.</summary>
     int currentQuestion, currentAttempt;
 
     DateTime lastStep = Clocks.UtcNow;
@@ -41,18 +44,18 @@ public sealed partial class RemoteMenu : Service
 
     public bool IsOpen => go_parent is { Active: true };
 
-    /// <summary>An invitation to a voice room has no answer yet.</summary>
+    /// <summary>Whether an invitation to a voice room is waiting for the player's answer.</summary>
     internal bool IsAsking => IsOpen && go_redirect.Active;
 
-    /// <summary>The line to the voice room is lost and it is being joined again.</summary>
+    /// <summary>Whether the connection to the voice room is lost, and the app is rejoining it.</summary>
     public bool IsReturning { get; private set; }
 
-    /// <summary>This player is neither in a voice room nor on the way back into one.</summary>
+    /// <summary>Whether this player is neither in a voice room nor rejoining one.</summary>
     internal static bool HasNoVoiceRoom => room.HasLeft() && Instance is not { IsReturning: true };
 
     static RemoteRoom room => user.remote;
 
-    /// <summary>Puts the menu over the hub's screens.</summary>
+    /// <summary>Adds the menu above the hub's screens.</summary>
     internal static void Create(MenuController hub) =>
         hub.Object.Add(new Panel { Name = "Voice", Components = [new RemoteMenu()] });
 
@@ -67,12 +70,12 @@ public sealed partial class RemoteMenu : Service
     {
         unreachableRooms.Remove(code);
         user.data.lastJoinedRemoteRoom = code;
-        // Who has come back to a room by themselves needs no invitation there.
+        // A player who is already back in the room doesn't need the invitation to it.
         if (go_redirect is { Active: true } && go_redirect.Room == code)
             CloseDialogs();
     }
 
-    /// <summary>Most evenings need none of it, so it is built when it is first opened.</summary>
+    /// <summary>The menu is often not needed, so it is built when it is first opened.</summary>
     void Build()
     {
         if (go_parent != null)
@@ -104,7 +107,7 @@ public sealed partial class RemoteMenu : Service
         ((Widget)Object).Add(go_parent);
     }
 
-    /// <summary>Shows the way into a voice room, or those who are in it.</summary>
+    /// <summary>Shows the members of the voice room, or the entrance to one.</summary>
     public void Open()
     {
         Build();
@@ -122,18 +125,18 @@ public sealed partial class RemoteMenu : Service
         Refresh();
     }
 
-    /// <summary>Back to the screen below. The call goes on.</summary>
+    /// <summary>Closes the menu. The call continues.</summary>
     public void Close()
     {
         if (!IsOpen)
             return;
-        // The screen below shows the same profile.
+        // The screen below shows the same profile, so changes are published now.
         if (comp_main.Active)
             comp_main.OnBeginHide();
         go_parent.Active = false;
     }
 
-    /// <summary>Shows what suits: the members while one is in a voice room, else the way into one.</summary>
+    /// <summary>Shows the members while the player is in a voice room, otherwise the entrance to one.</summary>
     void Refresh()
     {
         if (!IsOpen)
@@ -155,7 +158,7 @@ public sealed partial class RemoteMenu : Service
         }
     }
 
-    /// <summary>Leaves the voice room.</summary>
+    /// <summary>Leaves the voice room and stops rejoining it.</summary>
     public void Leave()
     {
         currentAttempt++;
@@ -167,12 +170,12 @@ public sealed partial class RemoteMenu : Service
 
     void HandleRoomDisconnected()
     {
-        // A line that breaks while a room is being entered is the business of whoever enters it.
+        // If a room is just being entered, the code that enters it handles the lost connection.
         if (!room.HasLeft())
             Rejoin(user.data.lastJoinedRemoteRoom).Forget();
     }
 
-    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while.</summary>
+    /// <summary>Returns to a voice room whose connection was lost. Tries again for up to <see cref="RejoinTimeout"/>.</summary>
     public async Task Rejoin(string code)
     {
         if (IsReturning || code.Length == 0)
@@ -190,14 +193,17 @@ public sealed partial class RemoteMenu : Service
         ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code)));
     }
 
-    /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>
+    /// <summary>
+    /// Tries until the player is in the room or the attempt has clearly failed.
+    /// Null if the player has gone elsewhere meanwhile.
+    /// </summary>
     async Task<Wolf.Response?> TryToReturn(string code, int attempt)
     {
         var end = Clocks.RealTime + RejoinTimeout;
         while (true)
         {
             var response = await room.Join(code);
-            // The server has forgotten the room. All friends come back to its code, and the first one opens it again.
+            // The server has lost the room. All friends return with the same code, and the first of them opens the room again.
             if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && attempt == currentAttempt)
                 response = await room.HostOrJoin(code);
             if (attempt != currentAttempt || response.code == Wolf.ResponseCode.DISCONNECTED)
@@ -219,8 +225,8 @@ public sealed partial class RemoteMenu : Service
             or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
     /// <summary>
-    /// Asks whether to go to the voice room of an invitation, and looks whether it can be entered. Another server hears
-    /// nothing before the player has agreed.
+    /// Asks whether to enter the voice room of an invitation, and checks whether that is possible.
+    /// Another server gets no request before the player has agreed.
     /// </summary>
     public void ShowRedirect(string text, Invitation invitation)
     {
@@ -241,7 +247,8 @@ public sealed partial class RemoteMenu : Service
     }
 
     /// <summary>
-    /// Whether the player could enter the room of an invitation; says why not. False also when the answer comes too late.
+    /// Whether the player can enter the room of an invitation.
+    /// Shows the reason if not. Also false if the response comes too late.
     /// </summary>
     async Task<bool> CheckInvitation(Invitation invitation)
     {
@@ -255,7 +262,7 @@ public sealed partial class RemoteMenu : Service
         return code == Wolf.ResponseCode.OK;
     }
 
-    /// <summary>Nobody leaves a room for one that can't be entered.</summary>
+    /// <summary>The current room is only left if the room of the invitation can be entered.</summary>
     async Task Redirect(Invitation invitation)
     {
         if (!await CheckInvitation(invitation))
@@ -281,7 +288,7 @@ public sealed partial class RemoteMenu : Service
         }
         else
         {
-            // There may be a game under way.
+            // A dialog could interrupt a game.
             Toast.ShowText(text);
         }
     }
@@ -292,12 +299,12 @@ public sealed partial class RemoteMenu : Service
         go_error.Active = go_redirect.Active = false;
     }
 
-    /// <summary>The machine wakes up on another evening.</summary>
+    /// <summary>Whether the computer has slept for longer than <see cref="MaxSleep"/>.</summary>
     internal bool HasSleptLong => Clocks.UtcNow - lastStep > MaxSleep;
 
     protected override void OnStep()
     {
-        // On another evening nobody talks on.
+        // After such a long time, the player probably doesn't want to be heard any more.
         if (HasSleptLong && !HasNoVoiceRoom)
             Leave();
         lastStep = Clocks.UtcNow;
@@ -307,7 +314,7 @@ public sealed partial class RemoteMenu : Service
         StayOnTop();
     }
 
-    /// <summary>The screen below may change meanwhile. Only what speaks to the player comes over this.</summary>
+    /// <summary>Other screens may open meanwhile. Only dialogs may cover this menu.</summary>
     void StayOnTop()
     {
         var layer = Object.Parent!;

@@ -4,23 +4,24 @@ using Frolix.Room;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The room that holds friends together while they talk and go from game to game. No rules run in it. Who is in it is in its
-/// call, and the others see which game each of them plays.
+/// The voice room, in which friends talk while they go from game to game.
+/// It has no game rules. The members are in the room's call, and see which game each of them plays.
 /// </summary>
-/// <param name="remoteManager">The call.</param>
+/// <param name="remoteManager">The call of the room.</param>
 public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : SharedRoom(app)
 {
-    /// <summary>Seconds from one look after the call to the next.</summary>
+    /// <summary>Seconds between two attempts to start the call.</summary>
     const double CheckInterval = 3;
 
     /// <summary>
-    /// What each member proves in the call. Kept while the room is being joined again, so that nobody falls silent over that.
+    /// The certificates of the members.
+    /// Kept while the room is being rejoined, so that the members can still hear each other.
     /// </summary>
     Dictionary<string, string> certificates = [];
 
     double f_connectionCheck;
 
-    /// <summary>The address of the call that was started last.</summary>
+    /// <summary>The code of the room whose call was started last.</summary>
     string calledRoom = "";
 
     /// <summary>Changes whenever a room is entered or left.</summary>
@@ -28,7 +29,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
 
     public static RemoteRoom Instance => FindService<RemoteRoom>();
 
-    /// <summary>This player is in a voice room now; with its code.</summary>
+    /// <summary>Raised when this player has entered a voice room, with its code.</summary>
     public event Action<string>? OnEntered;
 
     public event Action? OnLeft;
@@ -42,32 +43,33 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         OnPlayerChanged += UpdateCertificates;
     }
 
-    /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>
-    /// <param name="profile_type">Kind of the member's picture; -1 for the user's own choice.</param>
-    /// <param name="specificID">Its code; empty leaves that to the server.</param>
-    /// <param name="server">The server; null for the usual one.</param>
-    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", ServerAddress? server = null) =>
+    /// <summary>Opens a voice room. After a failure, call <see cref="Leave"/>.</summary>
+    /// <param name="profile_type">The kind of the member's picture. -1 for the kind in the player's profile.</param>
+    /// <param name="specificID">The code of the room. If empty, the server chooses one.</param>
+    /// <param name="server">Null for the server of the player's game room, or for the default server.</param>
+    public async Task<Wolf.Response> Host(
+        int profile_type = -1, string profile_icon = "", string specificID = "", ServerAddress? server = null) =>
         Begin(await Host(new() { game = Wolf.GameID.remote, locale = app.Locale }, specificID, server, profile_type, profile_icon));
 
-    /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
+    /// <summary>Enters a voice room. After a failure, call <see cref="Leave"/>.</summary>
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
 
     /// <summary>
-    /// Comes back to the voice room of this code, and makes it when its server has forgotten it.
-    /// No other may have one of the same code.
+    /// Enters the voice room of this code, or opens it again if the server has lost it.
+    /// There is never a second room with the same code.
     /// </summary>
     public async Task<Wolf.Response> HostOrJoin(string room)
     {
         var visit = currentVisit;
         var code = await WolfRoom.Instance.Query(room, true);
-        // Nobody who has left or gone elsewhere meanwhile is heard there.
+        // The player has left or entered another room meanwhile, and must not be heard in this one.
         if (visit != currentVisit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
 
         if (code == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
             var response = await Host(specificID: room, server: app.ServerIPForJoining(room));
-            // Refused: a friend was quicker.
+            // The server refuses the code if a friend was faster.
             if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
                 return response;
         }
@@ -89,7 +91,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
             return response;
         UpdateCertificates();
         Raise(OnEntered, ID);
-        // A call that has outlived a lost line goes on.
+        // A call that has survived a lost connection continues.
         if (calledRoom != ID || !remoteManager.connected)
             StartCall().Forget();
         return response;
@@ -104,7 +106,7 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         var visit = currentVisit;
         if (await app.FindCurrentAddress(server) is not { } found || visit != currentVisit)
             return;
-        // The server lets only members in, and knows them by their secret.
+        // The server admits only members, and recognises them by their secret.
         remoteManager.Join(self_uid, $"{ID} {self_uid} {app.SecretFor(server)}", found.Server).Forget();
     }
 
@@ -123,7 +125,10 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         UploadCurrentGame();
     }
 
-    /// <summary>Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.</summary>
+    /// <summary>
+    /// Shows the other members in which game room this player is.
+    /// If this player's record is missing, uploads a new one.
+    /// </summary>
     void UploadCurrentGame()
     {
         if (!connected)

@@ -2,17 +2,17 @@ using Frolix.Engine;
 
 namespace Frolix.Voice;
 
-/// <summary>Part of whatever shows a player: lets it glow while they talk in the voice room.</summary>
-/// <param name="uid">Whose voice.</param>
-/// <param name="show">Gets the strength, from 0 to 1.</param>
+/// <summary>Lets a widget glow while the player that it shows talks in the voice room.</summary>
+/// <param name="uid">Returns the player's id.</param>
+/// <param name="show">Called with the strength of the glow, from 0 to 1.</param>
 public sealed class TalkingGlow(Func<string> uid, Action<float> show) : Component
 {
-    /// <summary>The share of the way to darkness that is left after a sixtieth of a second.</summary>
+    /// <summary>The fraction of the glow that is left after a sixtieth of a second.</summary>
     const float Left = .9f;
 
     float strength;
 
-    /// <summary>The next frame's strength.</summary>
+    /// <summary>The strength in the next frame.</summary>
     public static float Next(float strength, bool talks) => (talks ? 1 : strength) * MathF.Pow(Left, Clocks.UnscaledDelta * 60);
 
     protected override void OnStep()

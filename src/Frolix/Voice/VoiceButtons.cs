@@ -7,29 +7,32 @@ using Frolix.Shell;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The buttons in the headers that lead to the voice room, and tell whether one is in it. They belong to the left of
-/// whatever else stands there, because one that isn't needed leaves its place free.
+/// The buttons in the headers that lead to the voice room and show whether the player is in it.
+/// Place them left of all other buttons, because a hidden button leaves a gap.
 /// </summary>
 public static class VoiceButtons
 {
-    /// <summary>For menus: always there.</summary>
+    /// <summary>For menus. Always visible.</summary>
     public static IconButton ForMenus(float size = 72) => Make(size, static () => true);
 
-    /// <summary>For the screens of a game: there when its players have a voice room.</summary>
+    /// <summary>For the screens of a game. Visible if the game has a voice room or the player is in one.</summary>
     public static IconButton ForGames() =>
         Make(72, static () => !user.room.HasLeft() && user.room.settings.remote.Length > 0 || !RemoteMenu.HasNoVoiceRoom);
 
-    /// <summary>For lobbies: opens the voice room of those who play together, and joins it.</summary>
+    /// <summary>For lobbies. Opens or enters the voice room of the game.</summary>
     public static Button ForLobbies() =>
         new GhostButton("Lobby_voice_open", "mic") { Height = 72, Components = [new LobbyButtonUpdater()] };
 
     static IconButton Make(float size, Func<bool> isNeeded) =>
         new("mic", size: size) { Type = nameof(UIBtn.Remote), Components = [new HeaderButtonUpdater(isNeeded)] };
 
-    /// <summary>Crossed out while the others don't hear one.</summary>
+    /// <summary>Crossed out while the player is muted.</summary>
     static string MicIcon => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
 
-    /// <summary>Green while one is in a voice room, and in that of the game if it has one; red while its line is lost.</summary>
+    /// <summary>
+    /// Green while the player is in the game's voice room, or in any voice room if the game has none.
+    /// Red while the connection is lost.
+    /// </summary>
     sealed class HeaderButtonUpdater(Func<bool> isNeeded) : Component
     {
         protected override void OnStep()
@@ -65,7 +68,7 @@ public static class VoiceButtons
                 : "Lobby_voice_join";
 
             Button.Icon = MicIcon;
-            // Where the friends are talking already, nobody should miss it.
+            // The button stands out if the game already has a voice room.
             Button.Kind = isInVoiceRoom ? ButtonKind.Good
                 : isLost ? ButtonKind.Danger
                 : room.settings.remote.Length > 0 ? ButtonKind.Paper
@@ -75,7 +78,7 @@ public static class VoiceButtons
             Button.Enabled = !isBusy;
         }
 
-        /// <summary>Only the host can open a voice room.</summary>
+        /// <summary>Whether the player must wait, because only the host can open a voice room.</summary>
         static bool IsWaitingForHost => !room.isHost && room.settings.remote.Length == 0;
 
         void Press()

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Voice;
 
-/// <summary>Three friends go from stall to stall and never stop talking.</summary>
+/// <summary>Three friends walk from stall to stall and talk all the time.</summary>
 sealed class VoiceRoomAnimation : Widget, ICrew
 {
     const float StayTime = 3.4f, WalkTime = .9f, TalkTime = .85f;
@@ -35,7 +35,7 @@ sealed class VoiceRoomAnimation : Widget, ICrew
     {
         var width = Math.Min(460, (Size.X - 2 * 40) / 3);
         var height = width * 2 / 3;
-        // Stalls, heads and what is said stand in the middle.
+        // Stalls, heads and sound waves are centred together.
         var top = (Size.Y - height + HeadSize * 1.1f) / 2;
         for (var i = 0; i < Games.Length; i++)
         {
@@ -51,7 +51,7 @@ sealed class VoiceRoomAnimation : Widget, ICrew
         var speaker = (int)(time / TalkTime) % Friends.Length;
         for (var i = 0; i < Friends.Length; i++)
         {
-            // One after another, and each with a jump.
+            // The friends walk one after another, each with a jump.
             var walkProgress = Math.Clamp(walked * 1.6f - i * .2f, 0, 1);
             var from = XOfGame(stop % 3, width);
             var to = XOfGame((stop + 1) % 3, width);
@@ -62,20 +62,24 @@ sealed class VoiceRoomAnimation : Widget, ICrew
             var nod = talks ? 5 * MathF.Abs(MathF.Sin(time * 11)) : 0;
             if (talks)
                 PaintWaves(p, x, y - nod - HeadSize * .62f, time / TalkTime % 1);
-            Figure.PaintHead(p, Friends[i], SKRect.Create(x - HeadSize / 2, y - nod - HeadSize / 2, HeadSize, HeadSize), onPaper: true, gliding: true);
+            Figure.PaintHead(
+                p, Friends[i], SKRect.Create(x - HeadSize / 2, y - nod - HeadSize / 2, HeadSize, HeadSize),
+                onPaper: true, gliding: true);
         }
     }
 
     float XOfGame(int game, float width) => (Size.X - 3 * width) / 2 * game + game * width;
 
-    /// <summary>Sound rises from a head.</summary>
+    /// <summary>Paints the sound waves above a head.</summary>
     static void PaintWaves(Painter p, float x, float y, float age)
     {
         for (var i = 0; i < 3; i++)
         {
             var radius = 26 + i * 22;
             var strength = Math.Clamp(age * 4 - i, 0, 1) * Math.Clamp((1 - age) * 4, 0, 1);
-            p.Canvas.DrawArc(SKRect.Create(x - radius, y + 14 - radius, 2 * radius, 2 * radius), -125, 70, false, p.StrokePaint(Colours.Fade(Theme.Jade, strength), 9));
+            p.Canvas.DrawArc(
+                SKRect.Create(x - radius, y + 14 - radius, 2 * radius, 2 * radius), -125, 70, false,
+                p.StrokePaint(Colours.Fade(Theme.Jade, strength), 9));
         }
     }
 }

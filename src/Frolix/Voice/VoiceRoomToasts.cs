@@ -4,7 +4,10 @@ using Frolix.Online;
 
 namespace Frolix.Voice;
 
-/// <summary>While the voice room isn't looked at, says who comes in, and when nobody hears this player any more.</summary>
+/// <summary>
+/// Shows toasts while the menu of the voice room is closed:
+/// when a member enters, and when the microphone or the speakers don't work.
+/// </summary>
 sealed class VoiceRoomToasts : Component
 {
     readonly HashSet<string> knownMembers = [];
@@ -44,7 +47,7 @@ sealed class VoiceRoomToasts : Component
             toast.Destroy();
 
         var now = user.remote.remoteManager.TroubleKey;
-        // While notes wait, somebody who comes in would take its place.
+        // While toasts are blocked, the toast of a new member would replace this one.
         if (now == lastTroubleKey || ToastBlocker.IsAnyShown)
             return;
         lastTroubleKey = now;

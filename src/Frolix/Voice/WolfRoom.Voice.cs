@@ -2,35 +2,36 @@ using Frolix.Voice;
 
 namespace Frolix.Room;
 
-/// <summary>The voice room beside the game's, through which its players hear each other.</summary>
+/// <summary>The voice room in which the players of this game room hear each other.</summary>
 partial class WolfRoom
 {
-    /// <summary>This player is in the voice room that the game room names.</summary>
+    /// <summary>Whether this player is in the voice room of this game room.</summary>
     public bool IsInRemoteRoom =>
         settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
 
     /// <summary>
-    /// The voice room that this player is in, and where others find it;
-    /// two empty texts without one, or while its line is lost.
+    /// This player's voice room, and the address at which others find it.
+    /// Both are empty without a voice room or while its connection is lost.
     /// </summary>
-    internal static (string Room, string At) CurrentVoiceRoom => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
-        ? (voice.ID, user.serverFinder.AddressForOthers(voice.server))
-        : ("", "");
+    internal static (string Room, string At) CurrentVoiceRoom =>
+        RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()
+            ? (voice.ID, user.serverFinder.AddressForOthers(voice.server))
+            : ("", "");
 
-    /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
+    /// <summary>Opens a voice room and sends its code to the others. Null if this player isn't in the game room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
     {
         if (!d_players.TryGetValue(self_uid, out var me))
             return null;
         var visit = currentVisit;
         var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
-        // Another host may have opened one meanwhile.
+        // Another player may have become the host meanwhile, and opened a voice room.
         if (!response.failed && visit == currentVisit && isHost)
             SetVoiceRoom(CurrentVoiceRoom);
         return response;
     }
 
-    /// <summary>Enters the room's voice room. Null when there is none, or when the player is asked first.</summary>
+    /// <summary>Enters the game's voice room. Null if there is none, or if the player has to agree first.</summary>
     public async Task<Wolf.Response?> JoinRemoteRoom()
     {
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
@@ -39,15 +40,15 @@ partial class WolfRoom
         var visit = currentVisit;
         if (user.serverFinder.TryAskBeforeJoining(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
             return null;
-        // It may have been opened before its computer had a network.
+        // The address is unknown if the computer of the voice room had no network when the room was opened.
         if (user.serverFinder.ServerOf(code) == null)
             await user.serverFinder.Find(code);
         return visit == currentVisit ? await RemoteRoom.Instance.Join(code) : null;
     }
 
     /// <summary>
-    /// Tells the others whether this player hears them.
-    /// A lobby without a voice room takes over that of the first who is in one.
+    /// Shows the others whether this player is in the game's voice room.
+    /// If a lobby has no voice room, the host chooses the voice room of the first player who is in one.
     /// </summary>
     void UpdateRemote()
     {
@@ -73,7 +74,7 @@ partial class WolfRoom
     {
         settings.remote = voice.Room;
         settings.remote_at = voice.At;
-        // Who needs a voice room isn't at one table.
+        // Players who need a voice room don't sit at one table.
         settings.b_wolfRemote = true;
         UploadSettings(settings);
     }

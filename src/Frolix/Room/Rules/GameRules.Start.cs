@@ -1,21 +1,23 @@
 namespace Frolix.Room;
 
-/// <summary>What games begin with.</summary>
+/// <summary>The beginning of a game.</summary>
 partial class GameRules
 {
     /// <summary>
-    /// Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.
+    /// Gives everybody in the room a seat, in this order and counted from 1, and an empty record.
+    /// Marks players who weren't ready as left.
     /// </summary>
     protected void SeatPlayers(IEnumerable<Wolf.Player> order)
     {
         Wolf.Player[] players = [.. order];
         room.d_playerInfos.Clear();
 
-        // In the settings everybody was ready: who isn't any more was being seated when the former host dropped out.
+        // Everybody was ready when the settings opened.
+        // If somebody isn't any more, a former host was seating the players when its connection was lost.
         var wereAllReady = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {
-            // Who has left while the host was choosing keeps a place to come back to, but nobody waits for them.
+            // A player who has left while the host was choosing gets a seat and can return, but nobody waits for them.
             player.left = !player.ready && !wereAllReady || player is { left: true, disconnected: true };
             player.ready = false;
             room.UploadPlayer(player);
@@ -27,15 +29,18 @@ partial class GameRules
         room.roomEvents.Clear();
     }
 
-    /// <summary>Begins a game that goes round these states, with the first.</summary>
+    /// <summary>Starts a game that repeats these states, beginning with the first one.</summary>
     protected void StartLoop(params List<Wolf.StateID> loop)
     {
         BeginGame(loop);
         NextState();
     }
 
-    /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
-    /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
+    /// <summary>
+    /// Resets the status for a new game, but doesn't send it.
+    /// Seat the players before this call, and enter the first state afterwards.
+    /// </summary>
+    /// <param name="loop">The states that <see cref="NextState"/> repeats; may be empty.</param>
     protected void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {
         roomStatus.gameLoop = loop;

@@ -1,12 +1,13 @@
 namespace Frolix.Room;
 
 /// <summary>
-/// How a game goes from state to state. One is entered, acts until it schedules what follows, and is left when that is due.
-/// All that a running game is at lies in the room's status, so that another device can go on as host.
+/// The transitions between the states of a game. A state acts until it schedules the next state.
+/// Then the state has ended, and the next one begins at the scheduled time.
+/// All data of a running game is in the room's records, so that another device can continue as the host.
 /// </summary>
 partial class GameRules
 {
-    /// <summary>One frame of a running game.</summary>
+    /// <summary>Runs every frame of a running game.</summary>
     internal void Step()
     {
         if (!roomStatus.state_ended)
@@ -25,11 +26,14 @@ partial class GameRules
             EnterState(roomStatus.next_state, null, roomStatus.next_pid, roomStatus.next_target, roomStatus.next_state_clear_actions);
     }
 
-    /// <summary>Ends the game before its time.</summary>
+    /// <summary>Ends the game early.</summary>
     internal void End() => EnterState(room.Game!.EndState);
 
-    /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
-    /// <param name="trigger">What led to it; null keeps the former.</param>
+    /// <summary>
+    /// Enters a state immediately.
+    /// If the game is already in this state, the state begins again, but without its <see cref="StateSteps.Enter"/>.
+    /// </summary>
+    /// <param name="trigger">The event that led to the state; null to keep the previous event.</param>
     protected void EnterState(
         Wolf.StateID stateID,
         Wolf.RoomEvent? trigger = null,
@@ -61,14 +65,14 @@ partial class GameRules
             SendClearedActions();
     }
 
-    /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
+    /// <summary>Enters a pending state such as a death, or else the next state in the game's loop.</summary>
     protected void NextState()
     {
         if (EnterInterrupt())
             return;
 
         var loop = roomStatus.gameLoop;
-        // The loop may be another device's: an odd one ends the game instead of going round for ever.
+        // The loop may come from another device. If all its states are skipped, the game ends instead of searching forever.
         for (var left = loop.Count; left > 0; left--)
         {
             roomStatus.i_gameLoop = (int)((uint)(roomStatus.i_gameLoop + 1) % (uint)loop.Count);
@@ -82,15 +86,19 @@ partial class GameRules
         End();
     }
 
-    /// <summary>Ends the state now; the loop goes on after this many seconds.</summary>
-    /// <param name="s_delay">The part of the wait that only makes the turn long enough.</param>
+    /// <summary>
+    /// Ends the current state. The game's loop continues after <paramref name="s"/> seconds and the additional delay.
+    /// </summary>
+    /// <param name="s_delay">Additional seconds that only make the turn long enough.</param>
     protected void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
     {
         roomStatus.next_state_loop = true;
         Schedule(s, s_delay, checkWin, trigger);
     }
 
-    /// <summary>Ends the state now; the given one is entered after this many seconds.</summary>
+    /// <summary>
+    /// Ends the current state. The given state begins after <paramref name="s"/> seconds and the additional delay.
+    /// </summary>
     protected void EnterStateIn(
         float s, bool checkWin,
         Wolf.StateID stateID,
@@ -109,7 +117,7 @@ partial class GameRules
 
     void Schedule(float s, float s_delay, bool checkWin, Wolf.RoomEvent? trigger)
     {
-        // The screens count what they show of the outcome from here.
+        // The screens show the result from this time on.
         roomStatus.state_end = room.GameNow;
         roomStatus.next_state_extra_delay = (int)(s_delay * 1000);
         roomStatus.next_state_start = room.GameNow + (long)(s * 1000) + roomStatus.next_state_extra_delay;
@@ -119,17 +127,19 @@ partial class GameRules
         room.UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>Closes the time for actions in this many seconds. The state's own step then says what follows.</summary>
+    /// <summary>Sets the deadline for actions to this many seconds from now. The state itself decides what follows.</summary>
     protected void ExpireStateIn(int seconds)
     {
         roomStatus.state_end = room.GameNow + seconds * 1000L;
         room.UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>Says when the screens go on within the state. The caller sends the status.</summary>
+    /// <summary>Sets the time at which the screens continue within the state. The caller must send the status.</summary>
     protected void SetStepStart(int seconds) => roomStatus.state_step = room.GameNow + seconds * 1000L;
 
-    /// <summary>Asks the players for new actions in the same state, as after a tie. Those on their way are void too.</summary>
+    /// <summary>
+    /// Requests new actions in the same state, for example after a tie. Actions that are still being sent are ignored.
+    /// </summary>
     protected void ClearPlayerActions()
     {
         RequestNewActions();
@@ -138,7 +148,8 @@ partial class GameRules
     }
 
     /// <summary>
-    /// The status must follow, and then <see cref="SendClearedActions"/>: a host that is lost between them leaves either turn whole.
+    /// The caller must upload the status and then call <see cref="SendClearedActions"/>.
+    /// In this order, the turn stays consistent even if the host disconnects between the two.
     /// </summary>
     void RequestNewActions()
     {

@@ -2,25 +2,29 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
-/// <param name="Act">Sees an action again after the host has changed.</param>
+/// <summary>The work of a state: when it begins, in every frame until it ends, and for each action of a player.</summary>
+/// <param name="Act">Called again for the current actions after a change of host.</param>
 public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
 
 /// <summary>
-/// The rules of one online game. The host's device runs them, and screens ask them about the game.
-/// They keep nothing: all that a running game is at lies in the room's records, so that another device can go on as host.
-/// So they are made anew wherever they are needed.
+/// The rules of one online game. The host's device runs them, and screens use them to read the game.
+/// They contain no data, because all data of a game is in the room's records
+/// and another device can continue as the host. So new rules can be created whenever they are needed.
 /// </summary>
 public abstract partial class GameRules(WolfRoom room)
 {
-    /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
+    /// <summary>Seconds for which the others wait for an absent player.</summary>
     protected const int AbsentTimeout = 30;
 
-    /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
+    /// <summary>
+    /// Seconds for which the others wait for a player who has left on purpose, or who was already awaited in vain.
+    /// It is short because it happens again in every turn.
+    /// </summary>
     const int LeftTimeout = 3;
 
     /// <summary>
-    /// Milliseconds by which two devices' clocks may differ: a deadline that one has let pass may lie ahead for the next host.
+    /// Milliseconds by which the clocks of two devices may differ.
+    /// A deadline that has passed for one host may still be ahead for the next.
     /// </summary>
     const int MaxClockDifference = 200;
 
@@ -31,39 +35,44 @@ public abstract partial class GameRules(WolfRoom room)
     protected Wolf.RoomStatus roomStatus => room.roomStatus;
 
     /// <summary>Seats the players and enters the first state.</summary>
-    /// <param name="lastSeats">The seats of the game before by uid, when they are known.</param>
+    /// <param name="lastSeats">The seats in the last game, by uid, if they are known.</param>
     public abstract void StartGame(Dictionary<string, int>? lastSeats);
 
-    /// <summary>Null for a state in which nothing happens.</summary>
+    /// <summary>Null if nothing happens in the state.</summary>
     public abstract StateSteps? Steps(Wolf.StateID state);
 
-    /// <summary>The game's loop passes over the state now.</summary>
+    /// <summary>Whether the game's loop skips this state now.</summary>
     public virtual bool IsStateSkippable(Wolf.StateID state) => false;
 
-    /// <summary>Enters the state of what must be dealt with before the game goes on; false when nothing is pending.</summary>
+    /// <summary>Enters a state that must come first, for example after a death. False if there is none.</summary>
     public virtual bool EnterInterrupt() => false;
 
-    /// <summary>True when it has ended the game. Asked before a state that was scheduled so.</summary>
+    /// <summary>
+    /// Ends the game if somebody has won, and returns true. Called before a scheduled state that requires it.
+    /// </summary>
     public virtual bool CheckWinCondition() => false;
 
-    /// <summary>What the host does for all counts also when that player only watches the game.</summary>
+    /// <summary>Whether the host can do this for everybody, even without a seat in the game.</summary>
     public virtual bool IsHostAction(Wolf.PlayerActionID action) => false;
 
-    /// <summary>The state should have ended long ago.</summary>
+    /// <summary>Whether the state should have ended long ago.</summary>
     public virtual bool IsFrozen() => false;
 
-    /// <summary>The choices with the most votes, in the order in which they were first named.</summary>
+    /// <summary>The choices with the most votes, in the order in which they were first chosen.</summary>
     public static string[] MostVoted(IEnumerable<string> choices)
     {
         var counts = choices.CountBy(choice => choice).ToArray();
         return [.. counts.Where(choice => choice.Value == counts.Max(other => other.Value)).Select(choice => choice.Key)];
     }
 
-    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    /// <summary>
+    /// Whether the time for actions is over, or the others have waited long enough
+    /// because only absent players could still act.
+    /// </summary>
     protected bool IsDoneWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = AbsentTimeout) =>
         IsDoneWaitingFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
 
-    /// <param name="limit">The state's own time in milliseconds; -1 for none.</param>
+    /// <param name="limit">The time limit of the state in milliseconds; -1 if there is none.</param>
     protected bool IsDoneWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit, int seconds = AbsentTimeout)
     {
         if (!isTimeUp)
@@ -73,10 +82,12 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>
-    /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
-    /// meanwhile the state has a deadline, and loses it when somebody comes back.
+    /// Whether only absent players keep the state from ending, and the others have waited long enough.
+    /// Call it in every tick: it sets a deadline for the state, and removes the deadline if a player returns.
     /// </summary>
-    /// <param name="limit">The state's own time in milliseconds, which the deadline never prolongs; -1 for none.</param>
+    /// <param name="limit">
+    /// The time limit of the state in milliseconds; -1 if there is none. The deadline is never later.
+    /// </param>
     protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = AbsentTimeout, int limit = -1)
     {
         var missing = awaited.ToArray();
@@ -100,14 +111,14 @@ public abstract partial class GameRules(WolfRoom room)
         return true;
     }
 
-    /// <summary>Until they are back, nobody waits long again for those who were gone when it mattered.</summary>
+    /// <summary>Marks absent players as left, so that the others wait only briefly for them until they return.</summary>
     protected virtual void StopWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited)
     {
         foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
             room.SetLeft(info.uid, true);
     }
 
-    /// <summary>The same seats in turn, beginning with any of them.</summary>
+    /// <summary>The same seats in the same order, but beginning with a random one.</summary>
     protected static int[] FromRandomStart(IEnumerable<int> seats)
     {
         int[] all = [.. seats];

@@ -4,17 +4,17 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>The timings of the rules: a table for everybody and one for each content region that wants its own.</summary>
+/// <summary>The timings of the rules: a general table, and additional tables for some content regions.</summary>
 partial class WolfRoom
 {
     const string BaseLocale = "hk";
 
     static readonly ConcurrentDictionary<string, bool> MissingConstants = [];
 
-    /// <summary>What has been read. The tables come with the app and stay as they are.</summary>
+    /// <summary>The tables that have been read, by region. They never change while the app is running.</summary>
     static readonly ConcurrentDictionary<string, Dictionary<string, int>> table_constants_locale = [];
 
-    /// <summary>Reads the tables for a room of this region.</summary>
+    /// <summary>Reads the tables for this region.</summary>
     public static void InitConstants(string locale)
     {
         foreach (var name in (string[])[BaseLocale, locale])
@@ -23,8 +23,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// The value for the current room's region, in seconds unless the key says otherwise;
-    /// 0, no wait at all, for one that is missing.
+    /// The value for the region of the current room, in seconds unless the key says otherwise.
+    /// 0 if it is missing, so that the game doesn't wait.
     /// </summary>
     public static int k(string key)
     {
@@ -40,7 +40,7 @@ partial class WolfRoom
         return 0;
     }
 
-    /// <summary>Null when the region has no table. The name comes from the room, so it may be anything.</summary>
+    /// <summary>Null if the region has no table. The region's name comes from the room, so it may be any text.</summary>
     static Dictionary<string, int>? ReadConstants(string locale)
     {
         var name = $"texts/{locale}/wolf_constants.json";

@@ -11,8 +11,8 @@ using SystemRequest = System.Security.Cryptography.X509Certificates.CertificateR
 namespace Frolix.Voice;
 
 /// <summary>
-/// A certificate for one call only. The callers tell each other its fingerprint when they meet,
-/// and each must then show the one that was announced for it.
+/// The certificate of a caller, for one call only. The callers send each other the fingerprints through the server.
+/// Each of them must then prove the announced certificate.
 /// </summary>
 sealed class CallIdentity
 {
@@ -36,8 +36,10 @@ sealed class CallIdentity
 
     public string Fingerprint { get; }
 
-    /// <summary>Waits until both sides have shown their certificates.</summary>
-    /// <exception cref="IOException">It failed; a <see cref="TlsFatalAlert"/> when the other one is somebody else.</exception>
+    /// <summary>Opens an encrypted connection. Waits until both sides have proved their certificates.</summary>
+    /// <exception cref="IOException">
+    /// The connection failed. A <see cref="TlsFatalAlert"/> if the other caller has another certificate.
+    /// </exception>
     public DtlsTransport Connect(DatagramTransport transport, bool isClient, byte[] fingerprint) => isClient
         ? new DtlsClientProtocol().Connect(new Client(this, fingerprint), transport)
         : new DtlsServerProtocol().Accept(new Server(this, fingerprint), transport);

@@ -2,9 +2,12 @@ using System.Buffers.Binary;
 
 namespace Frolix.Voice;
 
-/// <summary>Messages of any size to one other caller, over datagrams that may be lost: repeated until they have arrived, or not.</summary>
-/// <param name="send">Takes a packet for the other one.</param>
-/// <param name="received">Gets a whole message, and whether it is text.</param>
+/// <summary>
+/// Exchanges messages with another caller over datagrams that may be lost.
+/// Reliable messages are repeated until they have arrived.
+/// </summary>
+/// <param name="send">Sends a packet to the other caller.</param>
+/// <param name="received">Called with each complete message, and whether it is text.</param>
 sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> received)
 {
     public const int MaxMessageSize = 4 << 20;
@@ -29,7 +32,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         lock (gate)
         {
             if (reliable && waiting.Count + count > MaxWaitingPackets)
-                return; // nobody takes anything there
+                return; // the other caller receives nothing
 
             var id = nextMessageId++;
             for (var i = 0; i < count; i++)
@@ -56,7 +59,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
             Tick();
     }
 
-    /// <summary>Sends what the other one has room for, and again what wasn't confirmed. Call it every 50 ms or so.</summary>
+    /// <summary>Sends waiting packets, and repeats packets that weren't confirmed. Call it about every 50 ms.</summary>
     public void Tick()
     {
         lock (gate)
@@ -81,7 +84,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         }
     }
 
-    /// <exception cref="InvalidDataException">The message is longer than any that is sent.</exception>
+    /// <exception cref="InvalidDataException">The message is larger than <see cref="MaxMessageSize"/>.</exception>
     public void Receive(ReadOnlySpan<byte> packet)
     {
         switch (packet[0])
@@ -98,7 +101,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         }
     }
 
-    /// <param name="firstMissing">All before this one have arrived.</param>
+    /// <param name="firstMissing">All packets before this number have arrived.</param>
     void Confirm(uint firstMissing, uint number)
     {
         lock (gate)
@@ -159,7 +162,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         }
         else if (unfinishedUnreliable.Count > MaxUnfinished)
         {
-            // A part was lost, and so the message is.
+            // A part of the oldest message was probably lost.
             unfinishedUnreliable.Remove(unfinishedUnreliable.First().Key);
         }
     }

@@ -9,13 +9,13 @@ using Org.BouncyCastle.Tls;
 
 namespace Frolix.Voice;
 
-/// <summary>What callers tell each other through the server before they trust each other.</summary>
+/// <summary>The data that callers send each other through the server before their encrypted connection exists.</summary>
 sealed class CallIntroduction
 {
-    /// <summary>Of the certificate that the caller will show.</summary>
+    /// <summary>The fingerprint of the caller's certificate.</summary>
     public string fingerprint = "";
 
-    /// <summary>With these the other one's path checks are signed.</summary>
+    /// <summary>The receiver signs its address checks with this user name and key.</summary>
     public string user = "", key = "";
 
     /// <summary>Addresses at which the caller may be reached directly.</summary>
@@ -23,8 +23,8 @@ sealed class CallIntroduction
 }
 
 /// <summary>
-/// One other caller. A sealed line to each carries voice and messages; its datagrams go straight to the other one, or by way
-/// of the server while no direct way is known.
+/// Another caller, with an encrypted connection for voices and messages.
+/// Datagrams are sent directly, or through the server while no direct address is known.
 /// </summary>
 sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 {
@@ -33,8 +33,11 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     const byte VoicePacket = 1, KeepAlivePacket = 5;
     const int MaxSentSize = 1200, MaxReceivedSize = 1500, ReceiveTimeout = 50;
 
-    /// <summary>Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.</summary>
-    const double KeepAliveInterval = 2000, KeepAliveTimeout = 9000;
+    /// <summary>Milliseconds without a sent packet after which a keep-alive packet is sent.</summary>
+    const double KeepAliveInterval = 2000;
+
+    /// <summary>Milliseconds without a received packet after which the connection is opened again.</summary>
+    const double KeepAliveTimeout = 9000;
 
     readonly BlockingCollection<byte[]> inbox = new(256);
     CallMessages? messages;
@@ -46,7 +49,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     public ushort Number => number;
 
-    /// <summary>With these the other one signs its path checks.</summary>
+    /// <summary>The other caller signs its address checks with this user name and with <see cref="StunKey"/>.</summary>
     public string StunUser { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(6));
 
     public byte[] StunKey { get; } = RandomNumberGenerator.GetBytes(16);
@@ -57,27 +60,27 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     public ConcurrentDictionary<IPEndPoint, AddressCheck> Addresses { get; } = new();
 
-    /// <summary>The direct way; null while there is none.</summary>
+    /// <summary>The address for direct datagrams. Null while none is known.</summary>
     public volatile IPEndPoint? Way;
 
     public double MetAt { get; } = call.Time.Now;
 
-    /// <summary>When this caller was last introduced to the other one.</summary>
+    /// <summary>When the last introduction was sent to this caller.</summary>
     public double IntroducedAt { get; set; }
 
     public JitterBuffer VoiceBuffer { get; } = new();
 
-    /// <summary>Voices go both ways.</summary>
+    /// <summary>Whether voices are exchanged with this caller.</summary>
     public volatile bool IsIn;
 
     public volatile float Volume = 1;
 
-    /// <summary>What is heard now; only the sound's own thread uses it.</summary>
+    /// <summary>The voice that is being played. Apart from the loudness, only the speakers' thread uses it.</summary>
     public CallSpeech Speech { get; } = new();
 
     public bool IsConnected => connection != null && !isClosed;
 
-    /// <summary>The other one has said who it is. Later on it may only tell more ways.</summary>
+    /// <summary>Starts the connection after the first valid introduction. Later introductions can only add addresses.</summary>
     public void AcceptIntroduction(CallIntroduction introduction)
     {
         foreach (var text in introduction.ways.Take(MaxIntroducedAddresses))
@@ -93,7 +96,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
         try
         {
-            // All three, or none where one can't be read.
+            // Sets all three, or none if one of them can't be read.
             (fingerprint, RemoteStunKey, RemoteStunUser) =
                 (Convert.FromHexString(introduction.fingerprint), Convert.FromHexString(introduction.key), introduction.user);
         }
@@ -144,7 +147,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             }
             catch (Exception e)
             {
-                // A thread that throws would end the app, and what the other one sends must not do that.
+                // An exception in this thread would end the app, and no other caller must be able to cause that.
                 Log.Error($"The line to caller {number}: {e}");
             }
             connection = null;
@@ -152,7 +155,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         }
     }
 
-    /// <summary>Opens the line and takes what comes, until it breaks.</summary>
+    /// <summary>Opens the connection, and receives packets until it breaks.</summary>
     void ConnectAndReceive()
     {
         DtlsTransport opened;
@@ -209,11 +212,11 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         }
         catch (IOException)
         {
-            // The receiving side notices.
+            // The receiving thread detects the lost connection.
         }
     }
 
-    // ---- what the sealed line stands on
+    // ---- the transport below the encrypted connection
 
     public int GetReceiveLimit() => MaxReceivedSize;
 
@@ -238,7 +241,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     public void Send(byte[] buffer, int offset, int length) => Send(buffer.AsSpan(offset, length));
 
-    /// <summary>The parts of one step of the greeting must arrive in order, so they travel together.</summary>
+    /// <summary>During the handshake, datagrams are combined, because the parts of one step must arrive in order.</summary>
     public void Send(ReadOnlySpan<byte> datagram)
     {
         if (handshakeDatagrams == null)
@@ -265,7 +268,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     }
 }
 
-/// <summary>An address at which another caller may be reached; times in milliseconds, 0 for never.</summary>
+/// <summary>The checks of an address at which another caller may be reached. Times are in milliseconds, 0 for never.</summary>
 sealed class AddressCheck
 {
     public string Id { get; } = Stun.NewId();

@@ -4,21 +4,38 @@ using Frolix.Engine;
 
 namespace Frolix.Voice;
 
-/// <summary>From the microphone to the others, and from them to the speakers.</summary>
+/// <summary>Sends the microphone's sound to the other callers, and plays their voices.</summary>
 sealed class CallSound : ILiveSound, IDisposable
 {
     const int Rate = 16_000, Frame = Rate / 50, FrameTime = 20;
     const int Bitrate = 28_000, MaxPacketSize = 1000;
     const int MaxFramesBehind = 5;
 
-    /// <summary>
-    /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One
-    /// that is open loses sound by that: until it has been well for long, the next try comes twice as late.
-    /// </summary>
-    const double StalledAfter = 1500, ReopenInterval = 3000, RefusedAfter = 8000, StableAfter = 60_000;
+    /// <summary>Milliseconds without a sample after which the microphone counts as stalled and is reopened.</summary>
+    const double StalledAfter = 1500;
 
-    /// <summary>The speakers take sound in gulps: this part of the difference is made up for in each block.</summary>
-    const double ClockCorrectionFraction = .002, MaxClockDifference = 120;
+    /// <summary>
+    /// Milliseconds between two attempts to reopen the microphone.
+    /// Reopening an open microphone loses sound, so the delay then doubles with each attempt.
+    /// </summary>
+    const double ReopenInterval = 3000;
+
+    /// <summary>Milliseconds without a sample after which the system seems to refuse access to the microphone.</summary>
+    const double RefusedAfter = 8000;
+
+    /// <summary>Milliseconds since the last attempt after which the delay starts again at <see cref="ReopenInterval"/>.</summary>
+    const double StableAfter = 60_000;
+
+    /// <summary>
+    /// The speakers request several blocks at once, then none for a while. So each block corrects only this fraction of the
+    /// difference between the played time and the clock.
+    /// </summary>
+    const double ClockCorrectionFraction = .002;
+
+    /// <summary>
+    /// Milliseconds. If the played time and the clock differ by more than this, the played time jumps to the clock.
+    /// </summary>
+    const double MaxClockDifference = 120;
 
     readonly NetCall call;
     readonly Platform app;
@@ -57,7 +74,7 @@ sealed class CallSound : ILiveSound, IDisposable
 
     bool IsMicrophoneStalled => call.Time.Now - lastHeard > StalledAfter;
 
-    /// <summary>Null while it may yet be heard.</summary>
+    /// <summary>The microphone's error. Null while it is unknown whether the microphone works.</summary>
     public MicrophoneError? Trouble
     {
         get
@@ -72,13 +89,15 @@ sealed class CallSound : ILiveSound, IDisposable
 
     public bool HasNoSpeakers => app.Mixer.IsSilent;
 
-    /// <summary>Tells how loud everybody was since the last time, and looks after the devices.</summary>
+    /// <summary>
+    /// Reports how loud each caller was since the last call of this method, and reopens a stalled microphone.
+    /// </summary>
     public void Update(Action<CallEvent> report)
     {
         var now = call.Time.Now;
         if (app.Mixer.IsSilent)
         {
-            // Nobody takes the sound, but who speaks is seen all the same.
+            // Without speakers nothing requests the sound, but the loudness of the callers is still needed.
             for (var remainingBlocks = 40; remainingBlocks > 0 && playedUntil < now; remainingBlocks--)
             {
                 Array.Clear(silence);
@@ -106,7 +125,7 @@ sealed class CallSound : ILiveSound, IDisposable
 
     readonly float[] silence = new float[2 * Mixer.Block];
 
-    /// <summary>On the microphone's thread.</summary>
+    /// <summary>Runs on the microphone's thread.</summary>
     void Hear(ReadOnlySpan<float> samples)
     {
         lastHeard = call.Time.Now;
@@ -128,7 +147,7 @@ sealed class CallSound : ILiveSound, IDisposable
 
     void SendFrame()
     {
-        // A microphone that stood still has missed something.
+        // The microphone was stalled, so the numbers of the missing frames are skipped.
         var due = (uint)(call.Time.Now / FrameTime);
         if (due > number + MaxFramesBehind)
             number = due;
@@ -138,18 +157,20 @@ sealed class CallSound : ILiveSound, IDisposable
             echoCanceller.Process(frame, speaker);
 
         var length = IsMuted ? 0 : encoder.Encode(frame, Frame, packet, packet.Length);
-        // Two bytes say that nothing is said.
+        // A packet of two bytes contains no voice.
         if (length > 2)
             foreach (var peer in call.Peers)
                 peer.SendVoice(number, packet.AsSpan(0, length));
         number++;
     }
 
-    /// <summary>On the speakers' thread.</summary>
+    /// <summary>Runs on the speakers' thread.</summary>
     public void MixInto(Span<float> block)
     {
         var now = call.Time.Now;
-        playedUntil = Math.Abs(now - playedUntil) > MaxClockDifference ? now : playedUntil + 1000.0 * Mixer.Block / Mixer.Rate + (now - playedUntil) * ClockCorrectionFraction;
+        playedUntil = Math.Abs(now - playedUntil) > MaxClockDifference
+            ? now
+            : playedUntil + 1000.0 * Mixer.Block / Mixer.Rate + (now - playedUntil) * ClockCorrectionFraction;
         foreach (var peer in call.Peers)
             if (peer.IsConnected)
                 peer.Speech.Add(block, peer.VoiceBuffer, peer.Volume, playedUntil);

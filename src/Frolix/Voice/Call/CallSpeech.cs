@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Voice;
 
-/// <summary>The 20 ms of a caller that are being played.</summary>
+/// <summary>The 20 ms of a caller's voice that are being played.</summary>
 sealed class CallSpeech
 {
     const float VolumeSmoothing = .2f;
@@ -12,7 +12,9 @@ sealed class CallSpeech
     float gain = 1;
     bool isSpoken;
 
-    /// <summary>The mean of the absolute 16-bit samples of the last 20 ms; -1 when nobody has heard any since.</summary>
+    /// <summary>
+    /// The mean of the absolute 16-bit samples of the last 20 ms. -1 if nothing was heard since the last report.
+    /// </summary>
     public float Loudness = -1;
 
     public void Add(Span<float> block, JitterBuffer voice, float volume, double now)

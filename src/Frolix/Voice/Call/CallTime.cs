@@ -1,6 +1,6 @@
 namespace Frolix.Voice;
 
-/// <summary>Milliseconds since the call began, for its own threads.</summary>
+/// <summary>The clock for the threads of a call, in milliseconds since the call began.</summary>
 sealed class CallTime(TimeProvider source)
 {
     readonly long start = source.GetTimestamp();

@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Frolix.Voice;
 
-/// <summary>Turns 48,000 samples a second into 16,000, without what those can't hold.</summary>
+/// <summary>
+/// Converts sound from 48,000 to 16,000 samples a second, and removes the frequencies that are too high for that.
+/// </summary>
 sealed class Decimator
 {
     const int Factor = 3, Taps = 48;
@@ -39,7 +41,7 @@ sealed class Decimator
         return Vector.Sum(sum);
     }
 
-    /// <summary>A low pass below 7 kHz, with a Blackman window.</summary>
+    /// <summary>A low-pass filter at 7 kHz, with a Blackman window.</summary>
     static float[] MakeFilter()
     {
         const double cut = 7000.0 / 48000;

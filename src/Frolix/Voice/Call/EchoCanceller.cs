@@ -4,18 +4,17 @@ using Frolix.Engine;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Takes what the loudspeakers play out of what the microphone hears, both at 16,000 samples a second. It finds out by
-/// itself how much later the microphone hears it, up to half a second, and follows when that changes. Where its library
-/// doesn't load, the microphone is turned down instead.
+/// Removes the sound of the loudspeakers from the microphone's sound, both at 16,000 samples a second.
+/// The delay between them is found automatically, up to half a second.
+/// If the library doesn't load, the microphone is turned down instead.
 /// </summary>
 sealed unsafe partial class EchoCanceller
 {
     const string Library = "webrtc-apm";
 
-    /// <summary>Samples in the 10 ms that are worked on at a time.</summary>
+    /// <summary>The samples in a second, and in the 10 ms that are processed at a time.</summary>
     const int Rate = 16_000, Step = Rate / 100;
 
-    /// <summary>Its library loads on this machine.</summary>
     static readonly bool isLibraryLoaded = TryLoadLibrary();
 
     readonly nint module, streamConfig;
@@ -34,7 +33,9 @@ sealed unsafe partial class EchoCanceller
         webrtc_apm_config_destroy(settings);
     }
 
-    /// <summary>Not by a call of its own: the microphone's thread may still be at work when a call ends.</summary>
+    /// <summary>
+    /// There is no Dispose method, because the microphone's thread may still use this object when a call ends.
+    /// </summary>
     ~EchoCanceller()
     {
         if (!isLibraryLoaded)
@@ -43,8 +44,10 @@ sealed unsafe partial class EchoCanceller
         webrtc_apm_stream_config_destroy(streamConfig);
     }
 
-    /// <param name="microphone">Left with what isn't echo. As long as the other, in steps of 10 ms.</param>
-    /// <param name="speaker">What was played meanwhile, or before; never later.</param>
+    /// <param name="microphone">The recorded sound, in steps of 10 ms. The echo is removed from it.</param>
+    /// <param name="speaker">
+    /// The sound that was played at the same time or earlier, never later. It has the same length.
+    /// </param>
     public void Process(Span<float> microphone, ReadOnlySpan<float> speaker)
     {
         if (!isLibraryLoaded)
@@ -62,7 +65,7 @@ sealed unsafe partial class EchoCanceller
         GC.KeepAlive(this);
     }
 
-    /// <summary>There is none for Windows on ARM, and Linux needs to be from 2024 (glibc 2.38) or later.</summary>
+    /// <summary>The library doesn't exist for Windows on ARM, and needs a Linux from 2024 (glibc 2.38) or later.</summary>
     static bool TryLoadLibrary()
     {
         try

@@ -3,62 +3,109 @@ using static Frolix.Voice.EchoSpectrum;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of
-/// it. It knows an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in
-/// time, all that was played of late may still come. What is clearly more than the echo is the user's own voice, and passes
-/// whole. What each number decides, and how to judge a change, says docs/echo.md.
+/// Turns the microphone down while it records only the loudspeakers,
+/// on computers where <see cref="EchoCanceller"/> has no library. An echo is recognised by its waveform,
+/// which also shows its delay and loudness. While these are unknown, any sound that was recently played may be an echo.
+/// Sound that is clearly louder than the echo is the user's voice, and isn't changed.
+/// docs/echo.md describes the numbers, and how to test a change.
 /// </summary>
 sealed class EchoDamper
 {
-    /// <summary>Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.</summary>
-    const int Step = 160, ThinFactor = 4, ThinStep = Step / ThinFactor;
+    /// <summary>The samples in a step of 10 ms.</summary>
+    const int Step = 160;
+
+    /// <summary>How many samples are added up to one thinned sample. Waveforms are compared in thinned samples.</summary>
+    const int ThinFactor = 4;
+
+    /// <summary>The thinned samples in a step.</summary>
+    const int ThinStep = Step / ThinFactor;
+
+    /// <summary>The largest delay at which an echo is recognised, in steps.</summary>
+    const int MaxDelay = 320;
+
+    /// <summary>The assumed delay while the real one isn't known, in steps.</summary>
+    const int UnknownDelay = 60;
+
+    /// <summary>How much the delay of an echo may vary, in steps.</summary>
+    const int DelayTolerance = 2;
+
+    /// <summary>The gain of the microphone while it is turned down.</summary>
+    const float DampedGain = .03f;
+
+    /// <summary>The fraction of an echo's power that is left in the room after each step.</summary>
+    const float EchoDecay = .82f;
+
+    /// <summary>The fraction of its weight that an earlier comparison keeps after each new one.</summary>
+    const float Memory = .95f;
+
+    /// <summary>How similar the waveforms must be for an echo at the known delay: 0 is not at all, 1 the same.</summary>
+    const float MinLikeness = .4f;
+
+    /// <summary>How similar the waveforms must be for an echo at another delay than before.</summary>
+    const float MinLikenessAtNewDelay = .5f;
 
     /// <summary>
-    /// For how many steps an echo may be on its way, for how many it is while that isn't known,
-    /// and by how many it may be off.
+    /// The total weight of many comparisons. It is assumed from the start, so that a few similar steps don't count as an echo.
     /// </summary>
-    const int MaxDelay = 320, UnknownDelay = 60, DelayTolerance = 2;
-
-    /// <summary>What is left of the sound while it is turned down; what is left of a room's echo after each step.</summary>
-    const float DampedGain = .03f, EchoDecay = .82f;
-
-    /// <summary>
-    /// From 0 to 1: how much of what was compared counts after each step; how alike the sounds are when it is an echo, and
-    /// when it is one that comes sooner or later than before.
-    /// </summary>
-    const float Memory = .95f, MinLikeness = .4f, MinLikenessAtNewDelay = .5f;
-
-    /// <summary>The steps that count in the end. Reckoned from the first one on, so that few can't prove anything.</summary>
     const float TotalWeight = 1 / (1 - Memory);
 
-    /// <summary>
-    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches,
-    /// and by which what is heard instead of an echo is fainter.
-    /// By how many the echo's level sinks at most in a step with an echo, and in one without.
-    /// </summary>
-    const float Clear = 12, ClearPitches = 7, MissingMargin = 15, LevelDropWithEcho = .02f, LevelDropWithoutEcho = .3f;
+    /// <summary>Decibels by which sound must exceed the echo to count as a voice.</summary>
+    const float Clear = 12;
+
+    /// <summary>Decibels by which sound must exceed the echo, on average over all pitches, to count as a voice.</summary>
+    const float ClearPitches = 7;
 
     /// <summary>
-    /// Steps for which a voice must be heard, and for which it then goes on; for which an echo must fail to come: fewer may
-    /// be the room. After so many more there is none at all, as with headphones, if so many of them were silent in a row:
-    /// sound that stutters never is for so long.
+    /// Decibels by which the recorded sound must be fainter than the expected echo, so that the echo counts as missing.
     /// </summary>
-    const int ConfirmationSteps = 3, VoiceHoldSteps = 6, MissingSteps = 12, NoEchoSteps = 300, NoEchoStepsInRow = 30;
+    const float MissingMargin = 15;
 
-    /// <summary>Mean squares of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
-    const float FaintPower = 1e-7f, MinPlayedPower = 1e-5f, MinHeardPower = 3e-6f;
+    /// <summary>By how many decibels the echo's level can decrease in a step with an echo.</summary>
+    const float LevelDropWithEcho = .02f;
 
-    /// <summary>How loud each step was that was played, the newest first.</summary>
+    /// <summary>By how many decibels the echo's level decreases in each step while there seems to be no echo at all.</summary>
+    const float LevelDropWithoutEcho = .3f;
+
+    /// <summary>
+    /// The steps in a row after which sound counts as a voice,
+    /// and after which a missing echo makes the pitches of the echo uncertain.
+    /// </summary>
+    const int ConfirmationSteps = 3;
+
+    /// <summary>For how many steps the microphone stays on after a voice.</summary>
+    const int VoiceHoldSteps = 6;
+
+    /// <summary>The steps in a row without the expected echo after which its delay counts as unknown.</summary>
+    const int MissingSteps = 12;
+
+    /// <summary>
+    /// The steps without the expected echo after which there seems to be no echo at all, for example with headphones.
+    /// </summary>
+    const int NoEchoSteps = 300;
+
+    /// <summary>
+    /// How many steps in a row must have no echo before there seems to be none at all.
+    /// Speakers that stutter never pause for so long.
+    /// </summary>
+    const int NoEchoStepsInRow = 30;
+
+    /// <summary>The mean square of sound that is too faint to disturb as an echo.</summary>
+    const float FaintPower = 1e-7f;
+
+    /// <summary>The mean squares from which on played and recorded sound are compared.</summary>
+    const float MinPlayedPower = 1e-5f, MinHeardPower = 3e-6f;
+
+    /// <summary>The power of the played sound in each step, newest first.</summary>
     readonly float[] playedPower = new float[MaxDelay];
 
-    /// <summary>Thinned sound, the newest last.</summary>
+    /// <summary>Thinned sound, newest last.</summary>
     readonly float[] played = new float[(MaxDelay + 1) * ThinStep], heard = new float[ThinStep];
 
-    /// <summary>
-    /// For each way that an echo may take, in thinned samples: how alike both sounds were of late,
-    /// and how much was played then.
-    /// </summary>
-    readonly float[] likeness = new float[MaxDelay * ThinStep], size = new float[MaxDelay * ThinStep];
+    /// <summary>For each delay in thinned samples: how similar the recorded sound recently was to the played sound.</summary>
+    readonly float[] likeness = new float[MaxDelay * ThinStep];
+
+    /// <summary>For each delay in thinned samples: the power of the played sound in these comparisons.</summary>
+    readonly float[] size = new float[MaxDelay * ThinStep];
 
     readonly EchoSpectrum spectrum = new(MaxDelay);
 
@@ -66,24 +113,26 @@ sealed class EchoDamper
     float gain = 1;
     float lastPlayed, lastHeard, echoSourcePower;
 
-    /// <summary>The echo's way in steps, and its loudness in decibels, that of what was played being 0.</summary>
+    /// <summary>How many steps after the speakers the microphone records the echo.</summary>
     int delay = UnknownDelay;
+
+    /// <summary>The echo's loudness in decibels. 0 is as loud as the played sound.</summary>
     float echoLevel = -5;
     int missedSinceEcho = NoEchoSteps;
     int voiceSteps, voiceHold, missedInRow;
 
-    /// <summary>The microphone doesn't hear the loudspeakers at all.</summary>
+    /// <summary>Whether the microphone doesn't record the loudspeakers at all.</summary>
     bool hasNoEcho;
 
-    /// <param name="microphone">As long as the other, in steps of 10 ms.</param>
-    /// <param name="speaker">What was played meanwhile, or before.</param>
+    /// <param name="microphone">The recorded sound, in steps of 10 ms. The echo is turned down in it.</param>
+    /// <param name="speaker">The sound that was played at the same time or earlier. It has the same length.</param>
     public void Process(Span<float> microphone, ReadOnlySpan<float> speaker)
     {
         for (var at = 0; at < microphone.Length; at += Step)
         {
             var sound = microphone.Slice(at, Step);
             voiceSteps = IsVoice(sound, speaker.Slice(at, Step)) ? voiceSteps + 1 : 0;
-            // Silence ends with the first sound that is played.
+            // In silence, the microphone stays on until the next sound is played.
             voiceHold = echoSourcePower < FaintPower ? 1
                 : voiceSteps >= ConfirmationSteps ? VoiceHoldSteps
                 : voiceHold - 1;
@@ -109,19 +158,21 @@ sealed class EchoDamper
         var isEcho = now > MinHeardPower && LoudestPlayedBetween(0, MaxDelay) > MinPlayedPower && RecogniseEcho();
         spectrum.Compare(microphone, speaker, delay, isEcho);
 
-        // The way may have become shorter: so what was played since is due too.
+        // The delay may have become shorter, so newer sound may be an echo too.
         echoSourcePower = Math.Max(LoudestPlayedBetween(0, delay + DelayTolerance), echoSourcePower * EchoDecay);
-        // With an unknown way nothing can be missed but what would come at once.
+        // While the delay is unknown, only an immediate echo can be missing.
         var expected = delay != UnknownDelay ? delay : 0;
         if (LoudestPlayedBetween(expected - DelayTolerance, expected + DelayTolerance) is > MinPlayedPower and var due && !isEcho)
             CountMissingEcho(Decibels(now) - Decibels(due));
-        return echoSourcePower < FaintPower || Decibels(now) - Decibels(echoSourcePower) > echoLevel + Clear || spectrum.LevelOverEcho > ClearPitches;
+        return echoSourcePower < FaintPower
+            || Decibels(now) - Decibels(echoSourcePower) > echoLevel + Clear
+            || spectrum.LevelOverEcho > ClearPitches;
     }
 
-    /// <summary>Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.</summary>
+    /// <summary>Whether the last steps were an echo. If so, updates its delay and level, even while the user speaks.</summary>
     bool RecogniseEcho()
     {
-        // Each moment counts as much as any other, however loud.
+        // All steps have the same weight, however loud they are.
         var weight = 1 / (Dot(heard, heard) + FaintPower);
         comparedWeight = comparedWeight * Memory + 1;
 
@@ -148,14 +199,17 @@ sealed class EchoDamper
         if (Math.Abs(at / ThinStep - delay) > DelayTolerance)
             spectrum.Restart(loudness);
         delay = at / ThinStep;
-        // Sound that stutters is less alike, and so seems fainter.
+        // Sound with interruptions is less similar, so its echo seems fainter than it is.
         echoLevel = missedSinceEcho < NoEchoSteps ? Math.Max(echoLevel - LevelDropWithEcho, loudness) : loudness;
         missedInRow = missedSinceEcho = 0;
         hasNoEcho = false;
         return true;
     }
 
-    /// <summary>An echo that is due and doesn't come was held up, or there is none, as with headphones.</summary>
+    /// <summary>
+    /// Handles an expected echo that wasn't recognised.
+    /// The echo may be late, or there is none, for example with headphones.
+    /// </summary>
     void CountMissingEcho(float difference)
     {
         missedInRow = difference < echoLevel - MissingMargin ? missedInRow + 1 : 0;
@@ -181,7 +235,7 @@ sealed class EchoDamper
         return loudest;
     }
 
-    /// <summary>Also takes out what is low, which is alike in all voices.</summary>
+    /// <summary>Also removes low frequencies, which are similar in all voices.</summary>
     static void ThinOut(ReadOnlySpan<float> sound, Span<float> thin, ref float last)
     {
         for (var i = 0; i < thin.Length; i++)

@@ -3,28 +3,45 @@ using System.Numerics;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Learns how loud the loudspeakers are heard at each pitch,
-/// and so tells a voice that speaks over them long before it is much louder: it has other pitches.
+/// Learns how loud the echo is at each pitch.
+/// A voice has other pitches, so it is recognised long before it is much louder than the echo.
 /// </summary>
-/// <param name="maxDelay">For how many steps of 10 ms an echo may be on its way.</param>
+/// <param name="maxDelay">The largest delay of an echo, in steps of 10 ms.</param>
 sealed class EchoSpectrum(int maxDelay)
 {
-    /// <summary>Samples in a step, and in the two that are looked at.</summary>
-    const int Step = 160, Window = 2 * Step;
+    /// <summary>The samples in a step of 10 ms.</summary>
+    const int Step = 160;
 
-    /// <summary>From 200 to 6600 Hz in groups of 400: waves of 50 Hz more each, and the groups.</summary>
-    const int FirstBin = 4, BinsPerBand = 8, BandCount = 16;
-
-    /// <summary>Steps with an echo after which it is known, at first and after a doubt.</summary>
-    const int LearningSteps = 100, RelearningSteps = 30;
+    /// <summary>The samples that are analysed at a time.</summary>
+    const int Window = 2 * Step;
 
     /// <summary>
-    /// Decibels: nothing; what is too faint to learn from; by which a room's echo fades in a step;
-    /// by which noise may grow in one and is unsteady.
+    /// The sound from 200 to 6600 Hz is split into 16 bands of 400 Hz. Each band has 8 frequencies, 50 Hz apart.
     /// </summary>
-    const float SilenceLevel = -100, FaintLevel = -70, EchoDecayDecibels = 1.2f, NoiseGrowth = .015f, NoiseMargin = 3;
+    const int FirstBin = 4, BinsPerBand = 8, BandCount = 16;
 
-    /// <summary>The part of a difference that is learned at once, at first and later.</summary>
+    /// <summary>The steps with an echo after which its pitches are known.</summary>
+    const int LearningSteps = 100;
+
+    /// <summary>The steps with an echo after which its pitches are known again, once they have become uncertain.</summary>
+    const int RelearningSteps = 30;
+
+    /// <summary>Decibels. The level of silence.</summary>
+    const float SilenceLevel = -100;
+
+    /// <summary>Decibels. Nothing is learned from fainter sound.</summary>
+    const float FaintLevel = -70;
+
+    /// <summary>By how many decibels an echo fades in the room in each step.</summary>
+    const float EchoDecayDecibels = 1.2f;
+
+    /// <summary>By how many decibels the level of the background noise can increase in each step.</summary>
+    const float NoiseGrowth = .015f;
+
+    /// <summary>By how many decibels the background noise varies.</summary>
+    const float NoiseMargin = 3;
+
+    /// <summary>The fraction of a difference that is learned in each step, until the pitches are known and afterwards.</summary>
     const float First = .06f, Later = .02f;
 
     static readonly float[][] waves = MakeWaves();
@@ -32,31 +49,31 @@ sealed class EchoSpectrum(int maxDelay)
     readonly float[] hearing = new float[Window], playing = new float[Window];
     readonly float[] heardLevels = new float[BandCount], noiseLevels = new float[BandCount], echoLevels = new float[BandCount];
 
-    /// <summary>What was played in each step, the newest first.</summary>
+    /// <summary>The levels of the played sound in each step, newest first.</summary>
     readonly float[] playedLevels = [.. Enumerable.Repeat(SilenceLevel, maxDelay * BandCount)];
 
     float levelOverEcho;
     int learnedSteps;
 
     /// <summary>
-    /// The decibels by which the microphone hears more than the echo, on average over all pitches;
-    /// 0 while the echo isn't known.
+    /// By how many decibels the recorded sound exceeds the echo, on average over all pitches.
+    /// 0 while the echo is unknown.
     /// </summary>
     public float LevelOverEcho => learnedSteps > LearningSteps ? levelOverEcho : 0;
 
-    /// <summary>The echo comes another way now.</summary>
-    /// <param name="level">In decibels, that of what was played being 0.</param>
+    /// <summary>Learns the echo again, because it has another delay now.</summary>
+    /// <param name="level">The echo's level in decibels. 0 is as loud as the played sound.</param>
     public void Restart(float level)
     {
         learnedSteps = 0;
         Array.Fill(echoLevels, level);
     }
 
-    /// <summary>It may come another way now, or the same as ever.</summary>
+    /// <summary>The echo may have changed, so it counts as unknown until it was recognised some more times.</summary>
     public void Doubt() => learnedSteps = Math.Min(learnedSteps, LearningSteps - RelearningSteps);
 
     /// <param name="delay">How many steps ago the echo was played.</param>
-    /// <param name="isEcho">There certainly is one.</param>
+    /// <param name="isEcho">Whether the recorded sound certainly contains an echo.</param>
     public void Compare(ReadOnlySpan<float> microphone, ReadOnlySpan<float> speaker, int delay, bool isEcho)
     {
         Array.Copy(playedLevels, 0, playedLevels, BandCount, playedLevels.Length - BandCount);
@@ -82,7 +99,7 @@ sealed class EchoSpectrum(int maxDelay)
         levelOverEcho = (levelOverEcho + sum / BandCount) / 2;
     }
 
-    /// <summary>Adds a step to a window, and measures its groups in decibels.</summary>
+    /// <summary>Adds a step to a window, and measures the level of each band in decibels.</summary>
     static void Analyse(float[] window, ReadOnlySpan<float> sound, Span<float> levels)
     {
         Array.Copy(window, Step, window, 0, Step);
@@ -99,7 +116,7 @@ sealed class EchoSpectrum(int maxDelay)
         }
     }
 
-    /// <summary>Two of each frequency, a quarter apart, in a Hann window.</summary>
+    /// <summary>Two waves of each frequency, a quarter of a period apart, in a Hann window.</summary>
     static float[][] MakeWaves()
     {
         return [.. Enumerable.Range(0, 2 * BinsPerBand * BandCount).Select(Wave)];
@@ -114,7 +131,7 @@ sealed class EchoSpectrum(int maxDelay)
         }
     }
 
-    /// <summary>Both as long as each other, a multiple of 8.</summary>
+    /// <summary>Both must have the same length, a multiple of 8.</summary>
     public static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)
     {
         var sum = Vector<float>.Zero;

@@ -4,28 +4,29 @@ namespace Frolix.Voice;
 
 public enum CallEventKind
 {
-    /// <summary>The call listens at its address; with that in the text.</summary>
+    /// <summary>The call listens at the address in <see cref="CallEvent.Text"/>.</summary>
     WaitingForIncomingCall,
     CallAccepted,
     CallEnded,
     Message,
     DataMessage,
 
-    /// <summary>Somebody's sound was heard; with its loudness.</summary>
+    /// <summary>A caller was heard, with the loudness in <see cref="CallEvent.Loudness"/>.</summary>
     AudioFrames,
     ConnectionFailed,
     ListeningFailed,
 }
 
-/// <param name="Connection">Whom it is about: a number that holds for this call.</param>
-/// <param name="Text">The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.</param>
-/// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
+/// <param name="Connection">The number of the caller in this call.</param>
+/// <param name="Text">The message or the error. For an accepted caller, the proven <see cref="ICall.Certificate"/>.</param>
+/// <param name="Loudness">The mean of the absolute 16-bit samples, before the volume is applied.</param>
 public readonly record struct CallEvent(
     CallEventKind Kind, int Connection = ICall.WholeCall, string Text = "", byte[]? Data = null, float Loudness = 0);
 
 /// <summary>
-/// A conference: whoever listens at one address talks to everybody else there. Voices go only to and come only from those
-/// who were let in; messages go to all. Everything but the construction happens on the main thread.
+/// A call between all callers who listen at the same address.
+/// Messages reach all of them, but voices are exchanged only with allowed callers.
+/// After the constructor, all members are used on the main thread.
 /// </summary>
 public interface ICall : IDisposable
 {
@@ -34,51 +35,56 @@ public interface ICall : IDisposable
     /// <summary>Raised by <see cref="Update"/>.</summary>
     event Action<CallEvent>? CallEvent;
 
-    /// <summary>What this caller proves to everybody, and nobody else can prove; empty before the call listens.</summary>
+    /// <summary>The certificate of this caller, which no other caller can prove. Empty before the call listens.</summary>
     string Certificate { get; }
 
-    /// <summary>Delivers what has happened; called once a frame.</summary>
+    /// <summary>Raises the events since the last frame. Called once a frame.</summary>
     void Update();
 
     void Listen(string address);
 
-    /// <param name="connection">To whom; everybody when <see cref="WholeCall"/>.</param>
-    /// <param name="reliable">Arrives whole and in order. Otherwise it may be lost.</param>
+    /// <param name="connection">The receiver. <see cref="WholeCall"/> for all callers.</param>
+    /// <param name="reliable">Whether the message must arrive, complete and in order. Otherwise it may be lost.</param>
     void Send(string text, bool reliable = true, int connection = WholeCall);
 
     void Send(byte[] data, bool reliable, int connection = WholeCall);
 
-    /// <summary>Lets voices go both ways.</summary>
+    /// <summary>Allows voices in both directions, or none.</summary>
     void SetVoiceAllowed(int connection, bool isAllowed);
 
-    /// <param name="volume">1 is as it was spoken.</param>
+    /// <param name="volume">1 is the original volume.</param>
     void SetVolume(int connection, float volume);
 
-    /// <summary>Sends nothing of what the microphone hears.</summary>
+    /// <summary>Whether the microphone's sound isn't sent.</summary>
     bool IsMuted { set; }
 
-    /// <summary>Why the others can't hear this caller, muted or not; null while the microphone has yet to say anything.</summary>
+    /// <summary>
+    /// Why the others can't hear this caller, apart from <see cref="IsMuted"/>.
+    /// Null while it is unknown whether the microphone works.
+    /// </summary>
     MicrophoneError? Trouble { get; }
 
-    /// <summary>This machine has nothing on which the others could be heard.</summary>
+    /// <summary>Whether this device has no speakers or headphones.</summary>
     bool HasNoSpeakers { get; }
 }
 
-/// <summary>Makes calls, and knows how this machine sounds.</summary>
+/// <summary>Creates calls that use the sound devices of this player.</summary>
 public interface ICallFactory
 {
     /// <param name="server">Host and port of the server where the callers meet.</param>
     /// <param name="audio">False for a call that carries messages only.</param>
-    /// <returns>Null when no call can be made.</returns>
+    /// <returns>Null if no call can be created.</returns>
     ICall? Create(string server, bool audio);
 
-    /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
+    /// <summary>
+    /// Whether the others are heard from loudspeakers, which the microphone records too, and not from headphones.
+    /// </summary>
     bool HasLoudspeaker { set; }
 }
 
 static class CallExtensions
 {
-    /// <summary>Makes a call and hears what happens in it; null when none can be made.</summary>
+    /// <summary>Creates a call and subscribes to its events. Null if no call can be created.</summary>
     public static ICall? Begin(this ICallFactory calls, string server, bool audio, Action<CallEvent> onEvent)
     {
         Log.Info("Setting up ...");

@@ -4,8 +4,9 @@ using Frolix.Engine;
 namespace Frolix.Voice;
 
 /// <summary>
-/// One caller's voice: turns packets that come late, twice, in disorder or never into an even stream of 20 ms. It waits as
-/// long as the network's unrest of the last seconds asks for, and catches up while nobody speaks.
+/// Turns one caller's packets into an even stream of 20 ms frames.
+/// Packets may arrive late, twice, in the wrong order or never.
+/// The delay of the stream follows the network's jitter of the last seconds, and decreases mostly during silence.
 /// </summary>
 sealed class JitterBuffer
 {
@@ -14,25 +15,30 @@ sealed class JitterBuffer
 
     const double FrameTime = 20, MaxJitter = 300, ClockJump = 1000;
 
-    /// <summary>Milliseconds for which a packet's way counts, and so many packets that always do, and at most.</summary>
+    /// <summary>For how many milliseconds the transit time of a packet is remembered.</summary>
     const double MemoryTime = 5000;
+
+    /// <summary>How many transit times are remembered at least, even if they are older, and at most.</summary>
     const int MinRemembered = 25, MaxRemembered = 250;
 
-    /// <summary>Milliseconds by which the speakers may ask too soon.</summary>
+    /// <summary>By how many milliseconds the speakers may request sound too early.</summary>
     const double SpeakerTolerance = 8;
     const int MaxWaitingFrames = 100, MaxConcealedFrames = 5, MaxLateInRow = 4;
     const float QuietLoudness = .003f;
 
     /// <summary>
-    /// The wait comes down by this part of what is more than these milliseconds too long, each time it is reckoned, and
-    /// slowly from there: real trouble is forgotten soon, while the usual ups and downs aren't followed.
+    /// Each update shortens a wait that is too long by this fraction of the excess over <see cref="Normal"/>, and by at least
+    /// 1 ms. So the delay decreases soon after network problems, but doesn't follow the usual jitter.
     /// </summary>
-    const double WaitDecreaseFraction = .2, Normal = 20;
+    const double WaitDecreaseFraction = .2;
+
+    /// <summary>An excess of so many milliseconds is normal.</summary>
+    const double Normal = 20;
 
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
     readonly SortedDictionary<uint, byte[]> frames = [];
 
-    /// <summary>How long packets took, but for a constant, and when they came.</summary>
+    /// <summary>How long packets took, apart from a constant, and when they arrived.</summary>
     readonly Queue<(double Time, double At)> transitTimes = new();
 
     double wait = 40;
@@ -42,7 +48,9 @@ sealed class JitterBuffer
     bool isQuiet = true;
     bool isPlaying;
 
-    /// <param name="number">Counts 20 ms at the sender, spoken or silent.</param>
+    /// <param name="number">
+    /// The number of the 20 ms frame since the start of the sender's call. Silent frames count too.
+    /// </param>
     public void Put(uint number, ReadOnlySpan<byte> opus, double now)
     {
         lock (frames)
@@ -51,7 +59,7 @@ sealed class JitterBuffer
             lateInRow = transitTimes.Count > 0 && transit - fastestTransit > MaxJitter ? lateInRow + 1 : 0;
             if (lateInRow > MaxLateInRow || transitTimes.Count > 0 && Math.Abs(transit - fastestTransit) > ClockJump)
             {
-                // The sender's clock or the way there is another one now.
+                // The sender's clock or the network route has changed.
                 lateInRow = 0;
                 transitTimes.Clear();
                 frames.Clear();
@@ -69,7 +77,7 @@ sealed class JitterBuffer
         }
     }
 
-    /// <summary>Waits for all but the latest few.</summary>
+    /// <summary>Sets the wait so that nearly all packets arrive in time.</summary>
     void UpdateWait()
     {
         var sorted = transitTimes.Select(transit => transit.Time).Order().ToArray();
@@ -78,7 +86,7 @@ sealed class JitterBuffer
         wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * WaitDecreaseFraction));
     }
 
-    /// <summary>The next 20 ms; false, and silence, when nothing is spoken.</summary>
+    /// <summary>Writes the next 20 ms. False, with silence, if there is no voice.</summary>
     public bool Pull(Span<float> sound, double now)
     {
         lock (frames)
@@ -90,7 +98,7 @@ sealed class JitterBuffer
                 return false;
             }
 
-            // What isn't there yet may still come in time.
+            // The next frame may still arrive in time, so this gap is concealed.
             if (next > due + (frames.ContainsKey(next) ? 1 : 0))
             {
                 Decode([], sound, false);
@@ -117,7 +125,7 @@ sealed class JitterBuffer
             }
             else
             {
-                // The frame after a lost one knows roughly how that sounded.
+                // The packet after a lost one has a rough copy of the lost sound.
                 Decode(frames.GetValueOrDefault(next + 1), sound, frames.ContainsKey(next + 1));
             }
 
@@ -146,7 +154,7 @@ sealed class JitterBuffer
     }
 
     /// <summary>
-    /// Without a packet the decoder makes something up. So it does with one that it can't read, on which it throws anything.
+    /// Without a packet, the decoder conceals the gap. A damaged packet can cause any exception, and becomes silence.
     /// </summary>
     void Decode(ReadOnlySpan<byte> opus, Span<float> sound, bool isForPrevious)
     {

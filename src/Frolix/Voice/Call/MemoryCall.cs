@@ -6,18 +6,18 @@ using Frolix.Server.Calls;
 
 namespace Frolix.Voice;
 
-/// <summary>Calls of players in one process, without sound: a voice is only as loud as <see cref="Speak"/> says.</summary>
-/// <param name="network">Where they meet.</param>
+/// <summary>Creates calls between players in one process, without sound. <see cref="Speak"/> simulates a voice.</summary>
+/// <param name="network">The network where the callers meet.</param>
 public sealed class MemoryCallFactory(MemoryNetwork network) : ICallFactory
 {
     MemoryCall? current;
 
     public bool HasLoudspeaker { get; set; }
 
-    /// <summary>How this player's microphone and speakers are.</summary>
+    /// <summary>The state of this player's microphone and speakers.</summary>
     public (MicrophoneError? Microphone, bool IsSilent) Devices { get; set; } = (MicrophoneError.None, false);
 
-    /// <summary>The others hear this player so loud, if they hear anything of this player.</summary>
+    /// <summary>Simulates this player's voice for the callers who may hear it.</summary>
     public void Speak(float loudness) => current?.Speak(loudness);
 
     public ICall Create(string server, bool audio)
@@ -40,7 +40,7 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCallFac
 
     public event Action<CallEvent>? CallEvent;
 
-    /// <summary>The number that the network gives.</summary>
+    /// <summary>The number that the network assigns.</summary>
     public string Certificate => member == null ? "" : $"{member.Number}";
 
     public bool IsMuted { get; set; }

@@ -7,22 +7,27 @@ using Frolix.Wire;
 
 namespace Frolix.Voice;
 
-/// <summary>The direct ways between callers: addresses are tried until one answers, and kept open.</summary>
+/// <summary>Finds direct addresses of the other callers, and keeps checking them.</summary>
 partial class NetCall
 {
     const int StunPort = 3478, RoomPort = 80;
     const int UnreachableIsNoError = unchecked((int)0x9800000C);
 
-    /// <summary>
-    /// Milliseconds from one look after the ways to the next; for which a new one is asked often;
-    /// and without an answer until it is given up.
-    /// </summary>
-    const double PeerCheckInterval = 50, EagerTime = 10_000, AnswerTimeout = 7000;
+    /// <summary>Milliseconds between two checks of all callers.</summary>
+    const double PeerCheckInterval = 50;
+
+    /// <summary>For how many milliseconds the addresses of a new caller are tried more often.</summary>
+    const double EagerTime = 10_000;
+
+    /// <summary>Milliseconds without an answer after which an address isn't used any more.</summary>
+    const double AnswerTimeout = 7000;
+
+    /// <summary>Milliseconds between two requests to an address, for a new caller and afterwards.</summary>
     const double EagerPause = 200, Pause = 2000;
 
     /// <summary>
-    /// Milliseconds after which a caller without a line is told again who this one is:
-    /// the server leaves out what somebody is too slow to take.
+    /// Milliseconds after which a caller without a connection gets the introduction again.
+    /// The server drops messages for receivers that are too slow.
     /// </summary>
     const double IntroductionInterval = 2000;
 
@@ -44,13 +49,13 @@ partial class NetCall
 
     bool IsServerLocal => IPEndPoint.TryParse(server, out var address) && IPAddress.IsLoopback(address.Address);
 
-    /// <summary>One form for both kinds of addresses.</summary>
+    /// <summary>Maps an IPv4 address to IPv6, so that each address has only one form.</summary>
     internal static IPEndPoint ToIPv6(IPEndPoint address) =>
         address.AddressFamily == AddressFamily.InterNetwork && Socket.OSSupportsIPv6
             ? new(address.Address.MapToIPv6(), address.Port)
             : address;
 
-    /// <summary>Whether others may name it: an ordinary address of one machine.</summary>
+    /// <summary>Whether callers may announce this address. It must be the ordinary address of a single device.</summary>
     internal static bool IsUsable(IPEndPoint address) =>
         address.Port > 0
         && !address.Address.Equals(IPAddress.Any)
@@ -83,7 +88,7 @@ partial class NetCall
             udp.IOControl(UnreachableIsNoError, [0], null);
 
         var port = ((IPEndPoint)udp.LocalEndPoint!).Port;
-        // Whoever calls by way of a server on this machine is on it too, or in the same house.
+        // Callers who use a server on this computer are on it too, or in the same home network.
         var addresses = IsServerLocal
             ? HomeNetwork.All().Select(network => network.Address).Prepend(IPAddress.Loopback)
             : NetworkInterface.GetAllNetworkInterfaces()
@@ -99,8 +104,8 @@ partial class NetCall
             (stunServer.Length > 0 ? FindPublicAddress(stunServer, StunPort) : FindPublicAddress(server, RoomPort)).Forget();
     }
 
-    /// <summary>A server outside says from which address this machine is seen.</summary>
-    /// <param name="defaultPort">Its port when it names none.</param>
+    /// <summary>Requests this computer's public address from a STUN server.</summary>
+    /// <param name="defaultPort">The port if the address has none.</param>
     async Task FindPublicAddress(string stunAddress, int defaultPort)
     {
         try
@@ -217,10 +222,12 @@ partial class NetCall
 
         if (peer.Way is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
             peer.Way = null;
-        peer.Way ??= peer.Addresses.FirstOrDefault(check => check.Value.AnsweredAt > 0 && now - check.Value.AnsweredAt < AnswerTimeout).Key;
+        peer.Way ??= peer.Addresses
+            .FirstOrDefault(check => check.Value.AnsweredAt > 0 && now - check.Value.AnsweredAt < AnswerTimeout)
+            .Key;
     }
 
-    /// <summary>Carries datagrams in place of a good network: runs what sends one late, or never.</summary>
+    /// <summary>Simulates a bad network. It gets an action that sends a datagram, and runs it late or never.</summary>
     internal Action<Action>? NetworkSimulation { get; set; }
 
     internal void Send(CallPeer peer, ReadOnlySpan<byte> datagram)

@@ -9,10 +9,10 @@ using Frolix.Server.Calls;
 
 namespace Frolix.Voice;
 
-/// <summary>A call over the network: the callers meet at the room server, and then talk sealed to each other.</summary>
+/// <summary>A call over the network. The callers meet at the room server, and then exchange encrypted datagrams.</summary>
 sealed partial class NetCall : ICall
 {
-    /// <summary>The kind of a frame that introduces; sealed datagrams begin with 20 and more.</summary>
+    /// <summary>The first byte of an introduction. Encrypted datagrams begin with 20 or more.</summary>
     const byte IntroductionFrame = 0;
     const int MaxWaitingFrames = 512;
 
@@ -40,14 +40,14 @@ sealed partial class NetCall : ICall
 
     internal CallTime Time { get; }
 
-    /// <summary>For how long the server may not answer before the call is lost.</summary>
+    /// <summary>How long the server may be silent before the connection counts as lost.</summary>
     internal TimeSpan ServerTimeout { get; init; } = TimeSpan.FromSeconds(6);
 
     internal CallIdentity Identity { get; private set; } = null!;
 
     public string Certificate => Identity?.Fingerprint ?? "";
 
-    /// <summary>Under which the others know this caller.</summary>
+    /// <summary>The number of this caller in the call.</summary>
     internal ushort Number { get; private set; }
 
     internal ICollection<CallPeer> Peers => peers.Values;
@@ -104,7 +104,7 @@ sealed partial class NetCall : ICall
         app.Post(static () => { });
     }
 
-    /// <summary>False when the call is still there after this many milliseconds.</summary>
+    /// <summary>Waits until the call ends. False if it hasn't ended after these milliseconds.</summary>
     internal bool WaitForEnd(int milliseconds) => ended.Wait(milliseconds);
 
     public void Dispose()
@@ -170,7 +170,7 @@ sealed partial class NetCall : ICall
         }
         finally
         {
-            // The call may have ended while its ways were being opened.
+            // The call may have ended while the UDP socket was being opened.
             if (cancellation.IsCancellationRequested)
                 udp?.Dispose();
         }
@@ -186,11 +186,11 @@ sealed partial class NetCall : ICall
         catch (Exception e)
             when (e is WebSocketException or OperationCanceledException or ObjectDisposedException or InvalidOperationException)
         {
-            // Whoever reads from it notices too.
+            // The loop that reads from the socket detects the lost connection too.
         }
     }
 
-    /// <summary>Hears who is there; true when this caller is.</summary>
+    /// <summary>Adds or removes other callers. True if this caller now listens.</summary>
     bool HandleNotice(ReadOnlySpan<byte> notice)
     {
         var numbers = new ushort[(notice.Length - 1) / 2];

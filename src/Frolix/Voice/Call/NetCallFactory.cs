@@ -2,7 +2,7 @@ using Frolix.Services;
 
 namespace Frolix.Voice;
 
-/// <summary>Calls over the network, through this machine's microphone and speakers.</summary>
+/// <summary>Creates calls over the network, with this device's microphone and speakers.</summary>
 public sealed class NetCallFactory : ICallFactory
 {
     NetCall? current;

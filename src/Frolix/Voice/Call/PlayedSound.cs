@@ -1,37 +1,51 @@
 namespace Frolix.Voice;
 
 /// <summary>
-/// What the speakers got, for the microphone that hears it again. Both lie on one line of time: where speakers ran dry there
-/// is a gap, and the microphone's sound belongs to the moment when it was heard, however late a busy machine brings it.
-/// So an echo always takes equally long.
+/// Keeps the played sound, to find its echo in the recorded sound. Both are on one timeline.
+/// If the speakers pause, the timeline has a gap. Recorded sound belongs to the moment when it was recorded,
+/// even if a busy computer delivers it later. So an echo always has the same delay.
 /// </summary>
 sealed class PlayedSound
 {
-    /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
-    const int Rate = 16_000, BufferLength = 8 * Rate;
+    /// <summary>Samples in a second.</summary>
+    const int Rate = 16_000;
 
-    /// <summary>Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.</summary>
-    const int MicrophoneBlock = Rate / 100, SpeakerReserve = Rate / 50, MaxDelay = Rate / 8;
+    /// <summary>The samples that are kept: more than the delay of the microphone on a busy computer.</summary>
+    const int BufferLength = 8 * Rate;
 
-    /// <summary>
-    /// Frames in a second, the seconds after which sound that is late won't come any sooner,
-    /// and by how many samples clocks differ in one.
-    /// </summary>
-    const int FramesPerSecond = 50, CatchUpTimeout = 4, ClockDrift = 2;
+    /// <summary>The samples that the microphone delivers at a time.</summary>
+    const int MicrophoneBlock = Rate / 100;
+
+    /// <summary>The samples that the speakers keep in reserve.</summary>
+    const int SpeakerReserve = Rate / 50;
+
+    /// <summary>Samples. If the microphone's sound is delayed by more than this, the microphone is late.</summary>
+    const int MaxDelay = Rate / 8;
+
+    /// <summary>How often <see cref="Take"/> is called in a second.</summary>
+    const int FramesPerSecond = 50;
+
+    /// <summary>Seconds after which delayed microphone sound won't catch up any more.</summary>
+    const int CatchUpTimeout = 4;
+
+    /// <summary>By how many samples in a second the clocks of microphone and speakers may differ.</summary>
+    const int ClockDrift = 2;
 
     readonly Lock gate = new();
     readonly float[] line = new float[BufferLength];
 
-    /// <summary>Where the next sound belongs that is played, and that is heard.</summary>
+    /// <summary>The positions of the next played and the next recorded sample on the timeline.</summary>
     long nextPlayed, nextHeard;
     long shortestLead, shortestDelay, previousShortestDelay, given;
     int takenFrames, steadySeconds, lateSeconds;
     bool isNew = true;
 
-    /// <summary>The system keeps back the microphone's sound, and doesn't catch up. Only opening it anew may help.</summary>
+    /// <summary>
+    /// Whether the system delays the recorded sound and doesn't catch up. Only reopening the microphone may help.
+    /// </summary>
     public bool IsMicrophoneLate { get; private set; }
 
-    /// <summary>The microphone's next sound is heard when it comes.</summary>
+    /// <summary>Assumes that the next recorded sound isn't delayed. Called when the microphone is reopened.</summary>
     public void Restart()
     {
         lock (gate)
@@ -41,7 +55,7 @@ sealed class PlayedSound
         }
     }
 
-    /// <param name="now">Milliseconds, on the same clock as those of <see cref="Take"/>.</param>
+    /// <param name="now">Milliseconds, on the same clock as in <see cref="Take"/>.</param>
     public void Put(ReadOnlySpan<float> sound, double now)
     {
         var time = (long)(now * Rate / 1000);
@@ -59,7 +73,7 @@ sealed class PlayedSound
         }
     }
 
-    /// <summary>What was played while the microphone heard the sound that it brings now.</summary>
+    /// <summary>Writes the sound that was played while the next recorded sound was heard.</summary>
     public void Take(Span<float> sound, double now)
     {
         var latest = (long)(now * Rate / 1000) - sound.Length;
@@ -82,7 +96,9 @@ sealed class PlayedSound
             shortestDelay = Math.Min(shortestDelay, latest - nextHeard);
             foreach (ref var sample in sound)
             {
-                sample = nextHeard >= nextPlayed || nextHeard < Math.Max(0, nextPlayed - BufferLength) ? 0 : line[nextHeard % BufferLength];
+                sample = nextHeard >= nextPlayed || nextHeard < Math.Max(0, nextPlayed - BufferLength)
+                    ? 0
+                    : line[nextHeard % BufferLength];
                 nextHeard++;
             }
 
@@ -91,16 +107,23 @@ sealed class PlayedSound
         }
     }
 
-    /// <summary>What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.</summary>
+    /// <summary>
+    /// Delayed sound usually catches up.
+    /// If it doesn't, recorded sound was probably lost, and its position moves forward.
+    /// </summary>
     void CheckDelay()
     {
-        // Speakers whose clock is fast, or that didn't run dry after all.
+        // The speakers' clock is fast, or their sound had no gap after all.
         if (shortestLead is > MicrophoneBlock and < BufferLength)
             nextPlayed -= shortestLead;
         shortestLead = long.MaxValue;
 
-        steadySeconds = shortestDelay > MicrophoneBlock && Math.Abs(shortestDelay - previousShortestDelay) < MicrophoneBlock ? steadySeconds + 1 : 0;
-        lateSeconds = shortestDelay + given > MaxDelay && shortestDelay > previousShortestDelay - MicrophoneBlock ? lateSeconds + 1 : 0;
+        steadySeconds = shortestDelay > MicrophoneBlock && Math.Abs(shortestDelay - previousShortestDelay) < MicrophoneBlock
+            ? steadySeconds + 1
+            : 0;
+        lateSeconds = shortestDelay + given > MaxDelay && shortestDelay > previousShortestDelay - MicrophoneBlock
+            ? lateSeconds + 1
+            : 0;
         IsMicrophoneLate = lateSeconds > CatchUpTimeout;
         if (steadySeconds == CatchUpTimeout)
         {

@@ -3,12 +3,12 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A role of the werewolf game. Its pictures and texts are called after it.</summary>
-/// <param name="NightNumber">When it is called at night, counted from 1; 0 for who sleeps through.</param>
-/// <param name="NightStates">The states in which it acts at night. The narrator's clips are called after them.</param>
+/// <summary>A role of the werewolf game. Its pictures and texts are named after <see cref="Job"/>.</summary>
+/// <param name="NightNumber">The role's place in the order of turns at night, from 1. 0 if the role has no turn.</param>
+/// <param name="NightStates">The states of the role's turn at night. The narrator's clips are named after them.</param>
 sealed record Role(JobID Job, SideColours Side, int NightNumber = 0, params StateID[] NightStates)
 {
-    /// <summary>Several players may have it.</summary>
+    /// <summary>Whether several players can have the role.</summary>
     public bool IsPlain => Job is JobID.wolf or JobID.peasant;
 
     public bool IsWolf => Side == SideColours.Wolves;
@@ -16,7 +16,7 @@ sealed record Role(JobID Job, SideColours Side, int NightNumber = 0, params Stat
     public bool IsIn(Settings settings) => settings.selected_gods.Contains(Job) || settings.selected_wolfs.Contains(Job);
 }
 
-/// <summary>All roles there are, in the order in which every page shows them.</summary>
+/// <summary>All roles, in the order in which the list of roles and the settings show them.</summary>
 static class Roles
 {
     public static readonly Role[] All =
@@ -37,13 +37,13 @@ static class Roles
         new(JobID.peasant, SideColours.Peasants),
     ];
 
-    /// <summary>Those who are called at night, one after the other.</summary>
+    /// <summary>The roles that have a turn at night, in the order of their turns.</summary>
     public static readonly Role[] NightRoles = [.. All.Where(role => role.NightNumber > 0).OrderBy(role => role.NightNumber)];
 
-    /// <summary>Null for what is no role of this game.</summary>
+    /// <summary>Null if the game has no such role.</summary>
     public static Role? Find(JobID job) => Array.Find(All, role => role.Job == job);
 
-    /// <summary>Those of whom there is one at most, on the wolves' side or against it.</summary>
+    /// <summary>The roles that only one player can have, either of the wolf side or of all others.</summary>
     public static JobID[] SpecialJobs(bool wolves) =>
         [.. All.Where(role => !role.IsPlain && role.IsWolf == wolves).Select(role => role.Job)];
 }

@@ -6,7 +6,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The voice that tells the werewolf game: a folder of clips for each region, all with the same names.</summary>
+/// <summary>
+/// The narrator's voice. Each region has a folder of clips, and the clips have the same names in all folders.
+/// </summary>
 public sealed class WolfAudioSet : Service, IRegional
 {
     /// <summary>The folders below assets/sound/narration.</summary>
@@ -14,14 +16,14 @@ public sealed class WolfAudioSet : Service, IRegional
 
     public static WolfAudioSet Instance => FindService<WolfAudioSet>();
 
-    /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
+    /// <summary>Whether it is night for players at one table. Then a sound could reveal who has a turn.</summary>
     static bool IsVillageAsleep =>
         !user.room.HasLeft()
         && WolfPlayingComponent.IsNight
         && !user.room.settings.b_wolfRemote
         && user.menu.HasView(UIView.Wolf_Playing);
 
-    /// <summary>On the way back to a table where all may lie with their eyes closed.</summary>
+    /// <summary>Whether this device is returning to a werewolf game, where the others may have their eyes closed.</summary>
     static bool IsRejoining =>
         user.menu?.HasView(UIView.Wolf_Join_Dlink) == true
         && user.room.HasLeft()
@@ -37,7 +39,7 @@ public sealed class WolfAudioSet : Service, IRegional
         user.audio.MightMissSpeech = static () => IsRejoining;
     }
 
-    /// <summary>Chooses a voice by its name. Where there is none of that name, the last one goes on.</summary>
+    /// <summary>Chooses a voice by its name. An unknown name keeps the last voice.</summary>
     public void SetLocale(string name)
     {
         if (l_entries.Contains(name))
@@ -46,8 +48,11 @@ public sealed class WolfAudioSet : Service, IRegional
 
     public void ApplyRegion(Regions.Entry region) => SetLocale(region.wolfaudio);
 
-    /// <summary>Says a clip, such as "night_start", in place of the one before.</summary>
-    /// <param name="isNarrator">This device says it, not another one at the table.</param>
+    /// <summary>Plays a clip, such as "night_start", in place of the last one.</summary>
+    /// <param name="isNarrator">
+    /// Whether this device plays the clip.
+    /// Otherwise another device at the table does, and this one only lowers its music.
+    /// </param>
     public void Play(string name, bool isNarrator = true)
     {
         if (Assets.Find($"sound/narration/{current}/{name}.ogg") is not { } path)

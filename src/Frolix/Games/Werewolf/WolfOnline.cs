@@ -6,10 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the shared screens of online games need to know of both werewolf games.</summary>
+/// <summary>Both werewolf games, as the shared screens of online games need them.</summary>
 static class WolfOnline
 {
-    /// <summary>The app runs the game.</summary>
+    /// <summary>The game in which the app leads through nights and days.</summary>
     public static readonly OnlineGame FullGame = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
         StatisticsKey = "狼人殺",
@@ -50,7 +50,7 @@ static class WolfOnline
         },
     };
 
-    /// <summary>One of the players runs it, and has no role.</summary>
+    /// <summary>The game in which a player without a role is the moderator.</summary>
     public static readonly OnlineGame ModeratedGame = FullGame with
     {
         Game = Wolf.GameID.wolf_simple,
@@ -84,7 +84,7 @@ static class WolfOnline
 
 sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.FullGame, WolfOnline.ModeratedGame);
 
-/// <summary>The players agree on a moderator first where the game has one.</summary>
+/// <summary>In the moderated game, the host chooses the moderator here first.</summary>
 sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.FullGame, WolfOnline.ModeratedGame)
 {
     protected override void addListeners()

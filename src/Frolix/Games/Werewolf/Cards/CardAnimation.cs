@@ -5,13 +5,16 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A place where a role card lies: in the hand, on a table, in a list. The card turns over here, or comes flying from
-/// another such place, which is empty from then on. So a card that wanders from screen to screen makes one movement,
-/// drawn over everything. While any card moves, buttons that would move one should do nothing: see <see cref="IsAnyMoving"/>.
+/// A place for a role card, for example on a table or in a list.
+/// The card can turn over here, or fly here from another place, which is empty afterwards.
+/// This way, a card moves from screen to screen in a single flight above everything.
+/// While a card moves, buttons that would move a card must do nothing: see <see cref="IsAnyMoving"/>.
 /// </summary>
 public sealed class CardAnimation : Widget
 {
-    /// <summary>Seconds of a flight, and of the first one, from the table to the eyes.</summary>
+    /// <summary>
+    /// Seconds of a flight. A card that the player sees for the first time flies for <see cref="RevealTime"/>.
+    /// </summary>
     public const float FlightTime = Motion.Show, RevealTime = 1.3f;
 
     CardFlight? flight;
@@ -25,10 +28,10 @@ public sealed class CardAnimation : Widget
 
     public static bool IsAnyMoving => user.frame.animations.Count > 0;
 
-    /// <summary>The card itself, to write on it.</summary>
+    /// <summary>The card itself, for example to change its label.</summary>
     public RoleCard Card { get; }
 
-    /// <summary>Runs when the card is tapped; null for a card that only lies there.</summary>
+    /// <summary>Called when the card is tapped. Null if it can't be tapped.</summary>
     public Action? Picked
     {
         get => Card.Tapped;
@@ -39,10 +42,10 @@ public sealed class CardAnimation : Widget
         }
     }
 
-    /// <summary>The role that the card shows, or would when turned up.</summary>
+    /// <summary>The role on the card's face, even if the card is face down.</summary>
     public Wolf.JobID job { get; private set; } = Wolf.JobID.none;
 
-    /// <summary>The face is up, or will be when the card has come to rest.</summary>
+    /// <summary>Whether the card is face up, or will be after its movement.</summary>
     public bool isShowing { get; private set; }
 
     public bool isOngoing => flight != null;
@@ -51,12 +54,12 @@ public sealed class CardAnimation : Widget
 
     protected override void ArrangeChildren() => PlaceChild(Card, default, Size);
 
-    /// <summary>Lays a card here at once.</summary>
-    /// <param name="job">None for one that nobody has looked at yet; it lies face down.</param>
+    /// <summary>Places a card here without a movement.</summary>
+    /// <param name="job">None if the role isn't known yet. Then the card must be face down.</param>
     public void Init(Wolf.JobID job, bool showing)
     {
         Reset();
-        // What was written on it stays while the role does.
+        // Setting the same role again would reset a changed label.
         if (job != Wolf.JobID.none && Card.Role != RolePictures.NameOf(job))
             Card.Role = RolePictures.NameOf(job);
         this.job = job;
@@ -71,19 +74,19 @@ public sealed class CardAnimation : Widget
     /// <summary>Turns the card face down.</summary>
     public void Hide(Wolf.JobID job, Action? callback = null) => Move(null, null, job, true, false, callback);
 
-    /// <summary>The card comes from another place as it lies there.</summary>
+    /// <summary>The card flies here from another place without turning over.</summary>
     public void Translate(CardAnimation from, Wolf.JobID job, bool isShowing, Action? callback = null) =>
         Move(from, null, job, isShowing, isShowing, callback);
 
-    /// <summary>The card comes from another place and turns face up on the way.</summary>
+    /// <summary>The card flies here from another place and turns face up on the way.</summary>
     public void TranslateShow(CardAnimation from, Wolf.JobID job, Action? callback = null) =>
         Move(from, null, job, false, true, callback);
 
-    /// <summary>The card comes from another place and turns face down on the way.</summary>
+    /// <summary>The card flies here from another place and turns face down on the way.</summary>
     public void TranslateHide(CardAnimation from, Wolf.JobID job, Action? callback = null) =>
         Move(from, null, job, true, false, callback);
 
-    /// <summary>As <see cref="TranslateShow"/>, by way of a third place and without haste.</summary>
+    /// <summary>Like <see cref="TranslateShow"/>, but slower and past a third place.</summary>
     public void Translate2Show(CardAnimation from, Widget via, Wolf.JobID job, Action? callback = null) =>
         Move(from, via, job, false, true, callback);
 
@@ -104,7 +107,7 @@ public sealed class CardAnimation : Widget
         flight.Begin();
     }
 
-    /// <summary>Brings a card on its way here to its end at once.</summary>
+    /// <summary>Finishes the card's movement to this place at once.</summary>
     public void Reset()
     {
         if (flight == null)
@@ -113,7 +116,7 @@ public sealed class CardAnimation : Widget
         var callback = ongoing_callback;
         flight = null;
         ongoing_callback = null;
-        // When the app ends, everything goes.
+        // When the app closes, the card is already destroyed.
         if (Card.IsDestroyed)
             return;
 
@@ -126,7 +129,7 @@ public sealed class CardAnimation : Widget
         callback?.Invoke();
     }
 
-    /// <summary>Nobody would see the card land any more.</summary>
+    /// <summary>Runs an action when its widget is hidden.</summary>
     sealed class WhenHidden(Action onHidden) : Component
     {
         protected override void OnDisable() => onHidden();

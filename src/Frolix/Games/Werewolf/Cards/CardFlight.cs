@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Where a card lies on the screen, how large it is there and how it is turned.</summary>
+/// <summary>The position of a card on the screen, its size and its rotation.</summary>
 readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
 {
     public static CardPose Of(Widget widget)
@@ -16,13 +16,16 @@ readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
     }
 }
 
-/// <summary>A card on its way, over all screens. It finds its place even when that still moves, as in a screen that comes in.</summary>
+/// <summary>
+/// Lets a card fly to its destination, above all screens.
+/// The destination may move meanwhile, for example with a screen that slides in.
+/// </summary>
 sealed class CardFlight : Widget
 {
-    /// <summary>The part of the way on which the card turns over.</summary>
+    /// <summary>The part of the flight in which the card turns over, from 0 to 1.</summary>
     const float FlipStartProgress = .25f, FlipEndProgress = .8f;
 
-    /// <summary>How far the card comes towards the eyes on its way.</summary>
+    /// <summary>How much larger the card gets during the flight, as a fraction.</summary>
     const float MaxEnlargement = .1f;
 
     readonly CardAnimation destination;
@@ -76,11 +79,12 @@ sealed class CardFlight : Widget
             SetAndRelayout(ref cardSize, startPose.Size);
 
         var card = destination.Card;
-        // From rest to rest.
+        // The flight starts and ends slowly.
         var eased = progress * progress * (3 - 2 * progress);
         var middle = via == null ? (startPose.Middle + to.Middle) / 2 : via.WorldPosition;
-        card.Shift = Vector2.Lerp(startPose.Middle, to.Middle, eased) + 4 * eased * (1 - eased) * (middle - (startPose.Middle + to.Middle) / 2);
-        // Upright before it can be read.
+        card.Shift = Vector2.Lerp(startPose.Middle, to.Middle, eased)
+            + 4 * eased * (1 - eased) * (middle - (startPose.Middle + to.Middle) / 2);
+        // The card becomes upright early, so that it can be read.
         card.Rotation = MathF.IEEERemainder(startPose.Angle - to.Angle, 360) * (1 - eased) * (1 - eased) + to.Angle;
 
         var scale = Vector2.Lerp(startPose.Size, to.Size, eased) / cardSize * (1 + MaxEnlargement * Ease.Swell(eased));

@@ -4,13 +4,13 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The cards on the table, face down, each a little beside its place and turned as it fell.</summary>
+/// <summary>The cards on the table, face down. Each is a little off its place and has a random rotation.</summary>
 sealed class CardSpread : Widget
 {
-    /// <summary>Seconds before the first card is dealt, and from one to the next.</summary>
+    /// <summary>Seconds before the first card is dealt, and between two cards.</summary>
     const double delay_card = .4, intv_card = .05;
 
-    /// <summary>The cards together stray this far from their places.</summary>
+    /// <summary>How far all cards together may be off their places.</summary>
     const float MaxTotalOffset = 140;
 
     const float MaxCardHeight = 460;
@@ -30,7 +30,7 @@ sealed class CardSpread : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <param name="onPicked">Runs when a card is taken in hand.</param>
+    /// <param name="onPicked">Called with the card that the player has tapped.</param>
     public void Init(int count, Action<WolfJobCard> onPicked)
     {
         Clear();
@@ -46,7 +46,7 @@ sealed class CardSpread : Widget
         float RandomOffset() => JUtils.Random.Next(-MaxTotalOffset / count, MaxTotalOffset / count);
     }
 
-    /// <summary>The cards come flying, one after another and each from another side.</summary>
+    /// <summary>The cards fly in one after another, from all sides.</summary>
     public void Deal()
     {
         foreach (var (card, _) in cards)
@@ -70,7 +70,7 @@ sealed class CardSpread : Widget
             if (CellSizeFor(columnCount) > CellSizeFor(columns))
                 columns = columnCount;
         var rows = (cards.Count + columns - 1) / Math.Max(1, columns);
-        // However it is turned, a card covers little of its neighbours.
+        // With this height, a card covers little of its neighbours at any rotation.
         var height = Math.Min(MaxCardHeight, CellSizeFor(columns) * 1.02f);
 
         for (var i = 0; i < cards.Count; i++)
@@ -80,12 +80,13 @@ sealed class CardSpread : Widget
                 (i % columns - (cardsInRow - 1) / 2f) * Size.X / columns,
                 ((rows - 1) / 2f - i / columns) * Size.Y / rows);
             position += cards[i].Offset;
-            // However it lies, it leaves the heading above free.
+            // A rotated card must not cover the heading above.
             var (sin, cos) = MathF.SinCos(cards[i].Card.Rotation * MathF.PI / 180);
             position.Y = Math.Min(position.Y, (Size.Y - height * (Math.Abs(cos) + CardAspectRatio * Math.Abs(sin))) / 2);
             PlaceChild(cards[i].Card, position, new Vector2(height * CardAspectRatio, height));
         }
 
-        float CellSizeFor(int columnCount) => Math.Min(Size.X / columnCount, Size.Y / ((cards.Count + columnCount - 1) / columnCount));
+        float CellSizeFor(int columnCount) =>
+            Math.Min(Size.X / columnCount, Size.Y / ((cards.Count + columnCount - 1) / columnCount));
     }
 }

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Covers a whole screen while a card is looked at, in that screen's colours.
-/// What it holds hangs inside the stage's side margins and gets smaller in narrow windows.
+/// Covers a screen in that screen's colours, for example while the player looks at a card.
+/// The content has the same margins as on other screens, and gets smaller in narrow windows.
 /// </summary>
 sealed class Curtain : Widget, IHued
 {
@@ -30,17 +30,22 @@ sealed class Curtain : Widget, IHued
     public static Hue HueBelow =>
         (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root as StagePanel)?.Hue ?? Theme.Game("werewolf");
 
-    /// <summary>Where the content begins, from the top of the screen.</summary>
+    /// <summary>The distance from the top of the screen to the content.</summary>
     public float TopMargin { get; init; } = Theme.ScreenMargin;
 
-    /// <summary>What a tap beside the content does. With it, the screen below can still be seen.</summary>
+    /// <summary>
+    /// Called when the player taps beside the content. If it is set, the screen below stays visible, but darker.
+    /// </summary>
     public Action? TappedOutside
     {
         get => dimmer.Tapped;
         init => dimmer.Tapped = value;
     }
 
-    /// <summary>Whether the screen below is hidden and out of reach. Without that, it should be empty.</summary>
+    /// <summary>
+    /// Whether the screen below is covered and can't be touched.
+    /// If not, the content is shown on that screen, which should be empty.
+    /// </summary>
     public bool CoversScreenBelow
     {
         get => dimmer.Active;
@@ -71,7 +76,7 @@ sealed class Curtain : Widget, IHued
             this.Tweens.PlayAndDisable("both", false);
     }
 
-    /// <summary>Takes the colours of the screen below, where it may be night.</summary>
+    /// <summary>Takes the colours of the screen below, which change at night.</summary>
     void UpdateColours()
     {
         Hue = HueBelow;
@@ -86,12 +91,14 @@ sealed class Curtain : Widget, IHued
     {
         PlaceChild(dimmer, default, Size);
         var zoom = Math.Min(1, Size.X / Theme.StageWidth);
-        // The header of a screen that isn't covered stays in sight.
+        // If the screen below isn't covered, its header stays visible.
         var contentTop = CoversScreenBelow ? TopMargin : Theme.ContentTop;
         content.Zoom = zoom;
         PlaceChild(
             content,
             new Vector2(0, (Theme.ScreenMargin - contentTop) * zoom / 2),
-            new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.ScreenMargin, Size.Y / zoom - contentTop - Theme.ScreenMargin));
+            new Vector2(
+                Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.ScreenMargin,
+                Size.Y / zoom - contentTop - Theme.ScreenMargin));
     }
 }

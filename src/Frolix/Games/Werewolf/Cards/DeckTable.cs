@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Role cards in two groups side by side, the wolf side and the good side, all of them as large as there is room for.</summary>
+/// <summary>Role cards in two groups, the wolf side and the good side. The cards are as large as possible.</summary>
 sealed class DeckTable : Widget
 {
     const float HeadingHeight = 72, CardGap = Theme.TileGap, SideGap = 96, MaxCardHeight = 560;
@@ -36,16 +36,18 @@ sealed class DeckTable : Widget
             Add(card);
     }
 
-    /// <param name="rowCount">1, or 2 for sides with more than three cards.</param>
+    /// <param name="rowCount">1 or 2. With 1 to 3 cards, a side always has one row.</param>
     static int ColumnCount(int cardCount, int rowCount) => rowCount == 1 || cardCount <= 3 ? cardCount : (cardCount + 1) / 2;
 
-    /// <summary>The size of a card when the sides lie in so many lines.</summary>
+    /// <summary>The size of a card if the sides have this number of rows.</summary>
     Vector2 CardSizeFor(List<WolfDeckComponent_Card>[] shownSides, int rowCount)
     {
         var totalColumns = shownSides.Sum(side => ColumnCount(side.Count, rowCount));
         var height = Math.Min(MaxCardHeight, (Size.Y - HeadingHeight - CardGap * (rowCount - 1)) / rowCount);
         var width = (Size.X - SideGap * (shownSides.Length - 1) - CardGap * (totalColumns - shownSides.Length)) / totalColumns;
-        return new(Math.Min(width, height * WolfDeckComponent_Card.AspectRatio), Math.Min(height, width / WolfDeckComponent_Card.AspectRatio));
+        return new(
+            Math.Min(width, height * WolfDeckComponent_Card.AspectRatio),
+            Math.Min(height, width / WolfDeckComponent_Card.AspectRatio));
     }
 
     protected override void ArrangeChildren()
@@ -69,11 +71,14 @@ sealed class DeckTable : Widget
             var sideWidth = columns * (cardSize.X + CardGap) - CardGap;
             var sideHeight = rowCount * (cardSize.Y + CardGap) - CardGap;
             var top = (sideHeight + HeadingHeight) / 2;
-            PlaceChild(headings[i], new Vector2(x + sideWidth / 2, top - HeadingHeight / 2 + 8), new Vector2(Math.Max(sideWidth, 420), HeadingHeight));
+            PlaceChild(
+                headings[i],
+                new Vector2(x + sideWidth / 2, top - HeadingHeight / 2 + 8),
+                new Vector2(Math.Max(sideWidth, 420), HeadingHeight));
 
             for (var k = 0; k < side.Count; k++)
             {
-                // The last line stands in the middle.
+                // The last row is centred.
                 var cardsInRow = Math.Min(columns, side.Count - k / columns * columns);
                 var left = x + (sideWidth - cardsInRow * (cardSize.X + CardGap) + CardGap) / 2;
                 PlaceChild(
@@ -88,10 +93,10 @@ sealed class DeckTable : Widget
     }
 }
 
-/// <summary>A role in play, and how often.</summary>
+/// <summary>A role in the game, with the number of its cards.</summary>
 sealed class WolfDeckComponent_Card : Widget
 {
-    /// <summary>Its width for a height of 1.</summary>
+    /// <summary>Width divided by height.</summary>
     public const float AspectRatio = .6f;
 
     readonly Chip? go_self;

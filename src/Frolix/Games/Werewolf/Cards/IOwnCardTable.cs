@@ -1,8 +1,10 @@
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The screen of a running game, on which the player's own card has its place.</summary>
+/// <summary>The screen of a running game, with a place for the player's own card.</summary>
 public interface IOwnCardTable
 {
-    /// <summary>Closes the roles in play; the own card flies from there to its place and turns face down.</summary>
+    /// <summary>
+    /// Closes the list of roles in the game. The player's own card flies from there to its place and turns face down.
+    /// </summary>
     void HideCardFromDeck();
 }

@@ -2,9 +2,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What roles and the groups that markers speak of look like.</summary>
+/// <summary>Names of the pictures for roles and sides.</summary>
 public static class RolePictures
 {
-    /// <summary>The name of a role's picture, such as "wolf-king": for cards, revealed seats and markers.</summary>
+    /// <summary>The name of a role's picture, such as "wolf-king". It is the same for cards and markers.</summary>
     public static string NameOf(Wolf.JobID job) => $"{job}".Replace('_', '-');
 }

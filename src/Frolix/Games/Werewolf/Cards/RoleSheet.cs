@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A role card, large, and beside it what the role can do, with room for buttons.</summary>
+/// <summary>A large role card, with a description of the role and some buttons beside it.</summary>
 sealed class RoleSheet : Panel
 {
     readonly Chip sideChip = new(ChipKind.Veil, fontSize: Theme.Lead);
@@ -20,7 +20,7 @@ sealed class RoleSheet : Panel
     public RoleSheet(params IReadOnlyList<Widget> buttons)
     {
         Add(Card);
-        // The buttons stay where they are, however long the text is.
+        // The buttons keep their place, even if the text is long.
         Add(new Panel
         {
             Anchor = Anchor.Centre, X = 470, Width = 980, Height = 840,
@@ -43,17 +43,17 @@ sealed class RoleSheet : Panel
 
     public CardAnimation Card { get; } = new() { X = -440, Width = 580, Height = 940 };
 
-    /// <summary>Where a card from the table passes before it lies in its place: close to the eyes.</summary>
+    /// <summary>A card from the table flies past this point before it reaches its place.</summary>
     public Widget Waypoint { get; } = new() { X = 160, Y = 60, Width = 0, Height = 0 };
 
-    /// <summary>Begins with the card alone; the rest follows when it is there.</summary>
+    /// <summary>Shows the description and the buttons after a delay, so that the player sees the card first.</summary>
     public void ShowRoleAndButtons(Wolf.JobID job, float delay)
     {
         ShowRole(job, delay);
         FadeIn(go_buttons, delay);
     }
 
-    /// <summary>Says what the card can do.</summary>
+    /// <summary>Shows the role's side and description.</summary>
     public void ShowRole(Wolf.JobID job, float delay)
     {
         sideChip.Active = true;
@@ -61,7 +61,7 @@ sealed class RoleSheet : Panel
         ShowText($"wolf_job_desc_{job}", delay);
     }
 
-    /// <summary>The card lies face down, so nothing may tell what it is.</summary>
+    /// <summary>Hides everything that reveals the role, for a card that is face down.</summary>
     public void HideRole()
     {
         sideChip.Active = false;

@@ -4,7 +4,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>One of the roles in play, large, with what it can do. Its card flies up from its place and back into it.</summary>
+/// <summary>
+/// Shows one of the roles in the game, with its description. The card flies here from its place, and back again.
+/// </summary>
 sealed class WolfCardComponent : GenericMenuViewComponent
 {
     RoleSheet sheet = null!;

@@ -3,13 +3,13 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>All the roles there are. A tapped one comes up and says what it can do.</summary>
+/// <summary>The list of all roles. A tap on a card shows it large, with its description.</summary>
 sealed class WolfCardListComponent : GenericMenuViewComponent
 {
     Curtain go_card_real = null!;
     RoleSheet sheet = null!;
 
-    /// <summary>The empty place of the card that is shown large.</summary>
+    /// <summary>The place in the list whose card is shown large. It is empty meanwhile.</summary>
     CardAnimation? hide_to;
 
     protected override Widget Layout()

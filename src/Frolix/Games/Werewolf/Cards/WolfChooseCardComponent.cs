@@ -8,8 +8,8 @@ using Frolix.Voice;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The roles lie on the table, and everybody takes one. Who got which card is what the room says.
-/// In the moderated game the players stay here with their cards; in the full one they go on to the table of the game.
+/// The role cards are on a table, and each player takes one. The host's rules decide which player gets which card.
+/// In the moderated game, the players stay here with their cards. In the full game, they continue at the round table.
 /// </summary>
 sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
@@ -19,10 +19,10 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     DialogPanel go_exit = null!, go_suspend = null!;
     TakeOverQuestion take_over = null!;
 
-    /// <summary>For whoever stands in for a moderator who doesn't come back.</summary>
+    /// <summary>Ends the game. Only a host who stands in for an absent moderator sees this button.</summary>
     Button btn_end = null!;
 
-    /// <summary>Whose cards have left the table, by their place.</summary>
+    /// <summary>The indices of the cards that players have taken.</summary>
     readonly HashSet<int> assigned = [];
 
     bool shouldDeal;
@@ -39,13 +39,19 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     static bool HasCard => Assignments.Any(e => e.target == room.self_uid);
 
-    /// <summary>In the full game the cards are only a moment; in the moderated one players stay with theirs.</summary>
+    /// <summary>
+    /// Whether adverts are allowed.
+    /// In the moderated game, players stay here. In the full game, they see this screen only for a moment.
+    /// </summary>
     public bool WantsBanner => IsSimple && !WolfNotebook.Instance.IsOpen && !comp_deck.IsOpen;
 
-    /// <summary>Who has a card in the moderated game needs no host.</summary>
+    /// <summary>In the moderated game, players who have a card don't need a host.</summary>
     static bool ShouldSuspend => room.roomStatus.suspended && !room.isHost && !(IsSimple && HasCard);
 
-    /// <summary>Who has the room while the moderator is away has nothing to do, unless nobody is left to ask.</summary>
+    /// <summary>
+    /// A player who becomes the host while the moderator is absent has nothing to do, so there is no message.
+    /// The exception: no player wants to take over as moderator.
+    /// </summary>
     protected override string NewHostKey =>
         !IsSimple ? base.NewHostKey
         : rules.LacksModerator && rules.ModeratorCandidate == null ? "Wolf_MC_nobody"
@@ -81,7 +87,10 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
                     Message = { Key = "Room_suspended" },
                     Buttons =
                     [
-                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true) { Tapped = () => go_exit.Active = true },
+                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true)
+                        {
+                            Tapped = () => go_exit.Active = true,
+                        },
                     ],
                 },
                 take_over.Panel,
@@ -117,7 +126,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             comp_card.FlipBack(room.selfPlayerInfo.job, instant: true);
     }
 
-    /// <summary>Lays out the cards that nobody has taken.</summary>
+    /// <summary>Shows all cards that aren't taken yet.</summary>
     void LayOutCards()
     {
         Platform.Current.Scene.Sequences.Kill(spread);
@@ -172,7 +181,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             take_over.Step(Redraw);
     }
 
-    /// <summary>The game may have gone on without this player.</summary>
+    /// <summary>The game may have continued while this player was absent, so another screen may be the right one.</summary>
     protected override void OnStatusChanged()
     {
         if (AcceptsStatus(room.roomStatus.status))
@@ -189,7 +198,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         UpdateTakenCards();
     }
 
-    /// <summary>Cards that have been taken leave the table.</summary>
+    /// <summary>Removes the cards that players have taken.</summary>
     void UpdateTakenCards()
     {
         if (spread.Count != room.d_playerInfos.Count)
@@ -234,12 +243,14 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             comp_card.SetMainButton("wolf_playing_return", ContinueToTable, hasDeck: false);
     }
 
-    /// <summary>To the table of the game, with a look at the roles in play first.</summary>
+    /// <summary>Continues at the round table. Before that, the player sees the roles in the game.</summary>
     static void ContinueToTable()
     {
         user.menu.GoTo(Shell.UIView.Wolf_Playing, showcard: false);
         comp_card.FlipHide();
-        comp_deck.Show(() => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, ReturnCard), comp_card.card_real_animation);
+        comp_deck.Show(
+            () => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, ReturnCard),
+            comp_card.card_real_animation);
 
         static void ReturnCard() => (user.menu.getComp(Shell.UIView.Wolf_Playing) as IOwnCardTable)?.HideCardFromDeck();
     }

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The roles in play, the wolf side and the good side apart, and how the game is won. The player's own role comes first.</summary>
+/// <summary>Shows the roles in the game by side, and how the game is won. The player's own role is first.</summary>
 public sealed class WolfDeckComponent : GenericMenuViewComponent
 {
     Curtain go_parent = null!;
@@ -48,7 +48,10 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
                         Children =
                         [
                             btn_back = new GhostButton("common_btn_back", "back") { Height = 112 },
-                            btn_close = new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true) { Height = 112, Width = 430 },
+                            btn_close = new Button(ButtonKind.Primary, "common_btn_close", takesBackKey: true)
+                            {
+                                Height = 112, Width = 430,
+                            },
                         ],
                     },
                 ],
@@ -59,21 +62,21 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        // A note takes its place, as it does with every title.
+        // A toast replaces the heading, as on all screens.
         var step = Clocks.UnscaledDelta / Motion.Quick;
         heading.Alpha = Math.Clamp(Toast.IsShown ? 0 : 1, heading.Alpha - step, heading.Alpha + step);
     }
 
-    /// <summary>Hides everything, for a screen that begins.</summary>
+    /// <summary>Hides everything. Called by a screen that opens.</summary>
     public void Reset()
     {
         IsOpen = go_parent.Active = false;
         self_item = null;
     }
 
-    /// <param name="onClose">What the main button does: at least <see cref="Hide"/>.</param>
-    /// <param name="from">Where the player's own card comes from; null when it is already among the others.</param>
-    /// <param name="onBack">What a second button for the way back does; null for none.</param>
+    /// <param name="onClose">Called by the main button. It must call <see cref="Hide"/>.</param>
+    /// <param name="from">The place from which the player's own card flies here. Null if the card simply appears.</param>
+    /// <param name="onBack">Called by a second button, which leads back. Null for no such button.</param>
     public void Show(Action onClose, CardAnimation? from, Action? onBack = null)
     {
         IsOpen = true;
@@ -98,7 +101,10 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Closes it and gives the player's own card, for whoever takes it over; null for somebody without a role.</summary>
+    /// <summary>
+    /// Closes the list and returns the player's own card, which can then fly to another place.
+    /// Null if the player has no role.
+    /// </summary>
     public CardAnimation? Hide()
     {
         IsOpen = false;
@@ -115,7 +121,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         var time = settings.speak_time == -1
             ? user.loc("Wolf_Deck_action_time_u")
             : user.loc("Wolf_Deck_action_time", settings.speak_time / 1000);
-        // Its first line says who is in play, the second how it is played.
+        // The first line of the text lists the roles, the second explains the rules.
         var title = user.loc(key, settings.wolves, settings.gods, settings.peasants, goal, time).Split('\n');
         lbl_title.Text = title[0];
         lbl_rules.Text = string.Join(" ", title.Skip(1));
@@ -142,7 +148,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         }
     }
 
-    /// <summary>Those without a power come last.</summary>
+    /// <summary>Roles without a power are last.</summary>
     static int getOrder(Wolf.JobID job) => job is Wolf.JobID.wolf or Wolf.JobID.peasant ? 99 : (int)job;
 
     static void CardOnClick(WolfDeckComponent_Card item)

@@ -7,9 +7,9 @@ using Frolix.Shell;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The player's own card before the eyes, with what it can do. It lies over the choice of cards and over the running game;
-/// the screen that opens it says what its main button does. The card itself comes from a place on that screen
-/// and goes back to it, or to the roles in play.
+/// Shows the player's own card large, with its description, above the choice of cards or above the running game.
+/// The screen below sets the main button.
+/// The card flies here from its place on that screen, and then back, or on to the list of roles in the game.
 /// </summary>
 public sealed class WolfGetCardComponent : GenericMenuViewComponent
 {
@@ -17,14 +17,14 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     RoleSheet sheet = null!;
     Button btn_close = null!, btn_card_list = null!, btn_note = null!;
 
-    /// <summary>The card lies face down before the player.</summary>
+    /// <summary>Whether the card is face down.</summary>
     bool b_flipped_back;
 
     public static WolfGetCardComponent Instance => user.menu.Layer<WolfGetCardComponent>();
 
     public bool b_showing { get; private set; }
 
-    /// <summary>The large card, from which others take it over: <c>place.TranslateHide(card_real_animation, job)</c>.</summary>
+    /// <summary>The large card. It can fly to another place: <c>place.TranslateHide(card_real_animation, job)</c>.</summary>
     public CardAnimation card_real_animation => sheet.Card;
 
     static WolfDeckComponent Deck => WolfDeckComponent.Instance;
@@ -37,7 +37,11 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     {
         btn_close = new PrimaryButton("wolf_playing_return") { Height = 112, Width = 400 };
         btn_card_list = new GhostButton("Wolf_Choose_Card_btn_list", "draw-tile") { Height = 112, Tapped = OpenDeck };
-        btn_note = new GhostButton("Wolf_Choose_Card_btn_note", "note") { Height = 112, Tapped = () => WolfNotebook.Instance.OpenNotes() };
+        btn_note = new GhostButton("Wolf_Choose_Card_btn_note", "note")
+        {
+            Height = 112,
+            Tapped = () => WolfNotebook.Instance.OpenNotes(),
+        };
         return new Panel
         {
             Children =
@@ -51,8 +55,11 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Hides the card, for a screen that begins.</summary>
-    /// <param name="notes">The player stays with the card for the whole game, so that the screen's header must remain in reach.</param>
+    /// <summary>Hides the card. Called by a screen that opens.</summary>
+    /// <param name="notes">
+    /// Whether the player stays here with the card for the whole game.
+    /// Then the screen's header stays visible, and a button opens the notebook.
+    /// </param>
     public void Reset(bool notes)
     {
         b_showing = b_flipped_back = false;
@@ -60,7 +67,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         EnableNotes(notes);
     }
 
-    /// <summary>With notes, the player also reaches the notebook from here, which other screens offer themselves.</summary>
+    /// <summary>Shows or hides the button for the notebook. The round table has a separate one.</summary>
     public void EnableNotes(bool notes)
     {
         btn_note.Active = notes;
@@ -68,8 +75,8 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         WolfNotebook.Instance.Close();
     }
 
-    /// <summary>What the main button says and does. While a card moves it does nothing.</summary>
-    /// <param name="hasDeck">Whether the roles in play can be opened from here.</param>
+    /// <summary>Sets the text and the action of the main button. The button does nothing while a card moves.</summary>
+    /// <param name="hasDeck">Whether another button opens the list of roles in the game.</param>
     public void SetMainButton(string key, Action onTapped, bool hasDeck)
     {
         btn_close.Key = key;
@@ -81,7 +88,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         btn_card_list.Active = hasDeck;
     }
 
-    /// <summary>The card that the player has just taken comes from the table and is seen for the first time.</summary>
+    /// <summary>The card that the player has just taken flies here from the table and turns face up.</summary>
     public void FlipShow(CardAnimation from, Wolf.JobID job)
     {
         Open(job, CardAnimation.RevealTime);
@@ -89,14 +96,14 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         PlayFlipSound(.3);
     }
 
-    /// <summary>The card lies there at once.</summary>
+    /// <summary>Shows the card without a flight.</summary>
     public void Show(Wolf.JobID job)
     {
         Open(job, 0);
         card_real_animation.Init(job, true);
     }
 
-    /// <summary>The card comes quickly from its place on the screen.</summary>
+    /// <summary>The card flies here from its place on the screen and turns face up.</summary>
     public void FlipShowFast(CardAnimation from, Wolf.JobID job)
     {
         Open(job, CardAnimation.FlightTime / 2);
@@ -134,7 +141,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
             FlipBack(Job, false);
     }
 
-    /// <summary>Puts everything but the card away. Whoever takes the card over does so right after it.</summary>
+    /// <summary>Hides everything but the card. The caller must then let the card fly to another place.</summary>
     public void FlipHide()
     {
         b_showing = false;
@@ -165,7 +172,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
             ReturnFromDeck(from);
     }
 
-    /// <summary>The card comes back from the roles in play as it lay here before.</summary>
+    /// <summary>The card returns from the list of roles, face up or face down as before.</summary>
     void ReturnFromDeck(CardAnimation from)
     {
         var wasFaceDown = b_flipped_back;

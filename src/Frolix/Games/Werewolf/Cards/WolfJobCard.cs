@@ -4,14 +4,16 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A card on the table, face down and turned as it fell. It comes up a little under the pointer, and is taken by a tap.</summary>
+/// <summary>
+/// A card on the table, face down and with a random rotation. It gets larger under the pointer. A tap takes it.
+/// </summary>
 public sealed class WolfJobCard : Pressable
 {
-    /// <summary>Where cards are dealt from, and how far away one goes that somebody else takes.</summary>
+    /// <summary>How far a card flies when it is dealt, and when another player takes it.</summary>
     const float DealDistance = 900, RemoveDistance = 1100;
 
-    /// <param name="id">Its place in the row of cards.</param>
-    /// <param name="angle">In degrees.</param>
+    /// <param name="id">The card's index on the table.</param>
+    /// <param name="angle">Degrees.</param>
     public WolfJobCard(int id, float angle)
     {
         this.id = id;
@@ -21,7 +23,7 @@ public sealed class WolfJobCard : Pressable
         Add(card = new CardAnimation { Anchor = Anchor.Fill });
         card.Card.IsFaceDown = card.Card.Visible = true;
 
-        // Each comes and goes by its own upper edge, so from all sides.
+        // Each card flies in the direction of its upper edge. The rotations differ, so the cards fly to and from all sides.
         var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
         var up = new Vector2(-sin, cos);
         this.Tweens["Rotate"] =
@@ -45,7 +47,7 @@ public sealed class WolfJobCard : Pressable
 
     protected override void Draw(Painter p) => DrawFocus(p, Size.X * .09f);
 
-    /// <summary>Somebody else takes it.</summary>
+    /// <summary>The card flies away, because another player has taken it.</summary>
     public void Remove()
     {
         Enabled = false;

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What a moderator does and says, all on one sheet.</summary>
+/// <summary>A sheet with instructions for the moderator.</summary>
 sealed class ModeratorGuide : Panel
 {
     const int StepCount = 4;

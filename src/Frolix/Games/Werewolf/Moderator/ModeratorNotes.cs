@@ -6,19 +6,22 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a moderator who stands reads at a glance: whom to call at night,
-/// and below it, as far as there is room, how the day goes.
+/// Notes for a moderator who walks around: the roles to call at night, and if there is enough space,
+/// the steps of a day.
 /// </summary>
 sealed class ModeratorNotes : Widget
 {
-    /// <summary>How large a role is shown: few are larger.</summary>
+    /// <summary>The size of a role's picture. With few roles, the pictures are larger.</summary>
     const float LargePictureSize = 124, SmallPictureSize = 80;
 
     readonly Column night = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap1 };
     readonly Label[] texts = [CreateText(3), CreateText(4)];
     readonly PaperPanel[] notes;
 
-    /// <summary>What the sizes were chosen for: the room there is, and the language.</summary>
+    /// <summary>
+    /// The available size and the text for which the font and the pictures were fitted.
+    /// The text changes with the language.
+    /// </summary>
     (Vector2 AvailableSize, string Text) fittedFor;
 
     public ModeratorNotes()
@@ -89,17 +92,22 @@ sealed class ModeratorNotes : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <summary>Makes all as large as they can be without pushing a note off the table.</summary>
+    /// <summary>Chooses the largest sizes with which as many notes as possible fit.</summary>
     void ChooseSizes()
     {
         fittedFor = (Size, texts[0].Text);
         var maxPictureSize = night.Children.Count < 7 ? LargePictureSize : SmallPictureSize;
-        (float FontSize, float PictureSize)[] sizes = [(Theme.Body, maxPictureSize), (Theme.Small, maxPictureSize), (Theme.Small, SmallPictureSize)];
+        (float FontSize, float PictureSize)[] sizes =
+        [
+            (Theme.Body, maxPictureSize),
+            (Theme.Small, maxPictureSize),
+            (Theme.Small, SmallPictureSize),
+        ];
         var best = sizes.MaxBy(size => ApplySizes(size.FontSize, size.PictureSize));
         ApplySizes(best.FontSize, best.PictureSize);
     }
 
-    /// <returns>For how many notes there is room in these sizes.</returns>
+    /// <returns>How many notes fit with these sizes.</returns>
     int ApplySizes(float fontSize, float pictureSize)
     {
         foreach (var text in texts)

@@ -5,7 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Asks whoever stands in for a moderator who doesn't come back. A screen of the moderated game holds its panel, and steps it.
+/// Asks a player to take over from a moderator who doesn't return.
+/// The screen must add <see cref="Panel"/> and call <see cref="Step"/>.
 /// </summary>
 sealed class TakeOverQuestion
 {
@@ -15,12 +16,15 @@ sealed class TakeOverQuestion
     {
         Active = false,
         Message = { Key = "Wolf_MC_take_over_desc" },
-        // A line that blinks leaves it open.
+        // If the connection is lost for a moment, the question stays open.
         GetSubject = () => room.connected && !room.HasLeft() ? rules.IsAskedToTakeOver : null,
         Buttons =
         [
             new SoftButton("Wolf_MC_btn_take_over", "eye") { Tapped = () => Panel!.Close(() => Answer(true)) },
-            new Button(ButtonKind.Primary, "Wolf_MC_btn_stay_out", takesBackKey: true) { Tapped = () => Panel!.Close(() => Answer(false)) },
+            new Button(ButtonKind.Primary, "Wolf_MC_btn_stay_out", takesBackKey: true)
+            {
+                Tapped = () => Panel!.Close(() => Answer(false)),
+            },
         ],
     };
 
@@ -36,8 +40,8 @@ sealed class TakeOverQuestion
         Panel.Active = false;
     }
 
-    /// <summary>For every frame in which the screen is shown.</summary>
-    /// <param name="redraw">That half a minute is over is no news of the room.</param>
+    /// <summary>Must be called in every frame while the screen is shown.</summary>
+    /// <param name="redraw">Called when the time to wait for the moderator is over. The room sends no event for that.</param>
     public void Step(Action redraw)
     {
         if (lacksModerator != rules.LacksModerator)
@@ -52,7 +56,7 @@ sealed class TakeOverQuestion
         Panel.Active = true;
     }
 
-    /// <summary>One that comes too late counts for nothing.</summary>
+    /// <summary>An answer that comes too late is ignored.</summary>
     static void Answer(bool agrees)
     {
         if (!rules.IsAskedToTakeOver)

@@ -12,7 +12,7 @@ partial class WolfMCComponent
 {
     const string TimerKey = "intv_mc_timer";
 
-    /// <summary>Seconds from one step of the clock to the next, and the number of steps.</summary>
+    /// <summary>Seconds per step of the timer, and the number of steps.</summary>
     const int TimerIncrement = 10, TimerStepCount = 30;
 
     readonly ModeratorNotes notes = new();
@@ -164,7 +164,7 @@ partial class WolfMCComponent
             ShowPanel(go_main);
     }
 
-    // ---- the clock
+    // ---- the timer
 
     void OpenTimer()
     {

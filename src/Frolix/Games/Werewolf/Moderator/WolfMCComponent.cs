@@ -7,26 +7,26 @@ using Frolix.Services;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does.
-/// Marks, draws and clocks stay on this device.
+/// The moderator's screen. The app has only dealt the roles, and the moderator leads the game.
+/// Marks, random speakers and the timer exist only on this device.
 /// </summary>
 sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>The least steps of a draw, and its seconds.</summary>
+    /// <summary>The first step at which the light can stop at a speaker. It moves for <see cref="dur_rand"/> seconds.</summary>
     const int i_rand_base = 16;
     const double dur_rand = 2;
 
-    /// <summary>The players by their user ids, in the order of their seats.</summary>
+    /// <summary>The players' seats by user id.</summary>
     readonly OrderedDictionary<string, WolfMCIcon> d_player = [];
 
     readonly HashSet<string> l_dead = [];
 
-    /// <summary>Under this name the marks outlive the window, with the game that they belong to.</summary>
+    /// <summary>The preference that stores the game and its marks of dead players, for a restart of the app.</summary>
     const string MarksKey = "wolf_mc_dead";
 
     static string CurrentGame => $"{room.ID}/{room.roomStatus.round}";
 
-    /// <summary>Where the last draw stopped.</summary>
+    /// <summary>The step at which the last random choice stopped.</summary>
     float f_curr_rand = -1;
 
     bool showingJob;
@@ -49,7 +49,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         if (marks[0] == CurrentGame)
             l_dead.UnionWith(marks[1..]);
         else if (room.IsInGame)
-            // Who has taken over from the moderator knows too much to play on.
+            // A player who has taken over as moderator knows all roles, and can't play on.
             l_dead.Add(room.self_uid);
 
         d_player.Clear();
@@ -77,7 +77,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         Platform.Current.Scene.Sequences.Kill(this);
     }
 
-    /// <summary>The host role may have gone to somebody else while this device was away.</summary>
+    /// <summary>Another player may have become the host while this device was offline.</summary>
     protected override void OnStatusChanged()
     {
         base.OnStatusChanged();
@@ -115,7 +115,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         Preferences.SetString(MarksKey, string.Join(' ', [CurrentGame, .. l_dead]));
     }
 
-    /// <summary>The roles can be seen only while the button is held.</summary>
+    /// <summary>The roles are visible only while the button is held.</summary>
     void SetJobsVisible(bool visible)
     {
         if (showingJob == visible)
@@ -141,7 +141,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         lbl_hint.Key = areChoosing ? "Wolf_MC_choosing" : "Wolf_MC_hint";
     }
 
-    // ---- who speaks
+    // ---- the speaker
 
     void SetSpeak(WolfMCIcon? speaker)
     {
@@ -149,7 +149,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             seat.IsSpeaking = seat == speaker;
     }
 
-    /// <summary>The light goes round among the living and stops at one of them.</summary>
+    /// <summary>Chooses a random speaker. A light moves round the living players and stops at one of them.</summary>
     void RandomSpeak()
     {
         WolfMCIcon[] alive = [.. table.Seats.OfType<WolfMCIcon>().Where(seat => !l_dead.Contains(seat.uid))];
@@ -169,7 +169,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             .Run(dur_rand, t =>
             {
                 f_curr_rand = from + (to - from) * Ease.Out(t);
-                // The last step must not be lost to rounding.
+                // Rounding must not skip the last step.
                 var step = t >= 1 ? (int)to : Math.Max(0, (int)f_curr_rand);
                 if (step == lastStep)
                     return;
@@ -184,7 +184,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             });
     }
 
-    /// <summary>Everybody goes back to the lobby.</summary>
+    /// <summary>Sends all players back to the lobby.</summary>
     void End()
     {
         if (room.isHost)

@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A player as the moderator sees them: who it is, and while the moderator asks for it, the role.</summary>
+/// <summary>A player's seat on the moderator's screen. It can also show the player's role.</summary>
 sealed class WolfMCIcon : Seat
 {
     readonly PlayerPicture picture = new();

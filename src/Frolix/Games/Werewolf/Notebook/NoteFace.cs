@@ -8,8 +8,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The players side by side, to choose one: with their names where there is room for them,
-/// in two rows when there are very many.
+/// The faces of all players, for choosing one.
+/// They have names if there is enough space. Very many faces are in two rows.
 /// </summary>
 sealed class NoteFacePicker : Widget
 {
@@ -19,7 +19,7 @@ sealed class NoteFacePicker : Widget
 
     public IEnumerable<NoteFace> Faces => Children.OfType<NoteFace>();
 
-    /// <summary>Shows those who play, by their seats.</summary>
+    /// <summary>Shows the players of the game in the order of their seats.</summary>
     public void Init(Action<NoteFace> onTapped)
     {
         Clear();
@@ -54,7 +54,7 @@ sealed class NoteFacePicker : Widget
     }
 }
 
-/// <summary>A player's face with the seat's number, and what the player at this machine takes them for.</summary>
+/// <summary>A player's face with the seat number, and the role that the player on this device has guessed.</summary>
 sealed class NoteFace : Pressable
 {
     public const float DefaultHeight = 122;
@@ -93,7 +93,7 @@ sealed class NoteFace : Pressable
         set => nameLabel.Active = value;
     }
 
-    /// <summary>The number stands beside the face, where it hides nothing.</summary>
+    /// <summary>Whether the seat number is beside the face, because it would cover a small face.</summary>
     public bool IsSmall { get; set; }
 
     public bool IsChosen
@@ -102,7 +102,7 @@ sealed class NoteFace : Pressable
         set => SetAndRedraw(ref isChosen, value);
     }
 
-    /// <param name="always">Also when there is none yet.</param>
+    /// <param name="always">Whether the marker is visible even if no role was guessed.</param>
     public void SetMarker(Wolf.JobID job, bool always)
     {
         marker.Active = always || job != Wolf.JobID.none;
@@ -134,7 +134,11 @@ sealed class NoteFace : Pressable
         var x = (Size.X - PictureSize) / 2 + PictureCentre.X;
         var ring = isChosen ? 8 : 5 * HoverProgress;
         if (ring > 0)
-            p.Box(x - ring, top - ring, PictureSize + 2 * ring, PictureSize + 2 * ring, PictureSize * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
+        {
+            p.Box(
+                x - ring, top - ring, PictureSize + 2 * ring, PictureSize + 2 * ring,
+                PictureSize * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
+        }
         DrawFocus(p, Theme.FieldRadius);
     }
 }

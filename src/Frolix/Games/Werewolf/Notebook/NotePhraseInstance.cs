@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A piece of a sentence that can be carried to another place in it, and thrown away.</summary>
+/// <summary>A part of a sentence. The player can drag it to another position or into the bin.</summary>
 abstract class NotePhraseInstance : DragItem
 {
     public const float FontSize = Theme.H3, PhraseHeight = FontSize * 1.62f;
@@ -20,7 +20,7 @@ abstract class NotePhraseInstance : DragItem
 
     public NotePhrase reference { get; }
 
-    /// <summary>The sentence is being changed.</summary>
+    /// <summary>Whether the sentence is being edited.</summary>
     public bool IsEdited { get; private set; }
 
     public virtual bool IsTyping => false;
@@ -43,7 +43,7 @@ sealed class NotePhraseInstance_Player : NotePhraseInstance
     protected override Vector2 MeasureContent() => tag.Measure();
 }
 
-/// <summary>Some words. A tap lets the player write them.</summary>
+/// <summary>Some words. The player can edit them after a tap.</summary>
 sealed class NotePhraseInstance_Label : NotePhraseInstance
 {
     const float TextPadding = 24;
@@ -62,10 +62,10 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         };
     }
 
-    /// <summary>The words have changed.</summary>
+    /// <summary>Called when the words have changed.</summary>
     public required Action OnChange { get; init; }
 
-    /// <summary>The player has written nothing.</summary>
+    /// <summary>Called when the player has stopped typing and the text is empty.</summary>
     public required Action<NotePhraseInstance> OnRemove { get; init; }
 
     public override bool IsTyping => input != null;
@@ -124,7 +124,8 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         OnChange();
     }
 
-    protected override Vector2 MeasureContent() => new(Math.Max(PhraseHeight, (input?.Measure().X ?? lbl.TextWidth) + 2 * TextPadding), PhraseHeight);
+    protected override Vector2 MeasureContent() =>
+        new(Math.Max(PhraseHeight, (input?.Measure().X ?? lbl.TextWidth) + 2 * TextPadding), PhraseHeight);
 
     protected override void ArrangeChildren()
     {

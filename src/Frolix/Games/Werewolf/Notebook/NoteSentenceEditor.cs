@@ -3,10 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>
-/// Builds a sentence: players, ready words and the player's own lie here to be tapped.
-/// It lies over the lower part of the notebook.
-/// </summary>
+/// <summary>Edits a sentence in the lower part of the notebook. The player adds players and words by tapping them.</summary>
 sealed class NoteSentenceEditor : Box
 {
     const float ContentPadding = 24;
@@ -19,7 +16,7 @@ sealed class NoteSentenceEditor : Box
     readonly Box go_trash;
     NoteSentenceInstance? sentence;
 
-    /// <param name="dialogs">Where a question over everything hangs.</param>
+    /// <param name="dialogs">The parent of dialogs that cover everything.</param>
     public NoteSentenceEditor(Widget dialogs)
     {
         Anchor = Anchor.FillBottom;
@@ -96,12 +93,12 @@ sealed class NoteSentenceEditor : Box
         dialogs.Add(go_add_phrase);
     }
 
-    /// <summary>The player is done with the sentence, which has become empty if it is to go.</summary>
+    /// <summary>Called when the player has finished the sentence. An empty sentence should be deleted.</summary>
     public required Action<NoteSentenceInstance> OnClose { get; init; }
 
     public bool b_opened => sentence != null;
 
-    /// <summary>Reads the words, in the interface's present language.</summary>
+    /// <summary>Loads the words in the current language.</summary>
     public void Init()
     {
         words.Load();

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A sentence of the notebook on one line. What is too long gets smaller as a whole.
-/// While it is being changed, its pieces can be carried past each other.
+/// A sentence of the notebook on one line. If it is too long, all of it gets smaller.
+/// While the sentence is edited, its parts can be dragged to other positions.
 /// </summary>
 sealed class NoteSentenceInstance : Widget
 {
@@ -15,7 +15,10 @@ sealed class NoteSentenceInstance : Widget
     readonly List<NotePhraseInstance> phrases = [];
     readonly Dictionary<Widget, Vector2> positions = [];
     readonly Icon? ins_lock;
-    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint") { FontSize = Theme.H3, IsSecondary = true, Align = TextAlign.Left };
+    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint")
+    {
+        FontSize = Theme.H3, IsSecondary = true, Align = TextAlign.Left,
+    };
     readonly IconButton btn_edit = new("pencil", ButtonKind.Soft, 64);
 
     public NoteSentenceInstance(NoteSentence sentence)
@@ -36,7 +39,7 @@ sealed class NoteSentenceInstance : Widget
 
     public required Action<NoteSentenceInstance> OnEdit { get; init; }
 
-    /// <summary>Runs after every change, so that none is ever lost.</summary>
+    /// <summary>Called after every change, so that no change is lost.</summary>
     public required Action OnChange { get; init; }
 
     public bool b_editting { get; private set; }
@@ -58,7 +61,7 @@ sealed class NoteSentenceInstance : Widget
             instance.SetEdit(edit);
     }
 
-    /// <summary>Another sentence is being changed.</summary>
+    /// <summary>Fades the sentence while another one is edited.</summary>
     public void HideOnEdit(bool hidden)
     {
         Alpha = hidden ? .4f : 1;
@@ -73,7 +76,7 @@ sealed class NoteSentenceInstance : Widget
         OnChange();
     }
 
-    /// <summary>Adds a piece for the player to write.</summary>
+    /// <summary>Adds an empty text and lets the player type.</summary>
     public void AddCustom()
     {
         Add(NotePhraseType.Label, "");
@@ -110,8 +113,9 @@ sealed class NoteSentenceInstance : Widget
     }
 
     /// <summary>
-    /// A piece changes places with the one it is carried over, as soon as it would then lie under the pointer:
-    /// nearer to it, a short one and a long one would take turns.
+    /// Swaps the dragged part with the part under the pointer,
+    /// as soon as the dragged part would then be under the pointer.
+    /// If they were swapped earlier, a short and a long part would keep changing places.
     /// </summary>
     void HandleDrag(NotePhraseInstance moved, Vector2 pointer)
     {
@@ -121,7 +125,8 @@ sealed class NoteSentenceInstance : Widget
             return;
 
         (phrases[movedIndex], phrases[otherIndex]) = (phrases[otherIndex], moved);
-        (reference.phrases[movedIndex], reference.phrases[otherIndex]) = (reference.phrases[otherIndex], reference.phrases[movedIndex]);
+        (reference.phrases[movedIndex], reference.phrases[otherIndex]) =
+            (reference.phrases[otherIndex], reference.phrases[movedIndex]);
         Relayout();
         OnChange();
 

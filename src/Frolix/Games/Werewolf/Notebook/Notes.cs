@@ -6,7 +6,7 @@ namespace Frolix.Games.Werewolf;
 
 public enum NotePhraseType { Player, Label }
 
-/// <summary>A piece of a sentence: a player, by the user's id, or some words.</summary>
+/// <summary>A part of a sentence: a player's user id, or some words.</summary>
 public sealed class NotePhrase
 {
     public NotePhraseType type;
@@ -17,26 +17,26 @@ public sealed class NoteSentence
 {
     public List<NotePhrase> phrases = [];
 
-    /// <summary>The game wrote it; it can't be changed.</summary>
+    /// <summary>Whether the game has written the sentence. Then it can't be edited.</summary>
     public bool locked;
 
-    /// <summary>What happened, for sentences of the game: each is written once.</summary>
+    /// <summary>The event that a sentence of the game describes. Each event is written once.</summary>
     public string id = "";
 
     public bool Mentions(string uid) => phrases.Exists(p => p.type == NotePhraseType.Player && p.content == uid);
 }
 
-/// <summary>The notes of a game.</summary>
+/// <summary>The player's notes about a game.</summary>
 public sealed class WolfNoteData() : RoomStorage<List<NoteSentence>>("wolf_note_")
 {
     public static WolfNoteData Instance => FindService<WolfNoteData>();
 
     public List<NoteSentence> phrases => Data;
 
-    /// <summary>When the player last stopped writing a phrase: the tap that did it must do no more.</summary>
+    /// <summary>When the player last stopped typing. The tap that ended the typing must not do anything else.</summary>
     internal double TypingEndedAt { get; set; } = -1;
 
-    /// <summary>Leaves out what was just being written when the app ended.</summary>
+    /// <summary>Leaves out empty texts, which the player was typing when the app closed.</summary>
     public new void Load(string room)
     {
         base.Load(room);
@@ -46,14 +46,14 @@ public sealed class WolfNoteData() : RoomStorage<List<NoteSentence>>("wolf_note_
     }
 }
 
-/// <summary>What the player takes the others for, by their seats.</summary>
+/// <summary>The roles that the player has guessed for the others, by seat.</summary>
 public sealed class WolfMarkerData() : RoomStorage<Dictionary<int, Wolf.JobID>>("wolf_marker_")
 {
     public static WolfMarkerData Instance => FindService<WolfMarkerData>();
 
     public event Action? OnMarked;
 
-    /// <summary>None for a seat that was never marked.</summary>
+    /// <summary>None if the player has guessed no role for this seat.</summary>
     public Wolf.JobID Get(int pid) => Data.GetValueOrDefault(pid, Wolf.JobID.none);
 
     public void Set(int pid, Wolf.JobID job)
@@ -64,27 +64,31 @@ public sealed class WolfMarkerData() : RoomStorage<Dictionary<int, Wolf.JobID>>(
     }
 }
 
-/// <summary>The words that sentences are built from: ready ones, those used last, and the player's own.</summary>
+/// <summary>The words for sentences: suggestions, recent words, and words that the player has added.</summary>
 public sealed class WolfNoteEditorData
 {
     const string HistoryKey = "wolf_editor_history", CustomKey = "wolf_editor_custom";
 
-    /// <summary>The number of ready lists.</summary>
+    /// <summary>The number of lists with suggestions.</summary>
     public const int CategoryCount = 4;
 
-    /// <summary>The newest first.</summary>
+    /// <summary>The most recent word is first.</summary>
     public List<string> l_phrase_history { get; private set; } = [];
 
     public List<string> l_phrase_cat_custom { get; private set; } = [];
 
-    /// <summary>In the interface's language.</summary>
+    /// <summary>The suggestions, in the current language.</summary>
     public List<List<string>> l_phrase_cats { get; private set; } = [];
 
     public void Load()
     {
         l_phrase_history = user.data.ReadStored<List<string>>(HistoryKey) ?? [];
         l_phrase_cat_custom = user.data.ReadStored<List<string>>(CustomKey) ?? [];
-        l_phrase_cats = [.. Enumerable.Range(1, CategoryCount).Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? [])];
+        l_phrase_cats =
+        [
+            .. Enumerable.Range(1, CategoryCount)
+                .Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? []),
+        ];
     }
 
     void Save()

@@ -4,13 +4,13 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a player keeps to themselves during a game: on this device only, and by rooms,
-/// so that it is there again after a way back.
+/// Private data of a player during a game.
+/// It is stored on this device for each room, so it still exists after a rejoin.
 /// </summary>
-/// <param name="prefix">How the names of its preferences begin.</param>
+/// <param name="prefix">The first part of the names of its preferences.</param>
 public abstract class RoomStorage<T>(string prefix) : Service where T : class, new()
 {
-    /// <summary>The rooms of which something is stored.</summary>
+    /// <summary>The rooms with stored data.</summary>
     List<string> saved = [];
 
     public string room { get; private set; } = "";
@@ -39,7 +39,7 @@ public abstract class RoomStorage<T>(string prefix) : Service where T : class, n
         Preferences.SetString(prefix + room, Json.Write(Data));
     }
 
-    /// <summary>Forgets all rooms. What is loaded stays until the next <see cref="Load"/>.</summary>
+    /// <summary>Deletes the stored data of all rooms. The loaded data stays until the next <see cref="Load"/>.</summary>
     public void ClearAll()
     {
         foreach (var room in saved)

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Lines to write on, one for each of its children, and always a few more than none.</summary>
+/// <summary>Ruled paper. Each child has a line, and there are always at least <see cref="MinLines"/> lines.</summary>
 sealed class RuledPaper : Widget
 {
     public const float LineHeight = 116;

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What players keep to themselves during a game, over the table and over their own card:
-/// notes, marks, the record of the votes.
+/// The player's private notes during a game: sentences, guessed roles, and a record of the votes.
+/// They open above the table and above the player's own card.
 /// </summary>
 public sealed class WolfNotebook : GenericMenuViewComponent
 {
@@ -20,7 +20,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
     public static WolfNotebook Instance => user.menu.Layer<WolfNotebook>();
 
-    /// <summary>The table can't be seen.</summary>
+    /// <summary>Whether the notebook covers the table.</summary>
     public bool IsOpen => go_note.Active || go_record.Active;
 
     protected override bool HasDefaultMotion => false;
@@ -50,18 +50,18 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Shows a screen's own dialogs over everything that lies on it, the player's card too.</summary>
+    /// <summary>Moves dialogs of a screen above everything else, even above the player's card.</summary>
     public void MoveToTop(params ReadOnlySpan<DialogPanel> screenDialogs)
     {
         foreach (var dialog in screenDialogs)
             dialogs.Add(dialog);
     }
 
-    /// <summary>Reads what is stored for the room's game. Notes of an earlier one are forgotten.</summary>
+    /// <summary>Loads the stored notes of the current game. Notes of an earlier game are deleted.</summary>
     public void Load()
     {
         Close();
-        // Who was away when the game began has not heard of it.
+        // A device that was offline at the start of the game hasn't deleted the old notes yet.
         var game = $"{user.room.ID} {user.room.roomStatus.round}";
         if (Preferences.GetString(GameKey) != game)
             ClearAll();
@@ -70,7 +70,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         user.wolf_note.Load(user.room.ID);
     }
 
-    /// <summary>A new game begins.</summary>
+    /// <summary>Deletes all notes, for a new game.</summary>
     public static void ClearAll()
     {
         user.wolf_marker.ClearAll();
@@ -79,7 +79,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
     public void OpenNotes()
     {
-        // What is hidden has no place to scroll to.
+        // A scroll view can scroll only while it is visible.
         go_note.Open();
         note.Init();
     }
@@ -91,11 +91,11 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         Platform.Current.Prerenderer.HideUntilReady(go_record);
     }
 
-    /// <summary>Lets the player mark somebody.</summary>
-    /// <param name="seat">Where that player is shown.</param>
+    /// <summary>Lets the player guess the role of another player.</summary>
+    /// <param name="seat">The widget beside which the roles are offered.</param>
     public void OpenMarker(Widget seat, int pid) => marker.Open(seat, job => user.wolf_marker.Set(pid, job));
 
-    /// <summary>Puts everything away.</summary>
+    /// <summary>Closes all parts of the notebook.</summary>
     public void Close()
     {
         note.EndEditing();
@@ -104,9 +104,9 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         marker.Close();
     }
 
-    /// <summary>Writes down what has happened, once.</summary>
-    /// <param name="id">What it was, such as "hunter_3".</param>
-    /// <param name="phrases">Players, and everything else as text.</param>
+    /// <summary>Adds a sentence about an event. Does nothing if the notes already have it.</summary>
+    /// <param name="id">The event, such as "hunter_3".</param>
+    /// <param name="phrases">Players, and other values that are shown as text.</param>
     public void AddLockedSentence(string id, params ReadOnlySpan<object> phrases)
     {
         if (user.wolf_note.phrases.Exists(sentence => sentence.id == id))

@@ -5,22 +5,25 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The player's own tools at the table: marks, notes, the record of the votes.
-/// The game writes down itself what has happened.
+/// The player's tools at the table: guessed roles, notes, and the record of the votes.
+/// The game adds notes about events.
 /// </summary>
 partial class WolfPlayingComponent
 {
     Button btn_marker = null!;
 
-    /// <summary>The seats can be marked.</summary>
+    /// <summary>Whether the player can guess roles by tapping the seats.</summary>
     bool b_showingMarkers;
 
-    /// <summary>A phase has begun. With its status have come, at the latest in the same frame, the events that led to it.</summary>
+    /// <summary>
+    /// Whether a phase has begun whose events aren't in the notes yet.
+    /// The events arrive in the same frame as the room's status, or earlier.
+    /// </summary>
     bool areNotesDue;
 
     static WolfNotebook notebook => WolfNotebook.Instance;
 
-    /// <summary>They lie in the header from the first night on.</summary>
+    /// <summary>The buttons for the tools. They are in the header from the first night on.</summary>
     Row go_tools = null!;
 
     Row CreateTools() => go_tools = new()
@@ -73,8 +76,8 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>
-    /// Writes down what has been told by now, once in each phase.
-    /// It follows from the room's records alone, so all write the same.
+    /// Adds notes about all announced events, once in each phase.
+    /// The notes depend only on the room's records, so all devices have the same ones.
     /// </summary>
     void WriteNotes()
     {
@@ -87,8 +90,8 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>
-    /// The present state is about it. What comes of a turn is told when that has ended,
-    /// the dead of a night with the dawn.
+    /// Whether the table is announcing the event now.
+    /// The result of a turn is announced after the turn, and the deaths of a night at dawn.
     /// </summary>
     static bool IsBeingAnnounced(RoomEvent ev) =>
         status.trigger is { } now
@@ -107,7 +110,10 @@ partial class WolfPlayingComponent
                 var dead = Players(kill.target);
                 AddNote($"day_vote_{ev.day}", dead.Length < 2
                     ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
-                    : [dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"), .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2")]);
+                    : [
+                        dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"),
+                        .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2"),
+                    ]);
                 break;
             case EventID.knight_death or EventID.knight_kill when FindPlayer(JobID.knight) is { } knight:
                 var target = room.Player(ev.target);
@@ -132,7 +138,7 @@ partial class WolfPlayingComponent
                     ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note",
                     ev.target);
                 break;
-            // Of what else somebody died at night or with the voted out, the table says nothing.
+            // If a player died together with others, the reason stays secret.
             case EventID.wolf_lady_kill or EventID.cupid_kill when DiedWithOthers(ev.target):
                 break;
             case EventID.wolf_lady_kill:

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What one may take a player for, beside that player: the roles in play, a side, or no mark.</summary>
+/// <summary>A choice of guesses for another player: a role in the game, a side, or none. It opens beside that player.</summary>
 sealed class WolfPlayingComponent_Marker : Widget
 {
     const int Columns = 3;
@@ -59,8 +59,8 @@ sealed class WolfPlayingComponent_Marker : Widget
         this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(spr_panels, 24)];
     }
 
-    /// <param name="seat">The seat that it is about.</param>
-    /// <param name="onSet">Gets what was chosen.</param>
+    /// <param name="seat">The seat of the other player.</param>
+    /// <param name="onSet">Called with the guessed role.</param>
     public void Open(Widget seat, Action<Wolf.JobID> onSet)
     {
         var settings = user.room.settings;
@@ -78,7 +78,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                     },
                 });
             }
-            // Each group begins with a line of its own.
+            // Each group begins in a new row.
             while (grid.Children.Count % Columns > 0)
                 grid.Add(new Widget());
         }
@@ -104,13 +104,13 @@ sealed class WolfPlayingComponent_Marker : Widget
         spr_panels.Zoom = zoom;
         var size = spr_panels.Measure();
         var maxOffset = Vector2.Max(default, (Size - size * zoom) / 2 - new Vector2(Theme.Gap4));
-        // Beside the player, who stays in view.
+        // The panel is beside the player, who stays visible.
         var position = FromWorld(seatPosition);
         position.X += (position.X > 0 ? -1 : 1) * (size.X / 2 + 110) * zoom;
         PlaceChild(spr_panels, Vector2.Clamp(position, -maxOffset, maxOffset), size);
     }
 
-    /// <summary>It may lie on paper of the same colour.</summary>
+    /// <summary>A panel with a shadow, which is visible even on paper of the same colour.</summary>
     sealed class RaisedPanel : PaperPanel
     {
         public RaisedPanel() => Bleed = new Edges(170);

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The player's notes of the game: sentences about the others, and what has happened, which the game writes itself.
-/// The players on top show only what is about them, and what the player takes them for.
+/// The player's notes about the game: sentences of the player, and events that the game adds.
+/// The faces at the top filter the notes by player and show the guessed roles.
 /// </summary>
 sealed class WolfPlayingComponent_Note : PaperPanel
 {
@@ -20,18 +20,18 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     readonly NoteSentenceEditor editor;
     readonly WolfPlayingComponent_Marker marker_picker;
 
-    /// <summary>The sentence that is being changed.</summary>
+    /// <summary>The sentence that is being edited.</summary>
     NoteSentenceInstance? editing;
 
     Vector2 lastSize;
 
-    /// <summary>The newest sentences are in view.</summary>
+    /// <summary>Whether the newest sentences are visible.</summary>
     bool isAtEnd;
 
-    /// <summary>Whom the shown sentences are about; empty for everybody.</summary>
+    /// <summary>The user id of the player whose sentences are shown. Empty for all sentences.</summary>
     string s_filter = "";
 
-    /// <param name="dialogs">Where questions over everything hang.</param>
+    /// <param name="dialogs">The parent of dialogs that cover everything.</param>
     public WolfPlayingComponent_Note(Widget dialogs, WolfPlayingComponent_Marker marker_picker)
     {
         this.marker_picker = marker_picker;
@@ -55,7 +55,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         Add(editor);
     }
 
-    /// <summary>The player has left the notebook.</summary>
+    /// <summary>Called when the player closes the notebook.</summary>
     public required Action Closed { get; init; }
 
     static WolfNoteData Notes => user.wolf_note;
@@ -77,7 +77,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         ScrollToBottom(animated: false);
     }
 
-    /// <summary>Ends what is being written, or leaves the notebook.</summary>
+    /// <summary>Finishes the sentence that is being edited. If there is none, closes the notebook.</summary>
     public void Leave()
     {
         if (editor.b_opened)
@@ -86,14 +86,14 @@ sealed class WolfPlayingComponent_Note : PaperPanel
             Closed();
     }
 
-    /// <summary>Nothing is lost when the notebook is taken away.</summary>
+    /// <summary>Finishes the sentence that is being edited, so that it is saved when the notebook closes.</summary>
     public void EndEditing() => editor.Close();
 
     /// <summary>Called every frame while the notebook is open.</summary>
     public void Step()
     {
         editor.Step();
-        // In a window of another size, what one was looking at is still there.
+        // The same sentences stay visible when the window changes its size.
         var visibleWidget = editing ?? (isAtEnd ? btn_add : (Widget?)null);
         if (lastSize != Size && visibleWidget != null)
             scroll.Reveal(visibleWidget, animated: false);
@@ -105,12 +105,12 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     {
         var line = new NoteSentenceInstance(sentence) { OnEdit = Edit, OnChange = Notes.Save };
         grid.Add(line);
-        // The way to the next one is always last.
+        // The button for a new sentence is always last.
         grid.Add(btn_add);
         return line;
     }
 
-    /// <summary>The game has written a sentence, which is in the stored notes already.</summary>
+    /// <summary>Shows a new sentence of the game. The stored notes must already contain it.</summary>
     public void ShowNew(NoteSentence sentence)
     {
         var line = AddInstance(sentence);
@@ -160,7 +160,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         Notes.Save();
     }
 
-    // ---- whom they are about
+    // ---- the filter
 
     bool MatchesFilter(NoteSentence sentence) => s_filter.Length == 0 || sentence.Mentions(s_filter);
 
@@ -198,7 +198,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         }
     }
 
-    /// <summary>The newest are what one looks for.</summary>
+    /// <summary>Players usually look for the newest sentences, which are at the bottom.</summary>
     void ScrollToBottom(bool animated)
     {
         if (Scene != null)

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>How everybody has voted, a page for each day, with the run-off below the first vote.</summary>
+/// <summary>The record of all votes, with a page for each day. A run-off is below the first vote.</summary>
 sealed class WolfPlayingComponent_Record : PaperPanel
 {
     readonly SurfaceLabel lbl_title = new() { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true };
@@ -25,10 +25,10 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     readonly IconButton btn_prev, btn_next;
     readonly PageDots grid_page = new() { Anchor = Anchor.Bottom, Y = -16 };
 
-    /// <summary>The day shown, as the room counts it; -1 for the last one.</summary>
+    /// <summary>The day on the page, as the room counts it. -1 for the last day.</summary>
     int day = -1;
 
-    /// <summary>How many votes had been told when the page was written.</summary>
+    /// <summary>How many votes had been announced when the page was updated.</summary>
     int shownVoteCount;
 
     public WolfPlayingComponent_Record(Action close)
@@ -47,11 +47,14 @@ sealed class WolfPlayingComponent_Record : PaperPanel
 
     static WolfRoom room => user.room;
 
-    /// <summary>What the table has been told: a vote that has just ended is counted before all eyes first.</summary>
+    /// <summary>
+    /// The votes whose results have been announced. After a vote, the table first counts the votes one by one.
+    /// </summary>
     static IEnumerable<Wolf.RoomEvent> AnnouncedVotes =>
         room.roomEvents.Where(ev => ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result && !IsBeingCounted(ev));
 
-    static List<Wolf.RoomEvent> l_events => [.. AnnouncedVotes.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
+    static List<Wolf.RoomEvent> l_events =>
+        [.. AnnouncedVotes.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
 
     static bool IsBeingCounted(Wolf.RoomEvent vote)
     {
@@ -74,14 +77,14 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         Refresh();
     }
 
-    /// <summary>For every frame while it is open.</summary>
+    /// <summary>Must be called in every frame while the record is open.</summary>
     public void Step()
     {
         if (shownVoteCount != AnnouncedVotes.Count())
             Refresh();
     }
 
-    /// <summary>Shows the page as the room has it now.</summary>
+    /// <summary>Updates the page from the room.</summary>
     void Refresh()
     {
         shownVoteCount = AnnouncedVotes.Count();
@@ -105,7 +108,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         var vote = pages[index];
         var runOff = AnnouncedVotes.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
         day = vote.day;
-        // The counter rises at dawn, so the first day is 2.
+        // The room counts from the first night and adds 1 at dawn, so the first day is 2.
         lbl_title.Key = "wolf_txt_day";
         lbl_title.Arguments = [WolfPlayingComponent.Number(day - 1)];
         Wolf.RoomEvent[] votes = runOff == null ? [vote] : [vote, runOff];
@@ -120,13 +123,15 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         }
         else
         {
-            // After a tie somebody may still be, in the run-off.
-            lbl_outcome.Key = outcome is { id: Wolf.EventID.day_draw } ? "wolf_txt_day_vote_end_tie_1" : "wolf_txt_record_vote_skip";
+            // After a tie, a player can still be voted out in the run-off.
+            lbl_outcome.Key = outcome is { id: Wolf.EventID.day_draw }
+                ? "wolf_txt_day_vote_end_tie_1"
+                : "wolf_txt_record_vote_skip";
             lbl_outcome.Arguments = [];
         }
     }
 
-    /// <summary>Where one is among the pages.</summary>
+    /// <summary>Dots that show the position of the current page.</summary>
     sealed class PageDots : Widget
     {
         const float DotDistance = 36;

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Words to build sentences from, in two lines that run on to the right: those used last, four ready lists,
-/// the player's own. Tabs lead to each list, and follow when the player scrolls.
+/// The words for sentences, in two rows that scroll horizontally:
+/// recent words, suggestions, and words that the player has added. Each list has a tab.
 /// </summary>
 sealed class WordStrip : Widget
 {
@@ -32,13 +32,13 @@ sealed class WordStrip : Widget
         Add(panel_words);
     }
 
-    /// <summary>A word was tapped.</summary>
+    /// <summary>Called with the word that was tapped.</summary>
     public required Action<string> Picked { get; init; }
 
-    /// <summary>The player wants a new one.</summary>
+    /// <summary>Called when the player wants to add a word.</summary>
     public required Action AddTapped { get; init; }
 
-    /// <summary>Lays all lists out afresh and begins with the first ready one.</summary>
+    /// <summary>Builds all lists and scrolls to the first suggestions.</summary>
     public void Init()
     {
         table_cats.Clear();
@@ -52,7 +52,9 @@ sealed class WordStrip : Widget
         ShowCategory(1, true);
     }
 
-    /// <summary>The lists have changed. What is in view stays where it is, however much comes in before it.</summary>
+    /// <summary>
+    /// Updates the lists after a change. The visible words stay in place, even if the lists before them grow.
+    /// </summary>
     public void Refresh()
     {
         Scene!.Layout();
@@ -65,13 +67,13 @@ sealed class WordStrip : Widget
             panel_words.ScrollTo(offset + new Vector2(d_cats[1].WorldPosition.X - previousPosition.X, 0) / WorldScale, animated: false);
     }
 
-    /// <summary>Adds a word of the player's own and shows where it is.</summary>
+    /// <summary>Adds a word of the player and scrolls to it.</summary>
     public void Add(string word)
     {
         words.AddToCustom(word);
         Refresh();
         if (d_cats[CustomIndex].Tree().OfType<Button>().FirstOrDefault(button => button.Label.Text == word) is { } added)
-            // With the way to the next one.
+            // The margin keeps the button for the next word visible.
             panel_words.Reveal(added, margin: 320);
     }
 
@@ -85,7 +87,10 @@ sealed class WordStrip : Widget
             CustomIndex => words.l_phrase_cat_custom,
             _ => words.l_phrase_cats[category - 1],
         };
-        List<Widget> buttons = [.. list.Select(word => category == CustomIndex ? (Widget)CreateOwnWordButton(word) : CreateWordButton(word))];
+        List<Widget> buttons =
+        [
+            .. list.Select(word => category == CustomIndex ? (Widget)CreateOwnWordButton(word) : CreateWordButton(word)),
+        ];
         if (category == CustomIndex)
         {
             buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus")
@@ -98,12 +103,13 @@ sealed class WordStrip : Widget
         var column = d_cats[category];
         column.Clear();
         column.Active = buttons.Count > 0;
-        // One above, one below, and so on: the first ones are together.
+        // The words alternate between the rows, so the first words are close together.
         column.Add(new Row { Gap = Gap, Children = [.. buttons.Where((_, i) => i % 2 == 0)] });
         column.Add(new Row { Gap = Gap, Height = WordHeight, Children = [.. buttons.Where((_, i) => i % 2 == 1)] });
     }
 
-    Button CreateWordButton(string word) => new(ButtonKind.Paper) { Height = WordHeight, Text = word, Tapped = () => Picked(word) };
+    Button CreateWordButton(string word) =>
+        new(ButtonKind.Paper) { Height = WordHeight, Text = word, Tapped = () => Picked(word) };
 
     Row CreateOwnWordButton(string word) => new()
     {
@@ -130,13 +136,13 @@ sealed class WordStrip : Widget
             panel_words.ScrollTo(ScrollOffsetOf(category), !immediately);
     }
 
-    /// <summary>The clip offset at which a list begins at the left edge.</summary>
+    /// <summary>The scroll offset at which the list begins at the left edge.</summary>
     Vector2 ScrollOffsetOf(int category) =>
         new(panel_words.FromWorld(d_cats[category].WorldPosition).X + (panel_words.Size.X - d_cats[category].Size.X) / 2, 0);
 
     protected override bool IsDrawn => false;
 
-    /// <summary>The tab of the list at the left edge is lit, unless the strip is on its way to another.</summary>
+    /// <summary>Selects the tab of the list at the left edge, unless the view is still scrolling to another list.</summary>
     public void UpdateSelectedTab()
     {
         if (panel_words.Get<PanelSpring>() is { Enabled: true })

@@ -4,12 +4,12 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A text of the table and who or what stands for its "$1" and so on; players become tags.</summary>
+/// <summary>A text key with the arguments for "$1", "$2" and so on. Players are shown as tags.</summary>
 sealed record Sentence(string Key, params object?[] Arguments)
 {
     public static implicit operator Sentence(string key) => new(key);
 
-    /// <summary>With names in place of the tags.</summary>
+    /// <summary>The text with names instead of tags.</summary>
     public string PlainText => user.loc(Key, [.. Arguments.Select(a => a switch
     {
         PlayerFace player => player.Name,
@@ -19,17 +19,17 @@ sealed record Sentence(string Key, params object?[] Arguments)
 }
 
 /// <summary>
-/// The middle of the werewolf table: what happens, what to do, and what one can press.
-/// Perhaps with a picture, or above the votes, which stay while the texts change.
+/// The panel in the middle of the werewolf table.
+/// It shows texts, buttons, and sometimes a picture or votes. The votes stay while the texts change.
 /// </summary>
 sealed class DescPanel : PaperPanel
 {
     const float ButtonHeight = 100, SingleButtonWidth = 400, SidePictureWidth = 330;
 
-    /// <summary>How high a picture's room is for which it was drawn.</summary>
+    /// <summary>The height of the area for which the pictures were designed.</summary>
     const float PictureAreaHeight = 420;
 
-    /// <summary>What texts take at most from the room of the votes.</summary>
+    /// <summary>The maximum height of the texts while votes are shown.</summary>
     const float MaxTextHeightWithGraph = 160;
 
     static readonly float[] FontSizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
@@ -59,13 +59,13 @@ sealed class DescPanel : PaperPanel
 
     public VoteGraph Graph { get; } = new() { AllowsHidingVoters = true, MaxScale = 2.2f };
 
-    /// <summary>What the votes are about.</summary>
+    /// <summary>Key of the title above the votes.</summary>
     public string GraphTitle
     {
         set => graphTitle.Key = value;
     }
 
-    /// <summary>The votes are on, as soon as there are any.</summary>
+    /// <summary>Whether votes are shown, if there are any.</summary>
     public bool ShowsGraph
     {
         get => showsGraph;
@@ -76,10 +76,10 @@ sealed class DescPanel : PaperPanel
         }
     }
 
-    /// <summary>Says something else, with a few buttons. The votes stay as they are.</summary>
+    /// <summary>Replaces the texts, the buttons and the picture. The votes stay.</summary>
     /// <param name="picture">
-    /// One that hangs at the left stands beside the text, one at the bottom below it, any other above.
-    /// Only the first of them while the votes are on.
+    /// Its anchor decides its place: Left is beside the text, Bottom below it, and all others are above it.
+    /// While votes are shown, only a picture with Left is visible.
     /// </param>
     public void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> choices, Widget? picture)
     {
@@ -110,7 +110,7 @@ sealed class DescPanel : PaperPanel
         text.Arguments = sentence.Arguments;
     }
 
-    /// <summary>Says now whom the text is about.</summary>
+    /// <summary>Inserts the players into the first text.</summary>
     public void ShowPlayers(PlayerFace[] players)
     {
         firstText.Arguments = [players];
@@ -118,7 +118,7 @@ sealed class DescPanel : PaperPanel
         firstText.Tweens.Play("come");
     }
 
-    /// <summary>One more thing to do, apart from the choices of the text.</summary>
+    /// <summary>Shows a button for an action that isn't one of the text's choices, such as skipping.</summary>
     public void AddAuxBtn(string key, Action action)
     {
         aux.Active = true;
@@ -133,7 +133,7 @@ sealed class DescPanel : PaperPanel
         Refresh();
     }
 
-    /// <summary>There is nothing left to press; the text stays.</summary>
+    /// <summary>Hides all buttons. The text stays.</summary>
     public void HideButtons()
     {
         foreach (var button in buttons.Children)
@@ -147,22 +147,22 @@ sealed class DescPanel : PaperPanel
 
     bool HasPictureAboveOrBelow => picture is { Active: true, Anchor: not Anchor.Left };
 
-    /// <summary>What a picture at the left takes from the rest.</summary>
+    /// <summary>The width that a picture at the left takes from the text.</summary>
     float WidthTakenByPicture => HasPictureAtLeft ? SidePictureWidth * picture!.Zoom + Theme.PanelGap : 0;
 
     float PictureHeight => picture!.Height * picture.Zoom;
 
-    /// <summary>Makes the letters as large as there is room for.</summary>
+    /// <summary>Updates the layout and chooses the largest font size that fits.</summary>
     void Refresh()
     {
         buttons.Active = HasButtons;
         Graph.Active = showsGraph && !Graph.IsEmpty;
         graphTitle.Active = Graph.Active && !firstText.Active;
 
-        // Dark at night, also while it only falls.
+        // While night is falling, the panel already looks as it does at night.
         var hue = Theme.HueOf(this);
         var isNight = (hue.Transition?.To ?? hue).IsNight;
-        // Alone it must be seen from across the table.
+        // A single button is wider, so that it can be seen from across the table.
         buttons.minWidth = buttons.Children.Count(b => b.Active) == 1 ? SingleButtonWidth : 0;
         foreach (var button in buttons.Children.OfType<Button>())
         {
@@ -178,7 +178,7 @@ sealed class DescPanel : PaperPanel
         {
             picture.Active = !Graph.Active || picture.Anchor == Anchor.Left;
             picture.Zoom = Math.Clamp(area.Y / PictureAreaHeight, .9f, Graph.Active ? 1.1f : 1.4f);
-            // Others fit themselves into the width.
+            // Other pictures adapt to the width themselves.
             if (picture is Row or SkyPicture)
                 picture.Zoom = Math.Min(picture.Zoom, area.X / picture.Measure().X);
         }
@@ -191,7 +191,7 @@ sealed class DescPanel : PaperPanel
         var availableHeight = Graph.Active
             ? MaxTextHeightWithGraph
             : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (HasPictureAboveOrBelow ? PictureHeight + Theme.Gap3 : 0);
-        // What is said at night is for one pair of eyes.
+        // At night, the text is for one player and not for the whole table, so it can be smaller.
         var maxSize = Graph.Active && HasPictureAtLeft ? 52
             : Graph.Active ? Theme.H3
             : isNight ? 72
@@ -206,7 +206,7 @@ sealed class DescPanel : PaperPanel
 
             var firstHeight = firstText.Active ? MeasureChild(firstText, width).Y : 0;
             var secondHeight = secondText.Active ? MeasureChild(secondText, width).Y : 0;
-            // Only a single line is that large, or two beside a picture, and a long name must fit.
+            // Large sizes are only for a single line, or for two lines beside a picture. A long name must always fit.
             if (firstHeight + secondHeight <= availableHeight
                 && firstText.Measure().X <= width + 1
                 && (size <= Theme.H2 || firstHeight < size * 2.1f || HasPictureAtLeft && size <= 72))
@@ -223,14 +223,19 @@ sealed class DescPanel : PaperPanel
     {
         var area = Size - 2 * Padding;
         if (HasPictureAtLeft)
-            PlaceChild(picture!, new Vector2((SidePictureWidth * picture!.Zoom - area.X) / 2, 0), new Vector2(SidePictureWidth, PictureAreaHeight));
+        {
+            PlaceChild(
+                picture!,
+                new Vector2((SidePictureWidth * picture!.Zoom - area.X) / 2, 0),
+                new Vector2(SidePictureWidth, PictureAreaHeight));
+        }
         if (Graph.Active)
             ArrangeGraph(area.X - WidthTakenByPicture, area.Y, WidthTakenByPicture / 2);
         else
             ArrangeTexts(area.X - WidthTakenByPicture, area.Y, WidthTakenByPicture / 2);
     }
 
-    /// <summary>The texts with their buttons at the right, and the votes below.</summary>
+    /// <summary>Places the votes below the texts, and the buttons to the right of the texts.</summary>
     void ArrangeGraph(float width, float height, float centreX)
     {
         var buttonsWidth = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
@@ -242,9 +247,18 @@ sealed class DescPanel : PaperPanel
         var top = height / 2;
 
         PlaceChild(graphTitle, new Vector2(centreX, top - textHeight / 2), new Vector2(width, textHeight));
-        PlaceChild(buttons, new Vector2(centreX + (width - buttonsWidth + Theme.Gap4) / 2, top - textHeight / 2), new Vector2(buttonsWidth - Theme.Gap4, 84));
-        PlaceChild(firstText, new Vector2(centreX - buttonsWidth / 2, top - (textHeight - secondHeight) / 2), new Vector2(width - buttonsWidth, firstHeight));
-        PlaceChild(secondText, new Vector2(centreX - buttonsWidth / 2, top - (textHeight + firstHeight) / 2), new Vector2(width - buttonsWidth, secondHeight));
+        PlaceChild(
+            buttons,
+            new Vector2(centreX + (width - buttonsWidth + Theme.Gap4) / 2, top - textHeight / 2),
+            new Vector2(buttonsWidth - Theme.Gap4, 84));
+        PlaceChild(
+            firstText,
+            new Vector2(centreX - buttonsWidth / 2, top - (textHeight - secondHeight) / 2),
+            new Vector2(width - buttonsWidth, firstHeight));
+        PlaceChild(
+            secondText,
+            new Vector2(centreX - buttonsWidth / 2, top - (textHeight + firstHeight) / 2),
+            new Vector2(width - buttonsWidth, secondHeight));
 
         textHeight += Theme.Gap2;
         PlaceChild(Graph, new Vector2(centreX, -textHeight / 2), new Vector2(width, height - textHeight));

@@ -4,10 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Votes side by side, in as many lines as they need.</summary>
+/// <summary>The votes next to each other, in as many rows as necessary.</summary>
 sealed class VoteFlow : Widget
 {
-    /// <summary>How much larger those are who have most.</summary>
+    /// <summary>How much larger the players with the most votes are.</summary>
     const float LeaderScale = 1.6f;
 
     const float Gap = 14;
@@ -15,7 +15,7 @@ sealed class VoteFlow : Widget
     (float Scale, bool Brief) fit = (1, false);
     bool glides, isLeftAligned;
 
-    /// <summary>How large the items are, and whether only those who have most show their voters.</summary>
+    /// <summary>The scale of the items, and whether only the players with the most votes show their voters.</summary>
     public (float Scale, bool Brief) Fit
     {
         set => SetAndRelayout(ref fit, value);
@@ -32,8 +32,8 @@ sealed class VoteFlow : Widget
 
     protected override float HeightFor(float width) => Math.Max(0, HeightAt(width, fit));
 
-    /// <summary>Puts the items into another order.</summary>
-    /// <param name="glide">Before everybody's eyes, and so is whatever moves them from then on.</param>
+    /// <summary>Changes the order of the items.</summary>
+    /// <param name="glide">Whether the items move visibly, now and after later changes.</param>
     public void Sort(IEnumerable<VoteItem> order, bool glide)
     {
         glides = glide;
@@ -44,8 +44,9 @@ sealed class VoteFlow : Widget
 
     static bool IsLarge(Widget item) => item is VoteItem { IsLarge: true, IsLeading: true };
 
-    /// <summary>The items of each line with their own sizes and how much they are enlarged.</summary>
-    List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> RowsFor(float width, (float Scale, bool Brief) fit)
+    /// <summary>The items of each row, with their original sizes and their zoom.</summary>
+    List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> RowsFor(
+        float width, (float Scale, bool Brief) fit)
     {
         List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> rows = [];
         foreach (var item in Children.OfType<Widget>())
@@ -63,7 +64,9 @@ sealed class VoteFlow : Widget
                 continue;
             }
             var (previousItems, rowWidth, rowHeight) = rows[^1];
-            rows[^1] = ([.. previousItems, (item, size, zoom)], rowWidth + Gap + size.X * zoom, Math.Max(rowHeight, size.Y * zoom));
+            rows[^1] = (
+                [.. previousItems, (item, size, zoom)],
+                rowWidth + Gap + size.X * zoom, Math.Max(rowHeight, size.Y * zoom));
         }
         return rows;
 
@@ -112,7 +115,7 @@ sealed class VoteFlow : Widget
         Tween.Scale(item, item.Scale, new Vector2(zoom), Motion.Scene, ease: Ease.Pop).Play();
     }
 
-    /// <summary>Stands between two rounds.</summary>
+    /// <summary>The text between two rounds.</summary>
     internal sealed class Divider : Widget
     {
         public Divider(string key)

@@ -6,16 +6,17 @@ using Frolix.Online;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Who voted for whom: each who got votes, and behind them the faces of those who gave them.
-/// The most wanted come first, then whoever abstained. Who has most stands above the others, and larger.
-/// Earlier rounds follow below, fainter. It is as large as there is room for.
+/// Shows each player who got votes, with the faces of the voters. The players with the most votes are at the top
+/// and larger, and abstentions are last. Earlier rounds are below, and paler. Everything is as large as possible.
 /// </summary>
 sealed class VoteGraph : Widget
 {
-    /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
+    /// <summary>
+    /// Seconds. All votes start within <see cref="MaxLaunchTime"/>, and each vote flies for <see cref="FlightTime"/>.
+    /// </summary>
     const float MaxLaunchTime = 2.8f, MaxVoteInterval = .34f, FlightTime = .45f;
 
-    /// <summary>The least at which faces can still be told apart, and numbers read.</summary>
+    /// <summary>The smallest scales at which faces can be told apart, and at which numbers can be read.</summary>
     const float MinScale = .62f, LegibleScale = .9f;
 
     readonly ScrollView scroll;
@@ -30,42 +31,45 @@ sealed class VoteGraph : Widget
         Add(flyingFaces);
     }
 
-    /// <summary>Where on the screen a seat is, from which its vote comes flying.</summary>
+    /// <summary>Returns the position of a seat on the screen, from which its vote flies.</summary>
     public Func<int, Vector2>? PositionOfSeat { get; set; }
 
-    /// <summary>Key of what stands between the rounds.</summary>
+    /// <summary>Key of the text between two rounds.</summary>
     public string DividerKey { get; init; } = "wolf_txt_wolf_resolve";
 
-    /// <summary>How large faces may become, in a panel with much room.</summary>
+    /// <summary>The maximum scale of the faces.</summary>
     public float MaxScale { get; init; } = 1.5f;
 
-    /// <summary>Where there is little room, only those who have most show their voters.</summary>
+    /// <summary>Whether only the players with the most votes show their voters if there is little space.</summary>
     public bool AllowsHidingVoters { get; init; }
 
-    /// <summary>The vote is over: who has most is much larger than the others. Set it before the votes are shown.</summary>
+    /// <summary>
+    /// Whether the vote is over.
+    /// Then the player with the most votes is much larger. Set this before <see cref="Show"/>.
+    /// </summary>
     public bool IsDecided { get; set; } = true;
 
-    /// <summary>All rounds matter alike. They come in the order in which they were.</summary>
+    /// <summary>Whether all rounds are equally important. If not, earlier rounds are paler.</summary>
     public bool IsRecord { get; init; }
 
-    /// <summary>Votes begin at the left edge.</summary>
+    /// <summary>Whether the votes begin at the left edge.</summary>
     public bool IsLeftAligned
     {
         set => flow.IsLeftAligned = value;
     }
 
-    /// <summary>Runs for each vote that is counted.</summary>
+    /// <summary>Called for each vote that is counted.</summary>
     public Action? Counted { get; set; }
 
-    /// <summary>Runs when other votes are shown than before.</summary>
+    /// <summary>Called when the votes have changed.</summary>
     public Action? Changed { get; set; }
 
-    /// <summary>Nobody has voted.</summary>
+    /// <summary>Whether there are no votes.</summary>
     public bool IsEmpty => rounds.All(round => round.Count == 0);
 
-    /// <summary>Shows the rounds, the current one first; the same ones again change nothing.</summary>
-    /// <param name="d_graphs">For each round the seats of the voters by whom they chose.</param>
-    /// <param name="animate">Counts the votes one by one before it says who has most.</param>
+    /// <summary>Shows the rounds in this order. Without an animation, it does nothing if the votes haven't changed.</summary>
+    /// <param name="d_graphs">For each round, the seats of the voters by their choice.</param>
+    /// <param name="animate">Whether to count the votes one by one before the result is shown.</param>
     public void Show(List<Dictionary<string, List<int>>> d_graphs, bool animate)
     {
         if (!animate && IsSame(rounds, d_graphs))
@@ -97,7 +101,7 @@ sealed class VoteGraph : Widget
             CountOneByOne();
     }
 
-    /// <summary>Abstentions come after everybody who was named.</summary>
+    /// <summary>The choices with the most votes are first. Abstentions are last.</summary>
     internal static IEnumerable<KeyValuePair<string, List<int>>> InOrder(Dictionary<string, List<int>> round) =>
         round.OrderBy(v => !VoteItem.IsPlayer(v.Key)).ThenByDescending(v => v.Value.Count);
 
@@ -110,7 +114,7 @@ sealed class VoteGraph : Widget
             && a.All(vote => b.TryGetValue(vote.Key, out var voters) && voters.SequenceEqual(vote.Value));
     }
 
-    /// <summary>Nobody has more.</summary>
+    /// <summary>Marks the players with the most votes.</summary>
     static void MarkLeaders(VoteItem[] items)
     {
         var most = items.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
@@ -121,12 +125,13 @@ sealed class VoteGraph : Widget
     void CountOneByOne()
     {
         VoteItem[] sorted = [.. flow.Children.OfType<VoteItem>()];
-        // At first the order tells nothing.
+        // The first order must not reveal the result.
         flow.Sort(sorted.OrderBy(item => item.Seat), glide: false);
         foreach (var item in sorted)
             item.ResetCount();
 
-        // Everybody gets their first vote, then their second, so that it stays open for as long as it can.
+        // Each player gets a first vote, then each a second one, and so on.
+        // This way, the result stays open for as long as possible.
         var votes = sorted
             .SelectMany(item => item.Voters.Order().Select((pid, nth) => (Pid: pid, Item: item, Nth: nth)))
             .OrderBy(vote => vote.Nth)
@@ -164,7 +169,11 @@ sealed class VoteGraph : Widget
             return null;
         var flyingFace = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), 96);
         flyingFaces.Add(flyingFace);
-        Tween.Move(flyingFace, flyingFaces.FromWorld(PositionOfSeat(pid)), flyingFaces.FromWorld(item.PositionOfVoter(pid)), FlightTime).Play();
+        Tween.Move(
+            flyingFace,
+            flyingFaces.FromWorld(PositionOfSeat(pid)),
+            flyingFaces.FromWorld(item.PositionOfVoter(pid)),
+            FlightTime).Play();
         return flyingFace;
     }
 

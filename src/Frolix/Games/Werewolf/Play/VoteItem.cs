@@ -6,10 +6,10 @@ using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Somebody who got votes, how many, and who gave them.</summary>
+/// <summary>A choice in a vote: usually a player, with the number of votes and the faces of the voters.</summary>
 sealed class VoteItem : Widget
 {
-    /// <summary>What the wolves choose when nobody shall die.</summary>
+    /// <summary>The choice of wolves who don't want to kill a player.</summary>
     public const string NoVictim = WolfRules.NoVictim;
 
     const float SingleRowHeight = 104, TwoRowHeight = 156, FaceSize = 84, VoterSize = 64, VoterGap = 8, EdgePadding = 10;
@@ -20,8 +20,8 @@ sealed class VoteItem : Widget
     bool isLeading;
     int countedVotes;
 
-    /// <param name="target">A player's uid, nothing for an abstention, or <see cref="NoVictim"/>.</param>
-    /// <param name="pids">The seats of those who chose this.</param>
+    /// <param name="target">A player's user id, an empty text for an abstention, or <see cref="NoVictim"/>.</param>
+    /// <param name="pids">The seats of the voters.</param>
     public VoteItem(string target, List<int> pids)
     {
         Height = SingleRowHeight;
@@ -49,17 +49,20 @@ sealed class VoteItem : Widget
 
     public bool IsForPlayer { get; }
 
-    /// <summary>Of whom the votes are for; those for nobody come last.</summary>
+    /// <summary>
+    /// The seat of the player who got the votes.
+    /// If the votes aren't for a player, a very high number, so that they are last.
+    /// </summary>
     public int Seat { get; }
 
-    /// <summary>Nobody has more.</summary>
+    /// <summary>Whether this is a player, and no other player has more votes.</summary>
     public bool IsLeading
     {
         get => isLeading;
         set => SetAndRedraw(ref isLeading, value);
     }
 
-    /// <summary>It is larger while it leads.</summary>
+    /// <summary>Whether the item gets larger while it is leading.</summary>
     public bool IsLarge { get; init; }
 
     int CountedVotes
@@ -71,7 +74,7 @@ sealed class VoteItem : Widget
         }
     }
 
-    /// <summary>Takes all votes away, to be counted.</summary>
+    /// <summary>Hides the voters and sets the number to 0, before the votes are counted.</summary>
     public void ResetCount()
     {
         CountedVotes = 0;
@@ -79,7 +82,7 @@ sealed class VoteItem : Widget
             voter.Alpha = 0;
     }
 
-    /// <summary>Where on the screen the voter's face belongs.</summary>
+    /// <summary>The position of the voter's face on the screen.</summary>
     public Vector2 PositionOfVoter(int pid) => voterFaces[pid].WorldPosition;
 
     public void AddVote(int pid)
@@ -90,8 +93,8 @@ sealed class VoteItem : Widget
         Tween.Pop(countBadge, 1.35f, Motion.Move).Play();
     }
 
-    /// <param name="brief">Without the voters.</param>
-    /// <param name="hasTwoRows">With two rows of voters, where there is less width than height.</param>
+    /// <param name="brief">Whether to leave out the voters.</param>
+    /// <param name="hasTwoRows">Whether the voters are in two rows, which needs less width.</param>
     public Vector2 Measure(bool brief, bool hasTwoRows = false)
     {
         var height = hasTwoRows ? TwoRowHeight : SingleRowHeight;
@@ -118,7 +121,10 @@ sealed class VoteItem : Widget
         {
             voter.Visible = Size.X > Measure(brief: true).X;
             var (column, row) = hasTwoRows ? (i % votersPerRow, i / votersPerRow - .5f) : (i, 0);
-            PlaceChild(voter, new Vector2(left + column * (VoterSize + VoterGap), -row * (VoterSize + VoterGap)), new Vector2(VoterSize));
+            PlaceChild(
+                voter,
+                new Vector2(left + column * (VoterSize + VoterGap), -row * (VoterSize + VoterGap)),
+                new Vector2(VoterSize));
             i++;
         }
     }
@@ -162,5 +168,7 @@ sealed class SeatFace : Widget
     }
 
     protected override void Draw(Painter p) =>
-        p.Frame(-FrameWidth / 2, -FrameWidth / 2, Size.X + FrameWidth, Size.Y + FrameWidth, Avatar.Radius + FrameWidth / 2, Theme.White, FrameWidth);
+        p.Frame(
+            -FrameWidth / 2, -FrameWidth / 2, Size.X + FrameWidth, Size.Y + FrameWidth,
+            Avatar.Radius + FrameWidth / 2, Theme.White, FrameWidth);
 }

@@ -4,7 +4,7 @@ namespace Frolix.Games.Werewolf;
 
 partial class WolfPlayingComponent : IBannerScreen
 {
-    /// <summary>While players sleep, wait or listen, and look at nothing else.</summary>
+    /// <summary>Adverts are allowed only while players sleep, wait or listen, and look at nothing else.</summary>
     bool IBannerScreen.WantsBanner =>
         !notebook.IsOpen && !comp_deck.IsOpen && (go_suspend.Active || go_eyes.Active || IsListening);
 

@@ -2,7 +2,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The player's own card. It lies face down beside the table, and flies before the eyes and back.</summary>
+/// <summary>The player's own card. It is face down beside the table, and a tap shows it large.</summary>
 partial class WolfPlayingComponent
 {
     readonly CardAnimation card = new() { Width = CardWidth, Height = 484 };
@@ -11,7 +11,7 @@ partial class WolfPlayingComponent
 
     static WolfDeckComponent comp_deck => WolfDeckComponent.Instance;
 
-    /// <summary>Whoever has taken a card waits here for the others.</summary>
+    /// <summary>Whether the player has taken a card, and waits here for the others.</summary>
     static bool HasCard =>
         room.selfPlayerAction.id == Wolf.PlayerActionID.choose_card_confirm
         || room.roomEvents.Exists(ev => ev.id == Wolf.EventID.assign_card && ev.target == room.self_uid);
@@ -37,7 +37,7 @@ partial class WolfPlayingComponent
             card.TranslateHide(from, self.job);
     }
 
-    /// <summary>At once.</summary>
+    /// <summary>Closes all cards without a movement.</summary>
     void PutCardsAway()
     {
         comp_card.Reset(notes: false);

@@ -4,10 +4,12 @@ using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.</summary>
+/// <summary>
+/// The texts and questions of the phases, in the middle of the table. Votes can stay visible below the texts.
+/// </summary>
 partial class WolfPlayingComponent
 {
-    /// <summary>The votes to show, asked anew whenever the room has changed; null for those that stay as they are.</summary>
+    /// <summary>Returns the votes to show. Null if no votes are shown.</summary>
     Func<List<Dictionary<string, List<int>>>>? func_graphs;
 
     DialogPanel? dialog;
@@ -20,11 +22,14 @@ partial class WolfPlayingComponent
 
     static string[] SplitUids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
 
-    /// <summary>A button below a text.</summary>
-    static Button CreateChoice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft, string icon = "") =>
+    /// <summary>Creates a button below a text.</summary>
+    static Button CreateChoice(
+        string key, Action action, bool enabled = true,
+        ButtonKind kind = ButtonKind.Soft, string icon = "") =>
         new(kind, key, icon) { Tapped = action, Enabled = enabled, Silent = IsNight };
 
-    static Row CreateWaitingCrew(int heads, float size = 110) => new() { Height = size + 20, Children = [new WaitingIndicator(heads, size)] };
+    static Row CreateWaitingCrew(int heads, float size = 110) =>
+        new() { Height = size + 20, Children = [new WaitingIndicator(heads, size)] };
 
     void ComposeSingleLine(Sentence line, Widget? picture = null) => ComposeLineWithButtons(line, [], picture);
 
@@ -53,7 +58,7 @@ partial class WolfPlayingComponent
         RepeatInToast(one, two);
     }
 
-    /// <summary>Who looks at cards or notes hears it too.</summary>
+    /// <summary>Repeats the text in a toast if the player is looking at cards or notes.</summary>
     void RepeatInToast(Sentence one, Sentence two)
     {
         if (closedEyes || state == DescState.choose_card || one.Key.Length == 0)
@@ -62,20 +67,20 @@ partial class WolfPlayingComponent
             return;
 
         var toast = Toast.ShowText(two.Key.Length == 0 ? one.PlainText : $"{one.PlainText}\n{two.PlainText}");
-        // Until dawn it would be out of date.
+        // A toast must not stay until dawn, when its text is out of date.
         toast.HideWhen = () => closedEyes || !IsOpen;
         if (one.Arguments is [PlayerFace player])
             toast.Player = player;
     }
 
-    /// <summary>Shows who voted for whom, in place of pictures.</summary>
-    /// <param name="title">The key of what the votes are about.</param>
+    /// <summary>Shows the votes.</summary>
+    /// <param name="title">Key of the title above the votes.</param>
     void ComposeGraph(string title, Func<List<Dictionary<string, List<int>>>> graphs, bool animate)
     {
         func_graphs = graphs;
         desc.GraphTitle = title;
         desc.ShowsGraph = true;
-        // Until the night is over wolves may still change their minds.
+        // At night, the wolves can still change their votes.
         desc.Graph.IsDecided = !IsNight;
         desc.Graph.Show(graphs(), animate);
     }
@@ -92,16 +97,19 @@ partial class WolfPlayingComponent
             desc.Graph.Show(func_graphs(), animate: false);
     }
 
-    /// <summary>The votes that an event of the room tells of: whom, and the seats of those who chose them.</summary>
+    /// <summary>
+    /// Reads the votes from an event's target. The keys are the choices, and the values are the seats of the voters.
+    /// </summary>
     internal static Dictionary<string, List<int>> ReadGraph(string? json) =>
         Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
 
     /// <summary>
-    /// Asks the player once more. The dialog stays until the server has the answer, so that a lost one can be given again.
+    /// Asks the player to confirm a choice.
+    /// The dialog stays open until the server has the answer, so that the player can send a lost answer again.
     /// </summary>
-    /// <param name="confirmKey">The button's key, with the question's own verb.</param>
-    /// <param name="send">Gets what to call when the answer has arrived.</param>
-    /// <param name="harms">Somebody dies.</param>
+    /// <param name="confirmKey">Key of the button that confirms. Its text has the same verb as the question.</param>
+    /// <param name="send">Sends the answer. Its parameter must be called when the server has the answer.</param>
+    /// <param name="harms">Whether a player dies.</param>
     void Ask(Sentence question, string confirmKey, Action<Action> send, bool harms = false, string message = "")
     {
         CloseDialogs();
@@ -125,7 +133,7 @@ partial class WolfPlayingComponent
         Open(panel, question, message);
     }
 
-    /// <summary>Tells the player something that must be put away before the game goes on.</summary>
+    /// <summary>Shows a message with a button that closes it.</summary>
     void ShowMessage(Sentence text, Action? onClosed = null, Widget? picture = null)
     {
         CloseDialogs();
@@ -155,7 +163,7 @@ partial class WolfPlayingComponent
         if (message.Length > 0)
             panel.Message.Key = message;
         dialog = panel;
-        // What the table shows next closes it.
+        // The next phase closes the dialog.
         panel.GetSubject = DialogPanel.NoSubject;
         panel.Add(new BackKeyBlocker(stage.Top!));
         stage.Add(panel);

@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the seats show in each phase, and what a tap on one does.</summary>
+/// <summary>The marks at the seats in each phase, and the effect of a tap on a seat.</summary>
 partial class WolfPlayingComponent
 {
     enum IconState
@@ -54,7 +54,10 @@ partial class WolfPlayingComponent
         }
     }
 
-    /// <summary>Deaths are seen when they have been told.</summary>
+    /// <summary>
+    /// Whether the seat shows the player as dead.
+    /// A death is shown only when it is announced. In their turns, the wolf lady and the witch already see the victim.
+    /// </summary>
     bool IsShownDead(PlayerInfo info) => iconState switch
     {
         IconState.night_wolf_lady => info.is_dead || info.uid == room.RoomEventTarget(EventID.wolf_kill, -1),
@@ -62,7 +65,7 @@ partial class WolfPlayingComponent
         _ => info.is_dead && !DeathsBeingAnnounced.Contains(info.uid),
     };
 
-    /// <summary>Whose death everybody is only being told, from the moment in which the rules know of it.</summary>
+    /// <summary>The user ids of players whose death is being announced now. In the rules, they are already dead.</summary>
     static string[] DeathsBeingAnnounced => status.state switch
     {
         StateID.night_end => SplitUids(room.RoomEventTarget(EventID.night_end, status.day)),
@@ -70,7 +73,10 @@ partial class WolfPlayingComponent
         _ => VotedOut,
     };
 
-    /// <summary>Whom the vote that has just ended kills; they vote and can be seen until it has been told.</summary>
+    /// <summary>
+    /// The user ids of the players who die by the vote that has just ended.
+    /// Until the result is announced, they look alive, and their votes are shown.
+    /// </summary>
     static string[] VotedOut
     {
         get
@@ -81,7 +87,7 @@ partial class WolfPlayingComponent
         }
     }
 
-    /// <summary>The light goes out at the seat of somebody whose death is being told.</summary>
+    /// <summary>Shows at the seat that the player has died, when the death is announced.</summary>
     void ShowDeathAtSeat(string uid, bool late)
     {
         if (!late)
@@ -99,7 +105,7 @@ partial class WolfPlayingComponent
         static bool HasVote(string uid) => !room.PlayerInfo(uid).is_dead || VotedOut.Contains(uid);
     }
 
-    /// <summary>Follows what the players do; runs on every change of the room.</summary>
+    /// <summary>Updates the seats after every change of the room.</summary>
     void UpdateIconState()
     {
         switch (iconState)
@@ -152,7 +158,7 @@ partial class WolfPlayingComponent
     static bool IsOwnVote(PlayerActionID vote, string uid) =>
         room.PlayerAction(room.self_uid) is { } own && own.id == vote && own.target == uid;
 
-    /// <summary>Who has voted can't do so again.</summary>
+    /// <summary>Updates the seats during a vote. A player who has voted can't vote again.</summary>
     void UpdateVote(PlayerActionID vote)
     {
         if (room.PlayerAction(room.self_uid) is { confirmed: true } own && own.id == vote && own.day == status.day)
@@ -187,10 +193,10 @@ partial class WolfPlayingComponent
 
     // ---- taps
 
-    /// <summary>Lets the player choose a seat.</summary>
-    /// <param name="callback">Gets the player in it.</param>
-    /// <param name="name">What a tap does, by its key.</param>
-    /// <param name="check">Who can be chosen.</param>
+    /// <summary>Lets the player choose one of the others by a tap on the seat.</summary>
+    /// <param name="callback">Called with the chosen player.</param>
+    /// <param name="name">Key of the text for the action.</param>
+    /// <param name="check">Whether this player can be chosen.</param>
     void SetIconCallback(string name, Func<PlayerInfo, bool> check, Action<PlayerInfo> callback)
     {
         foreach (var (seat, info) in d_players)

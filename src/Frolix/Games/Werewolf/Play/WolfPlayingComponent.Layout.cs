@@ -40,7 +40,9 @@ partial class WolfPlayingComponent
         desc.Graph.PositionOfSeat = pid => d_players_idx.TryGetValue(pid, out var seat) ? seat.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
 
-        go_end = DialogPanel.CreateConfirmation("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, isHarmful: true, messageKey: "Wolf_Playing_end_desc");
+        go_end = DialogPanel.CreateConfirmation(
+            "Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame,
+            isHarmful: true, messageKey: "Wolf_Playing_end_desc");
         go_end.GetSubject = () => go_btn_end.Active;
 
         return stage = new StagePanel(DayHue)
@@ -56,7 +58,10 @@ partial class WolfPlayingComponent
                 go_end,
                 go_exit = LeaveDialog.Create(
                     top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
-                    extraButton: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
+                    extraButton: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close")
+                    {
+                        Tapped = () => go_end.Active = true,
+                    }),
                 go_suspend = new DialogPanel
                 {
                     Active = false,
@@ -92,14 +97,14 @@ partial class WolfPlayingComponent
             room.EarlyEndGame();
     }
 
-    /// <summary>What lies round the table.</summary>
+    /// <summary>Shows or hides the widgets around the table.</summary>
     void UpdateControls()
     {
         var choosesSeat = status.state == Wolf.StateID.choose_seat;
         table.HasAside = !choosesSeat;
         var hasBegun = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         go_tools.Active = hasBegun;
-        // Its red back would shine through the room.
+        // At night the card is dimmed, because its red back would light up a dark room.
         card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;
 

@@ -4,16 +4,16 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Who sits where, and what those who are dead may see.</summary>
+/// <summary>The seats of the players, and the information that only dead players can see.</summary>
 partial class WolfPlayingComponent
 {
-    /// <summary>By seat, the free ones too.</summary>
+    /// <summary>The seats by their numbers, including free ones.</summary>
     readonly Dictionary<int, WolfPlayingItem> d_players_idx = [];
 
-    /// <summary>A dead player looks at everybody's role.</summary>
+    /// <summary>Whether a dead player is looking at all roles.</summary>
     bool b_adsShowingJobs;
 
-    /// <summary>Those who have a seat, with their records.</summary>
+    /// <summary>The occupied seats, with the records of the players.</summary>
     IEnumerable<(WolfPlayingItem Seat, Wolf.PlayerInfo Info)> d_players =>
         d_players_idx.Values.Where(seat => seat.uid.Length > 0).Select(seat => (seat, room.PlayerInfo(seat.uid)));
 
@@ -54,7 +54,7 @@ partial class WolfPlayingComponent
 
     void UpdateDead()
     {
-        // Nobody learns it here before it is told.
+        // The players must not learn about their own death here before it is announced.
         go_dead.Active = self.is_dead
             && IsShownDead(self)
             && !rules.HasTurnToCome(self)
@@ -66,7 +66,7 @@ partial class WolfPlayingComponent
             : b_adsShowingJobs ? "wolf_txt_ads_hide"
             : "wolf_txt_ads_show";
 
-        // Whoever sees all roles has nothing to guess.
+        // A player who sees all roles has nothing to guess.
         btn_marker.Active = status.status == Wolf.StatusID.playing && !b_adsShowingJobs;
         if (b_showingMarkers && !btn_marker.Active)
             ShowIconMarkers(false);

@@ -2,10 +2,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the table shows of each state of the game.</summary>
+/// <summary>How the table shows each state of the game.</summary>
 partial class WolfPlayingComponent
 {
-    /// <summary>What the table shows. A state of the game may be several of these, one after another.</summary>
+    /// <summary>The steps that the table can show. One state of the game can have several steps.</summary>
     enum DescState
     {
         none,
@@ -23,13 +23,15 @@ partial class WolfPlayingComponent
         choose_seat, choose_card,
     }
 
-    /// <summary>What the table shows of a state of the game. Both run on every change of the room.</summary>
-    /// <param name="ShowEnd">What came of it, when it has ended; null where that changes nothing.</param>
+    /// <summary>
+    /// How the table shows a state of the game. After every change of the room, one of the two actions is called.
+    /// </summary>
+    /// <param name="ShowEnd">Shows the result after the state has ended. Null if there is nothing new to show.</param>
     sealed record Phase(Action ShowTurn, Action? ShowEnd = null);
 
     readonly Dictionary<StateID, Phase> phases = [];
 
-    /// <summary>Those who are to speak do so one after another, and then all vote.</summary>
+    /// <summary>The phase in which players speak one after another, and then all vote.</summary>
     static Phase CreateDebate(Phase speech, Phase vote)
     {
         return new(() => CurrentPhase().ShowTurn(), () => CurrentPhase().ShowEnd?.Invoke());
@@ -37,7 +39,7 @@ partial class WolfPlayingComponent
         Phase CurrentPhase() => status.pid == WolfRules.NoSpeaker ? vote : speech;
     }
 
-    /// <summary>Each file below Phases adds its own here.</summary>
+    /// <summary>Each file in the folder Phases adds its phases here.</summary>
     public WolfPlayingComponent()
     {
         AddPhases_Waiting();
@@ -55,14 +57,15 @@ partial class WolfPlayingComponent
     int state_pid = -1;
     Framework.Hue hue = DayHue;
 
-    /// <summary>When the state of the game began for which it was shown.</summary>
+    /// <summary>When the shown state of the game began.</summary>
     long state_start;
 
     /// <summary>
-    /// Begins a phase, or a step of one: open questions, the timer, buttons and the steps of the one before are gone. False when
-    /// it is shown already; then the phase must do nothing. Phases run on every change of the room, so each calls this first.
+    /// Begins a phase or a step of it. Closes the dialogs of the last phase, and removes its timer,
+    /// its buttons and its remaining steps. False if the phase is already shown. Then the caller must do nothing.
+    /// Every phase calls this first, because it runs again after every change of the room.
     /// </summary>
-    /// <param name="pid">Whom it is about; the next one is a new phase.</param>
+    /// <param name="pid">The seat that the phase is about. Another seat is a new phase.</param>
     bool Begin(DescState next, int pid = -1)
     {
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
@@ -82,7 +85,7 @@ partial class WolfPlayingComponent
         state = next;
         state_pid = pid;
         state_start = status.state_start;
-        // Also for who comes back in the middle of it. Dawn and dusk say themselves when it changes.
+        // A player who rejoins must see the number of the day too. At dawn and dusk, the phases show it at a later step.
         if (status.status == StatusID.playing
             && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
         {
@@ -103,7 +106,7 @@ partial class WolfPlayingComponent
 
     static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
 
-    /// <summary>A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.</summary>
+    /// <summary>Removes the texts, votes and roles of the night. A device that was late at dawn may still show them.</summary>
     void ClearNight()
     {
         ComposeSingleLine("");
@@ -111,10 +114,10 @@ partial class WolfPlayingComponent
             seat.Reset();
     }
 
-    /// <summary>Night falls before everybody's eyes; whoever comes later finds it there.</summary>
+    /// <summary>Changes the colours between day and night. The change is animated if the player is watching.</summary>
     void UpdateHue()
     {
-        // Where the wolves have won it stays dark.
+        // After a victory of the wolves, it stays dark.
         var next = IsNight || status.state == StateID.wolf_win ? Framework.Theme.Night : DayHue;
         if (next == hue)
             return;
@@ -137,7 +140,7 @@ partial class WolfPlayingComponent
                 phase.ShowTurn();
         }
 
-        // What goes on within a phase.
+        // These update the current phase.
         UpdateSeats();
         RefreshActions_NightOracle();
         RefreshActions_NightGargoyle();

@@ -5,21 +5,23 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.</summary>
+/// <summary>
+/// Everything that depends on time: the steps of a phase, closed eyes, the narrator's voice, the timer, and the day.
+/// </summary>
 partial class WolfPlayingComponent
 {
-    /// <summary>Seconds before the end of a night turn at which the voice says so.</summary>
+    /// <summary>Seconds between the narrator's warning and the end of a turn at night.</summary>
     const int WarningTime = 6;
 
     readonly TimeSlices slices = new(() => room.GameNow);
 
-    /// <summary>Milliseconds left, if there is a limit; null while no time is shown.</summary>
+    /// <summary>Returns the milliseconds left, or null without a limit. The field itself is null if no time is shown.</summary>
     Func<long?>? func_time;
 
-    /// <summary>All that <see cref="func_time"/> began with.</summary>
+    /// <summary>The total time for <see cref="func_time"/>, in milliseconds.</summary>
     long time_total;
 
-    /// <summary>Who shows the time beside the header's chip.</summary>
+    /// <summary>The picture of the current speaker. While it is visible, it shows the time, and the header doesn't.</summary>
     SpeakerPicture? speakerPicture;
 
     bool closedEyes;
@@ -33,27 +35,31 @@ partial class WolfPlayingComponent
     static int k(string key) => WolfRoom.k(key);
 
     /// <param name="time"><see cref="START"/>, <see cref="END"/> or <see cref="STEP"/>.</param>
-    /// <param name="delay">Seconds after it.</param>
-    /// <param name="step">Hears whether it comes late.</param>
-    /// <param name="compulsory">It must run even when its moment has passed.</param>
+    /// <param name="delay">Seconds after that time.</param>
+    /// <param name="step">Called with true if the step was missed, otherwise with false.</param>
+    /// <param name="compulsory">Whether a missed step must still run.</param>
     void TimeSlice(long time, float delay, Action<bool> step, bool compulsory = true) =>
         slices.Add(time, delay, step, compulsory);
 
-    /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
+    /// <summary>Plays a clip of the narrator at this time. A device that is late skips it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
-    /// <summary>The clip that tells people to open their eyes in this phase, until it has been said to its end.</summary>
+    /// <summary>
+    /// The clip that tells players to open their eyes in this phase. Null after a device has played all of it.
+    /// </summary>
     string? wakeUpClip;
 
-    /// <summary>How many devices have begun to say it.</summary>
+    /// <summary>How many devices have begun to play the clip.</summary>
     int wakeUpDeviceCount;
 
-    /// <summary>When the last turn began in which this one did, since its app has started.</summary>
+    /// <summary>
+    /// The start of the last turn in which this device began to play such a clip. Null after a restart of the app.
+    /// </summary>
     string? lastWakeUpTurn;
 
     /// <summary>
-    /// The same for what opens eyes. People lie there until they hear it,
-    /// so whichever device tells the story says it late rather than never.
+    /// Plays a clip that tells players to open their eyes.
+    /// They wait until they hear it, so the clip must be played even if the narrator's device is late or lost.
     /// </summary>
     void NarrateWakeUp(string clip)
     {
@@ -64,7 +70,7 @@ partial class WolfPlayingComponent
         }
         wakeUpClip = clip;
         wakeUpDeviceCount = 0;
-        // The music of the others makes way from the first word on.
+        // The other devices lower their music when the clip begins.
         TimeSlice(START, 0, _ =>
         {
             if (!IsNarrator)
@@ -86,7 +92,7 @@ partial class WolfPlayingComponent
 
         if (player.called == turn && lastWakeUpTurn != turn)
         {
-            // This app has died with the sentence.
+            // The app was closed while it played the clip.
             player.called = null;
             room.UploadPlayer(player);
         }
@@ -104,10 +110,10 @@ partial class WolfPlayingComponent
             room.UploadPlayer(player);
             return;
         }
-        // Whose device is gone before the last word has taken the sentence along.
+        // If a device is lost before the end of its clip, the narrator must play the clip again.
         if (!IsNarrator || callers.Any(one => !room.IsAbsent(one.uid)))
             return;
-        // Where only the line blinks, it is back before the music.
+        // If that device has lost only its connection, it may still return until the music is back.
         if (wakeUpDeviceCount > 0 && user.audio.IsMusicLoweredForSpeech)
             return;
         PlaySfx(clip);
@@ -116,7 +122,8 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>
-    /// Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.
+    /// Whether this device plays the narrator's voice. If the players sit together, only one device does:
+    /// the device whose volume was tested, or the host's device if the tested one is absent.
     /// </summary>
     static bool IsNarrator
     {
@@ -132,14 +139,14 @@ partial class WolfPlayingComponent
 
     static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsNarrator);
 
-    /// <summary>The same for a sound of the day.</summary>
+    /// <summary>Plays a sound effect, but only on the narrator's device.</summary>
     static void PlayEffect(string name)
     {
         if (IsNarrator)
             AudioSet.playSFX(name);
     }
 
-    /// <summary>The dead watch, and players who are apart can't see each other's screens.</summary>
+    /// <summary>Does nothing for dead players, who may watch. Players in different places don't need it either.</summary>
     void CloseEyes(bool immediate)
     {
         if (self.is_dead || isRemote)
@@ -148,7 +155,7 @@ partial class WolfPlayingComponent
             ClearTable();
         closedEyes = true;
 
-        // Nobody leaves a card open on the table.
+        // No card may stay face up on the table.
         PutCardsAway();
         if (immediate)
             go_eyes.CloseAtOnce();
@@ -156,13 +163,13 @@ partial class WolfPlayingComponent
             go_eyes.Close();
     }
 
-    /// <summary>Takes away what lies over the table and would shine through the room.</summary>
+    /// <summary>Closes everything above the table. At night it would light up the room.</summary>
     void ClearTable()
     {
         PutCardsAway();
         go_exit.Active = go_end.Active = false;
         user.remote_menu.Close();
-        // What the app itself has to say stays.
+        // Messages of the app stay open.
         while (user.menu.HasView(UIView.Wolf_Playing)
             && user.menu.currentViewEnum is not (UIView.Wolf_Playing or UIView.Dialog or UIView.Wolf_Join_Dlink))
         {
@@ -179,20 +186,25 @@ partial class WolfPlayingComponent
             go_eyes.Open();
     }
 
-    /// <param name="total">Of how many milliseconds that is the rest.</param>
+    /// <param name="total">The total time in milliseconds.</param>
     void ShowTimer(Func<long?> left, long total)
     {
         func_time = left;
         time_total = total;
     }
 
-    /// <summary>The time left for the player's choice, if there is a limit.</summary>
+    /// <summary>Shows the time left for the player's choice, if there is a limit.</summary>
     void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? AbsentTimeLeft : room.TimeLeft, room.TotalRoundTime);
 
     void ShowSpeakTime() =>
-        ShowTimer(() => room.IsSpeakNoTimeLimit ? AbsentTimeLeft : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
+        ShowTimer(
+            () => room.IsSpeakNoTimeLimit ? AbsentTimeLeft : room.TimeLeftFor(room.settings.speak_time),
+            room.settings.speak_time);
 
-    /// <summary>Without a limit there is still one for those who dropped out.</summary>
+    /// <summary>
+    /// How many milliseconds the others still wait for absent players, if the game has no time limit.
+    /// Null if they don't wait.
+    /// </summary>
     static long? AbsentTimeLeft => status.state_end > room.GameNow ? room.TimeLeft : null;
 
     void HideTimer() => func_time = null;
@@ -200,7 +212,7 @@ partial class WolfPlayingComponent
     void StepTimer()
     {
         var left = func_time?.Invoke();
-        // Who speaks has a clock of their own.
+        // The speaker's picture has a separate timer.
         timer.Active = left != null && speakerPicture is not { IsActive: true };
         if (left != null)
             timer.Seconds = (int)Math.Ceiling(left.Value / 1000.0);
@@ -210,7 +222,7 @@ partial class WolfPlayingComponent
 
     void ShowDay(bool daytime)
     {
-        // The counter rises at dawn, so the first day is 2.
+        // The room counts from the first night and adds 1 at dawn, so the first day is 2.
         var day = Math.Clamp(daytime ? status.day - 1 : status.day, 1, 99);
         lbl_day.Key = daytime ? "wolf_txt_day" : "wolf_txt_night";
         lbl_day.Arguments = [Number(day)];
@@ -218,7 +230,7 @@ partial class WolfPlayingComponent
 
     void HideDay() => lbl_day.Text = "";
 
-    /// <summary>A day or night as a word, for as long as there are words.</summary>
+    /// <summary>The number of a day or night as a word. High numbers are digits.</summary>
     internal static string Number(int day)
     {
         var words = user.loc("numbers").Split('/');

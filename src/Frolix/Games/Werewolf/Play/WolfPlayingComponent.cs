@@ -6,33 +6,39 @@ using Frolix.Shell;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The werewolf table, from the choice of seats to the ending, on every player's device. It keeps no copy of the game: each
-/// redraw reads the room, and whatever the player chooses leaves as an action, on which the host's rules decide. Each phase has
-/// a file of its own below Phases, whose EnterState methods say what the table shows and offers.
+/// The werewolf table on every player's device, from the choice of seats to the end of the game.
+/// It keeps no copy of the game: each redraw reads the room.
+/// The player's choices are sent as actions, and the host's rules decide about them.
+/// Each phase has a file in the folder Phases. Its EnterState methods show texts and offer choices.
 /// </summary>
 sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCardTable
 {
-    /// <summary>The game was running at the last look.</summary>
+    /// <summary>Whether the game was running when the status last changed.</summary>
     bool playing;
 
     static Wolf.RoomStatus status => room.roomStatus;
 
     static WolfRules rules => new(room);
 
-    /// <summary>Who was away when the roles were dealt watches like the dead.</summary>
+    /// <summary>
+    /// The player's record. A player who was absent when the roles were dealt can only watch, like a dead player.
+    /// </summary>
     static Wolf.PlayerInfo self => room.IsInGame
         ? room.selfPlayerInfo
         : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
 
-    /// <summary>The players are not together: every device tells the story, and nobody closes their eyes.</summary>
+    /// <summary>
+    /// Whether the players are in different places.
+    /// Then every device plays the narrator's voice, and all players keep their eyes open.
+    /// </summary>
     static bool isRemote => room.settings.b_wolfRemote;
 
-    /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
+    /// <summary>The players choose their cards on another screen, and then return.</summary>
     protected override bool AcceptsStatus(Wolf.StatusID id) =>
         id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
         && (status.state != Wolf.StateID.choose_card || HasCard || !room.IsInGame);
 
-    /// <summary>A game counts when its ending is seen.</summary>
+    /// <summary>A game counts as played when the player sees its end.</summary>
     protected override void OnStatusChanged()
     {
         if (playing && status.status == Wolf.StatusID.wolf_end)
@@ -90,7 +96,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         Redraw();
     }
 
-    /// <summary>Forgets what is shown, so that the next redraw builds the phase anew.</summary>
+    /// <summary>Forgets the shown phase, so that the next redraw shows it again from the beginning.</summary>
     void ResetState()
     {
         slices.Clear();
@@ -159,7 +165,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         StepTimer();
         WriteNotes();
 
-        // The way back lies under the card and under closed lids.
+        // The card and the closed lids cover the header, so its back button doesn't handle the key.
         if (!Platform.Current.Input.BackPressed || user.menu.currentViewEnum != UIView.Wolf_Playing || user.remote_menu.IsOpen)
             return;
         if (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active)
@@ -172,7 +178,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnDisconnected();
     }
 
-    /// <summary>The ending stays on the screen, whatever becomes of the room meanwhile.</summary>
+    /// <summary>The end of the game stays visible, even if the room closes.</summary>
     protected override void Sleep(bool isAsleep)
     {
         if (status.status == Wolf.StatusID.wolf_end)
@@ -206,7 +212,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             EndRefresh().Forget();
     }
 
-    /// <summary>From the ending to the lobby.</summary>
+    /// <summary>Returns from the end of the game to the lobby.</summary>
     async Task EndRefresh()
     {
         if (!room.connected || (await room.DownloadPlayers()).failed)

@@ -5,17 +5,20 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A seat of the werewolf table: who sits there, and what the game or the player at this machine knows of them.</summary>
+/// <summary>
+/// A seat at the werewolf table.
+/// It also shows the role that the game reveals or that the player on this device has guessed.
+/// </summary>
 sealed class WolfPlayingItem : Seat
 {
     readonly PlayerPicture picture = new();
 
-    /// <summary>The role that the game shows, and the one that those who are dead may look up.</summary>
+    /// <summary>The role that the game reveals, and the role that a dead player looks up.</summary>
     Wolf.JobID job_normal = Wolf.JobID.none, job_ads = Wolf.JobID.none;
 
     bool hasRoleName;
 
-    /// <summary>What is known of the player; it is shown when it changes.</summary>
+    /// <summary>The player's data that the seat shows now.</summary>
     (string Uid, string Name, int Type, string? Icon, string? Photo) shownProfile;
 
     public WolfPlayingItem(int pid) : base(pid)
@@ -31,7 +34,7 @@ sealed class WolfPlayingItem : Seat
         ];
     }
 
-    /// <summary>Who sits here; empty while nobody does.</summary>
+    /// <summary>The player's user id. Empty if the seat is free.</summary>
     public string uid { get; private set; } = "";
 
     public int pid => Number;
@@ -59,7 +62,7 @@ sealed class WolfPlayingItem : Seat
         SetKilled(false, false);
     }
 
-    /// <summary>Takes away what belonged to the last phase. A tap does what it did.</summary>
+    /// <summary>Removes the marks of the last phase. The action for a tap stays.</summary>
     public void Reset()
     {
         Votes = 0;
@@ -71,7 +74,7 @@ sealed class WolfPlayingItem : Seat
         SetJob(Wolf.JobID.none);
     }
 
-    /// <param name="play">Makes a moment of it, when it is news.</param>
+    /// <param name="play">Whether to animate the death.</param>
     public void SetKilled(bool killed, bool play)
     {
         if (killed == IsDead)
@@ -81,11 +84,11 @@ sealed class WolfPlayingItem : Seat
             this.Tweens.Play("killed");
     }
 
-    /// <summary>Shows a role on the seat; none takes it away.</summary>
-    /// <param name="hasRoleName">With its name below the player's.</param>
+    /// <summary>Shows a role at the seat. None hides it.</summary>
+    /// <param name="hasRoleName">Whether the role's name is shown below the player's name.</param>
     public void SetJob(Wolf.JobID job, bool hasRoleName = false) => SetJobs(job, job_ads, hasRoleName);
 
-    /// <summary>The same for those who are dead and want to know, always with its name.</summary>
+    /// <summary>Shows a role to a dead player who looks up all roles. Its name is always shown.</summary>
     public void SetJobAds(Wolf.JobID job) => SetJobs(job_normal, job, hasRoleName);
 
     void SetJobs(Wolf.JobID normal, Wolf.JobID ads, bool hasRoleName)
@@ -103,16 +106,16 @@ sealed class WolfPlayingItem : Seat
             ShowRole(hasRoleName ? $"wolf_job_{job}" : "", new Sprite("marker/" + RolePictures.NameOf(job)));
     }
 
-    /// <param name="action">Null for a seat that does nothing.</param>
-    /// <param name="offerKey">What it does, by its key.</param>
-    /// <param name="captionKey">The same in place of the name.</param>
+    /// <param name="action">Null if a tap does nothing.</param>
+    /// <param name="offerKey">Key of the text for the action, shown while the pointer is on the seat.</param>
+    /// <param name="captionKey">Key of the text for the action, always shown instead of the player's name.</param>
     public void SetCallback(Action? action, string offerKey = "", string captionKey = "")
     {
         Tapped = action;
         Touchable = action != null;
         OfferKey = offerKey;
         CaptionKey = captionKey;
-        // Nobody hears who is awake.
+        // A sound would reveal that a player is awake.
         Silent = Theme.HueOf(this).IsNight;
     }
 }

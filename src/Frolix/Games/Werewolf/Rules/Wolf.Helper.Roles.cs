@@ -4,22 +4,24 @@ namespace Frolix.Room;
 
 partial class Wolf
 {
-    /// <summary>What the roles are.</summary>
+    /// <summary>Sides, powers and names of the roles.</summary>
     partial class Helper
     {
         public static bool IsWolf(JobID jobID) => Roles.Find(jobID) is { IsWolf: true };
 
-        /// <summary>As another role sees it: the oracle takes the white wolf for a good one.</summary>
+        /// <summary>
+        /// Whether a player with the second role sees the first role as a wolf. The oracle sees the white wolf as good.
+        /// </summary>
         public static bool IsWolf(JobID jobID, JobID selfJobID) =>
             IsWolf(jobID) && !(jobID == JobID.white_wolf && selfJobID == JobID.oracle);
 
-        /// <summary>Votes with the wolves at night.</summary>
+        /// <summary>Whether the role votes with the wolves at night.</summary>
         public static bool CanVoteWolf(JobID jobID) => IsWolf(jobID) && jobID != JobID.gargoyle;
 
-        /// <summary>May be the wolves' victim.</summary>
+        /// <summary>Whether the wolves can kill the role at night.</summary>
         public static bool CanWolfKill(JobID jobID) => jobID != JobID.wolf_lady;
 
-        /// <summary>May blow itself up during a speech.</summary>
+        /// <summary>Whether the role can blow itself up during a speech.</summary>
         public static bool CanSuicideWolf(JobID jobID) =>
             jobID is JobID.wolf or JobID.wolf_king or JobID.white_wolf && WolfRoom.Instance is { settings.b_wolfSuicide: true };
 

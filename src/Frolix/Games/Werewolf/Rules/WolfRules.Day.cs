@@ -3,12 +3,13 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf day: everybody living speaks once, then all vote. While somebody speaks, the status names the seat,
-/// and as its target the order of all seats. A knight or a wolf may end the day with a speech.
+/// A werewolf day. All living players speak one after another, and then vote. During a speech,
+/// the room's status contains the speaker's seat, and its target contains the seats of all speakers in their order.
+/// A knight or a wolf can end the day during a speech.
 /// </summary>
 partial class WolfRules
 {
-    /// <summary>The state's seat while nobody speaks and all vote.</summary>
+    /// <summary>The seat in the room's status while no player speaks and all vote.</summary>
     public const int NoSpeaker = -1;
 
     StateSteps? DaySteps(Wolf.StateID state) => state switch
@@ -38,7 +39,7 @@ partial class WolfRules
         roomStatus.target = string.Join(',', seats);
         SendEvent(Wolf.EventID.day_speak, Speaker.uid);
 
-        // Meanwhile the screens say who is muted and draw the first speaker.
+        // Before the first speech, the screens show the muted player, and then a moving light chooses the speaker.
         var muted = room.IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
         SetStepStart(muted);
         roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
@@ -60,7 +61,7 @@ partial class WolfRules
             EndSpeech(k("day_speak_end_person"), new());
     }
 
-    /// <summary>Goes on with the next who lives, or with the vote.</summary>
+    /// <summary>Continues with the next living speaker, or with the vote.</summary>
     void EndSpeech(int pause, Wolf.RoomEvent trigger)
     {
         var order = RoomTargetsInOrder();
@@ -88,12 +89,13 @@ partial class WolfRules
         if (room.StateFinished)
             return;
         var hasSpoken = speaks && action.id == Wolf.PlayerActionID.day_speak_confirm;
-        var haveAllVoted = roomStatus.pid == NoSpeaker && PlayersWithoutVote(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0;
+        var haveAllVoted = roomStatus.pid == NoSpeaker
+            && PlayersWithoutVote(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0;
         if (hasSpoken || haveAllVoted)
             ExpireStateIn(0);
     }
 
-    /// <summary>A wolf dies in public: no more speeches and no vote.</summary>
+    /// <summary>Kills a wolf during a speech. The remaining speeches and the vote are skipped.</summary>
     void KillAndEndSpeeches(Wolf.PlayerInfo wolf, Wolf.RoomEvent cause, int pause)
     {
         Kill(wolf, cause);
@@ -103,10 +105,10 @@ partial class WolfRules
     }
 
     /// <summary>
-    /// Once in the game the knight may reveal the own role and fight somebody:
-    /// a wolf dies, against anybody else the knight does.
+    /// Once a game, the knight can reveal the role and then challenge a player.
+    /// If this player is a wolf, the wolf dies. If not, the knight dies.
     /// </summary>
-    /// <returns>False for everything else.</returns>
+    /// <returns>False if the action isn't part of the challenge.</returns>
     bool UpdateStateAction_Day_Knight(Wolf.PlayerAction action)
     {
         if (Speaker is not { job: Wolf.JobID.knight, is_dead: false } knight || knight.uid != action.uid)
@@ -136,7 +138,7 @@ partial class WolfRules
         return true;
     }
 
-    /// <summary>Revealed, and still to choose an opponent.</summary>
+    /// <summary>Whether the speaker is a knight who has revealed the role, but hasn't challenged a player yet.</summary>
     bool IsChoosingOpponent(Wolf.PlayerInfo speaker) =>
         room.PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
 
@@ -148,7 +150,7 @@ partial class WolfRules
         roomStatus.cupid_link_1 = roomStatus.cupid_link_2 = "";
     }
 
-    /// <summary>Night falls when the host says so.</summary>
+    /// <summary>The host decides when night falls.</summary>
     void UpdateStateAction_DayEnd(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.next_night && action.uid == roomStatus.host)

@@ -4,15 +4,15 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Roles and seats. Every player is dealt a role, but draws a face-down card afterwards, and the role behind that card counts.
-/// Card i is what the i-th player was dealt.
+/// Roles and seats. Each player is dealt a role, and then takes a card that is face down.
+/// The role on that card replaces the dealt one. Card i has the role that player i was dealt.
 /// </summary>
 partial class WolfRules
 {
-    /// <summary>The seat of somebody who has none yet.</summary>
+    /// <summary>The seat number of players who have no seat yet.</summary>
     public const int NoSeat = -1;
 
-    /// <summary>Ends the moderated game for everybody. For the host.</summary>
+    /// <summary>Ends the moderated game for all players. Only the host may call it.</summary>
     public void SimpleEnd() => EnterState(Wolf.StateID.simple_end);
 
     StateSteps? DealSteps(Wolf.StateID state) => state switch
@@ -28,7 +28,7 @@ partial class WolfRules
         _ => null,
     };
 
-    /// <summary>Null when there are more special wolves than wolves.</summary>
+    /// <summary>Null if the number of wolves is lower than the number of chosen special wolves.</summary>
     List<Wolf.JobID>? CreateDeck()
     {
         var special = settings.selected_wolfs.Where(job => job != Wolf.JobID.wolf).ToArray();
@@ -116,7 +116,7 @@ partial class WolfRules
         if (action.id == Wolf.PlayerActionID.assign_card_done)
         {
             DealRemainingCards();
-            // The device on which the story was tried out, and will be told.
+            // The volume of this device was tested, so it becomes the narrator.
             roomStatus.main_host = roomStatus.host;
             NextState();
         }
@@ -133,7 +133,7 @@ partial class WolfRules
         }
     }
 
-    /// <summary>The record goes first, so that nobody sees the role that was only dealt.</summary>
+    /// <summary>Sends the record before the event, so that no screen shows the dealt role.</summary>
     void TakeCard(Wolf.PlayerInfo info, int card)
     {
         info.job = roomStatus.jobs![card];
@@ -155,7 +155,7 @@ partial class WolfRules
                 TakeCard(info, remaining[JUtils.Random.Next(0, remaining.Length)]);
     }
 
-    /// <summary>Who is gone neither keeps the others from playing nor loses the role.</summary>
+    /// <summary>Deals cards to absent players after a while, so that the game continues and they still get a role.</summary>
     void DealToAbsentPlayers()
     {
         var isSimple = settings.game == Wolf.GameID.wolf_simple;

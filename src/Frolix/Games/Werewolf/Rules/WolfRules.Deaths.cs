@@ -3,8 +3,9 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a death brings: last words, a shot, and the deaths of the wolf lady's charmed one and of a lover. Those who die
-/// in the same night or by the same vote are found at once; everything else is pending until the rules leave a state.
+/// The consequences of a death: last words, a last shot, and linked deaths.
+/// If a lover dies, the other lover dies too. If the wolf lady dies, the player whom she has charmed dies too.
+/// Linked deaths of a night or a vote happen at once. All other consequences follow when the rules leave a state.
 /// </summary>
 partial class WolfRules
 {
@@ -28,7 +29,7 @@ partial class WolfRules
 
     public override bool EnterInterrupt()
     {
-        // The village wakes up first, and hears who has died.
+        // The players wake up first, and learn who has died.
         if (roomStatus.state == Wolf.StateID.night_end)
             return false;
 
@@ -49,7 +50,10 @@ partial class WolfRules
         }
     }
 
-    /// <summary>Who has died and still has a part in the game, so must not learn what only the dead may know.</summary>
+    /// <summary>
+    /// Whether a dead player still has last words or a last shot.
+    /// Until then, this player must not see the secrets that dead players can see.
+    /// </summary>
     public bool HasTurnToCome(Wolf.PlayerInfo info) =>
         info.last_word
         || CanShoot(info)
@@ -60,11 +64,14 @@ partial class WolfRules
         info is { job: Wolf.JobID.hunter or Wolf.JobID.wolf_king, is_dead: true, used_1: false }
         && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
 
-    /// <summary>Whom the wolf lady would take along: null when it is nobody living, or she already has.</summary>
+    /// <summary>
+    /// The user id of the living player who would die with the wolf lady.
+    /// Null if there is none, or if her charm is used up.
+    /// </summary>
     string? FindCharmVictim(Wolf.PlayerInfo info) =>
         info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
 
-    /// <summary>The living player whom this one is in love with.</summary>
+    /// <summary>The user id of the other lover. Null if the player isn't in love, or if the other lover is dead.</summary>
     string? FindLivingLover(string? uid)
     {
         if (roomStatus is not { cupid_link_1: { Length: > 0 } one, cupid_link_2: { Length: > 0 } two })
@@ -81,7 +88,7 @@ partial class WolfRules
             .Select(FindLivingLover)
             .FirstOrDefault(uid => uid != null);
 
-    /// <summary>The caller sends the record.</summary>
+    /// <summary>Marks a player as dead. The caller must send the record.</summary>
     void Kill(Wolf.PlayerInfo info, Wolf.RoomEvent cause)
     {
         SetIsDead(info);
@@ -98,13 +105,20 @@ partial class WolfRules
         NextStateIn(k("last_word_end"));
     }
 
-    /// <summary>The last shot of a role that has died.</summary>
-    StateSteps ShotSteps(Wolf.EventID startEvent, Wolf.PlayerActionID shootAction, Wolf.PlayerActionID skipAction, Wolf.EventID shotEvent, Wolf.EventID skipEvent)
+    /// <summary>The steps for the last shot of a role that has died.</summary>
+    StateSteps ShotSteps(
+        Wolf.EventID startEvent,
+        Wolf.PlayerActionID shootAction, Wolf.PlayerActionID skipAction,
+        Wolf.EventID shotEvent, Wolf.EventID skipEvent)
     {
         return new(() => SendEvent(startEvent), EndShot, action =>
         {
-            if (!room.StateFinished && action.uid == Speaker.uid && (action.id == skipAction || action.confirmed && IsShot(action)))
+            if (!room.StateFinished
+                && action.uid == Speaker.uid
+                && (action.id == skipAction || action.confirmed && IsShot(action)))
+            {
                 ExpireStateIn(0);
+            }
         });
 
         bool IsShot(Wolf.PlayerAction? action) => action?.id == shootAction && room.IsAlive(action.target);
@@ -135,17 +149,19 @@ partial class WolfRules
         }
     }
 
-    /// <summary>The state's target follows somebody into death.</summary>
-    StateSteps LinkedDeathSteps(Wolf.EventID deathEvent) => new(Tick: () => NextStateIn(k($"{deathEvent}_end"), checkWin: true), Enter: () =>
-    {
-        if (deathEvent == Wolf.EventID.wolf_lady_kill)
-            SpendCharm(room.PlayerInfo(Wolf.JobID.wolf_lady)!);
-        var victim = room.PlayerInfo(roomStatus.target);
-        roomStatus.trigger = SendEvent(deathEvent, victim.uid);
-        Kill(victim, roomStatus.trigger);
-        victim.last_word = roomStatus.day == 1;
-        room.UploadPlayerInfo(victim);
-    });
+    /// <summary>The steps for a linked death. The target of the room's status is the player who dies.</summary>
+    StateSteps LinkedDeathSteps(Wolf.EventID deathEvent) => new(
+        Tick: () => NextStateIn(k($"{deathEvent}_end"), checkWin: true),
+        Enter: () =>
+        {
+            if (deathEvent == Wolf.EventID.wolf_lady_kill)
+                SpendCharm(room.PlayerInfo(Wolf.JobID.wolf_lady)!);
+            var victim = room.PlayerInfo(roomStatus.target);
+            roomStatus.trigger = SendEvent(deathEvent, victim.uid);
+            Kill(victim, roomStatus.trigger);
+            victim.last_word = roomStatus.day == 1;
+            room.UploadPlayerInfo(victim);
+        });
 
     void SpendCharm(Wolf.PlayerInfo lady)
     {
@@ -153,7 +169,10 @@ partial class WolfRules
         room.UploadPlayerInfo(lady);
     }
 
-    /// <summary>Who follows the dead of a night, at most one. The caller lets them die.</summary>
+    /// <summary>
+    /// Finds the player who dies with the wolf lady, if she has died this night.
+    /// The caller must mark this player as dead.
+    /// </summary>
     string[] CheckNightEnd_Wolf_Lady(IEnumerable<string> dead)
     {
         if (dead.Select(room.PlayerInfo).FirstOrDefault(info => FindCharmVictim(info) != null) is not { } lady)
@@ -171,7 +190,9 @@ partial class WolfRules
         return [lover];
     }
 
-    /// <summary>Kills who follows the executed, and adds them to the event.</summary>
+    /// <summary>
+    /// Kills the player who dies with the wolf lady, if she was voted out, and adds this player to the event.
+    /// </summary>
     void CheckDayKill_Wolf_Lady(Wolf.RoomEvent ev)
     {
         foreach (var lady in ev.target!.Split(',').Select(room.PlayerInfo).Where(info => FindCharmVictim(info) != null))

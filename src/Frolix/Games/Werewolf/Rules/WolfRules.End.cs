@@ -2,7 +2,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Who has won a werewolf game, and its ends.</summary>
+/// <summary>Decides who has won a werewolf game, and ends it.</summary>
 partial class WolfRules
 {
     StateSteps? EndSteps(Wolf.StateID state) => state switch
@@ -19,7 +19,10 @@ partial class WolfRules
         roomStatus.status = Wolf.StatusID.wolf_end;
     }
 
-    /// <summary>Every death goes through here: their order decides who has won. The caller sends the record.</summary>
+    /// <summary>
+    /// Marks a player as dead. Every death must use this method, because the order of deaths decides who has won.
+    /// The caller must send the record.
+    /// </summary>
     internal void SetIsDead(Wolf.PlayerInfo info)
     {
         info.is_dead = true;
@@ -28,8 +31,8 @@ partial class WolfRules
     }
 
     /// <summary>
-    /// Ends the game when a side has won. Where several have died since the last time,
-    /// the first death that decided it counts.
+    /// Ends the game if a side has won.
+    /// If several players have died since the last check, the first death that decided the game counts.
     /// </summary>
     public override bool CheckWinCondition()
     {
@@ -49,7 +52,7 @@ partial class WolfRules
         return true;
     }
 
-    /// <summary>The state of the winner's end when only these live; none while the game goes on.</summary>
+    /// <summary>The state for the victory of a side if only these players are alive. None if the game continues.</summary>
     internal Wolf.StateID CheckWinCondition(IReadOnlyCollection<Wolf.PlayerInfo> alive)
     {
         var villagers = alive.Count(IsVillager);
@@ -57,7 +60,7 @@ partial class WolfRules
         if (villagers + heroes == 0)
             return Wolf.StateID.wolf_win;
 
-        // A side that nobody was dealt can't be wiped out.
+        // Villagers and heroes can't be wiped out if the game began without them.
         var isSideLost = villagers == 0 && room.d_playerInfos.Values.Any(IsVillager)
             || heroes == 0 && room.d_playerInfos.Values.Any(IsHero);
         if (isSideLost && settings.b_killSide)

@@ -3,38 +3,45 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Who runs a moderated game. That player has the room, and gets it back from whoever stood in for them.
-/// When they are gone for good, the stand-in is asked to take over the table, and with a "no" the room
-/// goes on to the next one: nobody sees all roles who hasn't agreed.
+/// The moderator of a moderated game, who is also the host. If the moderator is absent, another player is the host
+/// until the moderator returns. If the moderator doesn't return, the new host is asked to take over.
+/// After a "no", the next player becomes the host and is asked. This way, only players who agree can see all roles.
 /// </summary>
 partial class WolfRules
 {
-    /// <summary>The host runs the game at the table and has no role.</summary>
+    /// <summary>Whether a player leads the game at the table and has no role.</summary>
     public bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
 
-    /// <summary>Who was chosen, also while somebody else has the room; until then whoever has it.</summary>
+    /// <summary>
+    /// The user id of the chosen moderator, even if another player is the host now.
+    /// If no moderator has been chosen, the host.
+    /// </summary>
     string? Moderator => room.d_players.ContainsKey(roomStatus.main_host ?? "") ? roomStatus.main_host : roomStatus.host;
 
-    /// <summary>Moderates at this device. Whoever only has the room while the moderator is away doesn't.</summary>
+    /// <summary>
+    /// Whether the player on this device is the moderator. A host who only stands in for the moderator isn't.
+    /// </summary>
     public bool IsModerator => IsModerated && roomStatus.main_host == room.self_uid;
 
     bool IsModeratorAway => room.IsAbsent(roomStatus.main_host ?? "");
 
     bool IsInSettings => roomStatus.status == Wolf.StatusID.setting;
 
-    /// <summary>The game, or its beginning, stands still: its moderator has left, or has been away for too long.</summary>
+    /// <summary>
+    /// Whether the game or its settings can't continue, because the moderator has left or has been absent for too long.
+    /// </summary>
     public bool LacksModerator =>
         IsModerated
         && (IsInSettings || roomStatus.state == Wolf.StateID.simple)
         && IsModeratorAway
         && (room.Player(roomStatus.main_host).left || room.StateFinished);
 
-    /// <summary>Those who don't want to moderate this game.</summary>
+    /// <summary>The user ids of players who don't want to moderate this game.</summary>
     string[] PlayersWhoDeclined => (roomStatus.target ?? "").Split(',');
 
     /// <summary>
-    /// Who is asked next; null when nobody is left. Without a role one has nothing to lose,
-    /// and the room moves only when it must.
+    /// The user id of the player to ask next. Null if no player is left. Players without a role are first,
+    /// because they lose nothing. Then comes the current host, so that the room doesn't need a new one.
     /// </summary>
     public string? ModeratorCandidate =>
         room.d_players.Keys
@@ -43,10 +50,10 @@ partial class WolfRules
             .ThenBy(uid => uid != room.self_uid)
             .FirstOrDefault();
 
-    /// <summary>This player is to say whether to take over the table.</summary>
+    /// <summary>Whether the player on this device is being asked to take over as moderator.</summary>
     public bool IsAskedToTakeOver => room.isHost && LacksModerator && ModeratorCandidate == room.self_uid;
 
-    /// <summary>The answer to that; nobody is asked twice in a game.</summary>
+    /// <summary>Saves the player's answer. No player is asked twice in a game.</summary>
     public void AnswerTakeOver(bool agrees)
     {
         if (agrees)
@@ -56,12 +63,15 @@ partial class WolfRules
         room.UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>For every change of the room: whoever has it without being the moderator gives it to whom it belongs.</summary>
+    /// <summary>
+    /// Makes the moderator the host again, or the next player who can be asked to take over.
+    /// Must be called after every change of the room.
+    /// </summary>
     public void PassRoomToModerator()
     {
         if (!room.isHost || !IsModerated || room.selfPlayer.left)
             return;
-        // No rules run there to do it.
+        // In the settings, no rules run that could do this.
         if (IsInSettings)
             UpdateModeratorTimeout();
         if (IsModerator)
@@ -77,7 +87,7 @@ partial class WolfRules
         }
         else if (LacksModerator && IsInSettings)
         {
-            // Nobody wants to: in the lobby somebody is chosen.
+            // No player wants to moderate, so the host chooses a moderator in the lobby again.
             roomStatus.selectedMC = false;
             room.BackFromSettings();
         }
@@ -85,13 +95,16 @@ partial class WolfRules
             && roomStatus.selectedMC
             && room.Player(roomStatus.main_host).left)
         {
-            // Before a game nobody has secrets to lose.
+            // Before a game there are no secret roles, so the host can take over without a question.
             roomStatus.main_host = room.self_uid;
             room.UploadRoomStatus(roomStatus);
         }
     }
 
-    /// <summary>The others wait for half a minute from when the moderator dropped out, whoever has the room meanwhile.</summary>
+    /// <summary>
+    /// Starts the time to wait for an absent moderator, and stops it when the moderator returns.
+    /// A change of the host doesn't start it again.
+    /// </summary>
     void UpdateModeratorTimeout()
     {
         if (IsModeratorAway == room.StateExpired)

@@ -3,8 +3,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf night: the wolves agree on a victim, and at the end it turns out who has died.
-/// Until then turns only leave events.
+/// A werewolf night.
+/// The wolves choose a victim, and the end of the night decides who has died. Until then, the turns only send events.
 /// </summary>
 partial class WolfRules
 {
@@ -18,7 +18,7 @@ partial class WolfRules
         _ => null,
     };
 
-    /// <summary>Seconds that a wolf whose line broke has at least once another one has voted.</summary>
+    /// <summary>The minimum number of seconds for an absent wolf to return after another wolf has voted.</summary>
     const int MinVoteReturnTime = 5;
 
     void EnterState_NightStart()
@@ -27,13 +27,13 @@ partial class WolfRules
         SetStepStart(roomStatus.day == 1 ? k("night_1_ready") : 0);
     }
 
-    /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
+    /// <summary>The victim with the most votes: a user id or <see cref="NoVictim"/>. Empty if the wolves disagree.</summary>
     public string GetWolfTarget() =>
         MostVoted(WolfVoters().Select(VoteOf).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
 
     List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
 
-    /// <summary>Null as long as the wolf has not voted.</summary>
+    /// <summary>Null if the wolf hasn't voted yet.</summary>
     string? VoteOf(Wolf.PlayerInfo wolf) =>
         room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
 
@@ -45,7 +45,8 @@ partial class WolfRules
     {
         var undecided = WolfVoters().Where(wolf => VoteOf(wolf) == null).ToArray();
         var hasAnyVoted = undecided.Length < WolfVoters().Count;
-        // The table hears how long the wolves take. Only while nobody has voted are they awaited for longer than one who thinks.
+        // After the first vote, an absent wolf gets no more time than a player who is thinking.
+        // A longer turn would be noticed by the whole table.
         var returnTime = hasAnyVoted ? Math.Max(MinVoteReturnTime, MaxThinkingTime - (int)room.TimeElasped_s) : AbsentTimeout;
         if (!IsDoneWaitingFor(undecided, returnTime))
             return;
@@ -55,7 +56,7 @@ partial class WolfRules
         var isTimeUp = !room.IsActionNoTimeLimit && room.TimeElasped >= room.TotalRoundTime;
         if (target.Length == 0 && !isTimeUp && undecided.Length > 0 && hasAnyVoted)
         {
-            // Those who are there must still agree.
+            // The other wolves must still agree.
             VoteAgain();
             return;
         }
@@ -81,10 +82,12 @@ partial class WolfRules
     bool IsWolfConfirmation(Wolf.PlayerAction? action) =>
         action is { id: Wolf.PlayerActionID.wolf_confirm } && IsWolfTarget(action.target);
 
-    /// <summary>Shows the wolves how they disagree.</summary>
+    /// <summary>Deletes the wolves' votes and shows how they disagreed.</summary>
     void VoteAgain()
     {
-        var graph = WriteVoteGraph(WolfVoters().Select(wolf => (wolf.pid, VoteOf(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
+        var graph = WriteVoteGraph(WolfVoters()
+            .Select(wolf => (wolf.pid, VoteOf(wolf)!))
+            .Where(vote => IsWolfTarget(vote.Item2)));
         roomStatus.state_end = 0;
         ClearPlayerActions();
         SendEvent(Wolf.EventID.wolf_resolve, graph);
@@ -117,7 +120,7 @@ partial class WolfRules
         var outcome = dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe;
         roomStatus.trigger = SendEvent(outcome, string.Join(',', dead));
 
-        // Who is hit twice died of the latter.
+        // If a player is attacked twice, the last attack is the cause of death.
         void AddDeath(Wolf.EventID cause)
         {
             var target = room.RoomEventTarget(cause, -1);

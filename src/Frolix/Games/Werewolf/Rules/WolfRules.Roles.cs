@@ -3,8 +3,9 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The turns of single roles at night. What they choose is only noted: who dies turns out when the night ends,
-/// and the screens show what a player learns. A role that is dead has its turn too, so that nobody can tell.
+/// The turns of single roles at night. The rules only store the choices.
+/// Deaths are decided at the end of the night, and the screens show the answers to questions.
+/// Dead roles have a turn too, so that the players can't tell who is dead.
 /// </summary>
 partial class WolfRules
 {
@@ -40,10 +41,15 @@ partial class WolfRules
         _ => null,
     };
 
-    /// <summary>The turn of one role.</summary>
-    /// <param name="minTimeKey">The constant that says how long the turn lasts at least.</param>
-    /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
-    /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
+    /// <summary>The steps for the turn of one role.</summary>
+    /// <param name="minTimeKey">Key of the minimum length of the turn.</param>
+    /// <param name="isFinal">
+    /// Whether the action ends the turn. When the time is over, the player's last action counts even if it doesn't.
+    /// </param>
+    /// <param name="resolve">
+    /// Stores the choice of the living player with the role, and returns the event about it.
+    /// The choice is null if the player has made none.
+    /// </param>
     StateSteps TurnSteps(
         Wolf.JobID role, Wolf.EventID startEvent, string minTimeKey,
         Predicate<Wolf.PlayerAction> isFinal,
@@ -58,7 +64,9 @@ partial class WolfRules
             Tick: () =>
             {
                 if (IsDoneWaitingFor(AwaitedPlayers()))
-                    NextStateIn(k("night_x_end"), ElapsedDelay(k(minTimeKey)), trigger: resolve(room.PlayerAction(FindLivingPlayer(role)?.uid)));
+                    NextStateIn(
+                        k("night_x_end"), ElapsedDelay(k(minTimeKey)),
+                        trigger: resolve(room.PlayerAction(FindLivingPlayer(role)?.uid)));
             },
             Act: action =>
             {
@@ -76,7 +84,7 @@ partial class WolfRules
         || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true }
             && room.IsAlive(action.target);
 
-    /// <summary>Each potion works once.</summary>
+    /// <summary>Each potion can be used once.</summary>
     Wolf.RoomEvent? ExecuteState_NightWitch(Wolf.PlayerAction? choice)
     {
         if (FindLivingPlayer(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
@@ -116,14 +124,14 @@ partial class WolfRules
         return null;
     }
 
-    /// <summary>Whom the vote of this day has executed; empty when it was nobody.</summary>
+    /// <summary>The user id of the player who was voted out on this day. Empty if there is none.</summary>
     public string GetTarget_NightGravekeeper()
     {
         var outcome = (room.RoomEvent(Wolf.EventID.resolve_result, -1) ?? room.RoomEvent(Wolf.EventID.day_result, -1))?.next;
         return outcome is { id: Wolf.EventID.resolve_kill or Wolf.EventID.day_kill, target: { } dead } ? dead.Split(',')[0] : "";
     }
 
-    /// <summary>Naming the same player in two nights running mutes nobody.</summary>
+    /// <summary>If the elder chooses the same player in two successive nights, no player is muted.</summary>
     Wolf.RoomEvent ExecuteState_NightElder(Wolf.PlayerAction? choice)
     {
         var muted = "";
@@ -138,7 +146,7 @@ partial class WolfRules
         return SendEvent(Wolf.EventID.elder_mute, muted);
     }
 
-    /// <summary>The gargoyle looks at somebody, and kills alone once it is the last wolf.</summary>
+    /// <summary>The gargoyle sees the role of one player. If it is the last wolf, it also kills a player.</summary>
     Wolf.RoomEvent? ExecuteState_NightGargoyle(Wolf.PlayerAction? choice)
     {
         if (AliveWolves() == 1 && FindLivingPlayer(Wolf.JobID.gargoyle) != null)
@@ -164,7 +172,7 @@ partial class WolfRules
         return SendEvent(Wolf.EventID.night_cupid_link, choice.target);
     }
 
-    /// <summary>Everybody looks who loves them, so that nobody can tell the lovers.</summary>
+    /// <summary>All living players must confirm whether they are in love, so that the lovers can't be recognised.</summary>
     void UpdateState_NightCupid_Confirm()
     {
         if (IsDoneWaitingFor(UnconfirmedPlayers()))
@@ -180,7 +188,7 @@ partial class WolfRules
     IEnumerable<Wolf.PlayerInfo> UnconfirmedPlayers() =>
         room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
 
-    /// <summary>The others get the event with the status.</summary>
+    /// <summary>The event isn't sent separately. The other devices receive it with the room's status.</summary>
     Wolf.RoomEvent? ExecuteState_NightWolf_Lady(Wolf.PlayerAction? choice)
     {
         if (FindLivingPlayer(Wolf.JobID.wolf_lady) is not { } lady)

@@ -4,8 +4,9 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The election of a sheriff at the end of each night, in rooms that want one: players stand, speak in turn and are voted on;
-/// who is tied speaks again before a second vote. A candidate stays in the race with an action that lasts until the vote.
+/// The optional election of a sheriff at the end of each night. The candidates speak one after another,
+/// and the others vote. After a tie, the tied candidates speak again before a second vote.
+/// A speaker who stays in the race ends the speech with an action that lasts until the vote.
 /// </summary>
 partial class WolfRules
 {
@@ -25,7 +26,7 @@ partial class WolfRules
         _ => null,
     };
 
-    /// <summary>Who says nothing doesn't stand.</summary>
+    /// <summary>A player who doesn't answer isn't a candidate.</summary>
     void UpdateState_SheriffEnter()
     {
         if (!IsDoneWaitingFor(PlayersWithoutVote(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values)))
@@ -46,11 +47,13 @@ partial class WolfRules
         else
         {
             var order = string.Join(',', FromRandomStart(seats));
-            EnterState(Wolf.StateID.sheriff_speak, SendEvent(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
+            EnterState(
+                Wolf.StateID.sheriff_speak, SendEvent(Wolf.EventID.sheriff_enter_next, order),
+                target: order, clearActions: false);
         }
     }
 
-    /// <summary>The speeches of the candidates and the vote on them.</summary>
+    /// <summary>The steps for the candidates' speeches and the vote.</summary>
     StateSteps ElectionSteps(
         Wolf.StateID state,
         Wolf.StateID speechState, Wolf.EventID startEvent, Wolf.PlayerActionID stayAction,
@@ -91,11 +94,14 @@ partial class WolfRules
 
             var pause = k("sheriff_speak_end");
             var order = RoomTargetsInOrder();
-            // Who has withdrawn before the own speech gives none.
+            // Candidates who have withdrawn before their speech are skipped.
             var next = order
                 .Skip(order.IndexOf(roomStatus.pid) + 1)
                 .FirstOrDefault(seat => room.PlayerAction(room.UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
-            var remaining = room.d_playerActions.Values.Where(action => action.id == stayAction).Select(action => action.uid).ToArray();
+            var remaining = room.d_playerActions.Values
+                .Where(action => action.id == stayAction)
+                .Select(action => action.uid)
+                .ToArray();
             if (next != NoSpeaker)
             {
                 EnterStateIn(pause, false, speechState, pid: next, target: roomStatus.target, clearActions: false);
@@ -112,7 +118,9 @@ partial class WolfRules
             else
             {
                 var candidates = string.Join(',', remaining);
-                EnterStateIn(pause, false, voteState, trigger: SendEvent(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
+                EnterStateIn(
+                    pause, false, voteState,
+                    trigger: SendEvent(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
             }
         }
 

@@ -4,14 +4,16 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The vote of a werewolf day, and the run-off between those who were tied.
-/// A result tells who voted for whom, and as what followed from it who died.
+/// The vote of a werewolf day, and the run-off after a tie.
+/// The event with the result contains the votes, and a second event with the players who have died.
 /// </summary>
 partial class WolfRules
 {
-    /// <summary>Each choice with the seats of its voters, as text.</summary>
+    /// <summary>Writes the seats of the voters by their choice, as JSON.</summary>
     static string WriteVoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
-        Json.Write(votes.GroupBy(vote => vote.Choice, vote => vote.Seat).ToDictionary(votes => votes.Key, votes => votes.ToList()));
+        Json.Write(votes
+            .GroupBy(vote => vote.Choice, vote => vote.Seat)
+            .ToDictionary(votes => votes.Key, votes => votes.ToList()));
 
     Wolf.PlayerInfo[] PlayersWithoutVote(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) =>
         [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
@@ -37,8 +39,9 @@ partial class WolfRules
         }
     }
 
-    /// <summary>Who named nobody abstains.</summary>
-    (string Graph, string[] Leaders) CountVotes(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
+    /// <summary>Players who haven't chosen anyone abstain.</summary>
+    (string Graph, string[] Leaders) CountVotes(
+        Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
     {
         var order = room.d_playerActions.Keys.ToList();
         var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
@@ -61,12 +64,12 @@ partial class WolfRules
         CheckDayKill_Cupid(outcome);
         room.UploadPlayerInfo(info);
 
-        // Only now does it name all who have died by it.
+        // The outcome must contain all deaths before it is sent.
         var trigger = SendEvent(resultEvent, graph, next: outcome);
         NextStateIn(k(outcome.target == uid ? pauseKey : $"{pauseKey}_multiple"), checkWin: true, trigger: trigger);
     }
 
-    /// <summary>The tied speak again, the lowest seat first.</summary>
+    /// <summary>The tied players speak again, in the order of their seats.</summary>
     void EnterState_DayResolve()
     {
         SendEvent(Wolf.EventID.resolve_start, roomStatus.target);
@@ -107,11 +110,13 @@ partial class WolfRules
 
     IEnumerable<Wolf.PlayerInfo> ResolveVoters() => room.Alive().Where(info => !RoomTargets().Contains(info.pid));
 
-    /// <summary>There is no second run-off.</summary>
+    /// <summary>After another tie there is no second run-off.</summary>
     void CountResolveVote()
     {
         SetStepStart(k("day_resolve_announce"));
-        var (graph, leaders) = CountVotes(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
+        var (graph, leaders) = CountVotes(
+            Wolf.PlayerActionID.resolve_vote, ResolveVoters(),
+            uid => RoomTargets().Contains(room.PID(uid)));
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");

@@ -5,26 +5,28 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Werewolf. Either the app only deals and the host moderates, or the rules lead through nights and days.
-/// A day and the night after it share one number; the first night is 1.
+/// The rules of werewolf. In the moderated game they only deal the roles. In the full game they lead through nights
+/// and days. A day has the same number as the night after it, and the first night is 1.
 /// </summary>
 sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 {
-    /// <summary>Whom a vote names when it is for nobody on purpose; an empty text is no decision.</summary>
+    /// <summary>
+    /// The target of a vote if a wolf wants to kill no player. An empty target means that the wolf hasn't decided.
+    /// </summary>
     public const string NoVictim = "empty";
 
-    /// <summary>The most god roles that are suggested, and those that are offered.</summary>
+    /// <summary>The maximum number of heroes that the app suggests.</summary>
     public const int kAvailableGods = 5;
 
     public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.SpecialJobs(wolves: false);
 
-    /// <summary>Seconds for which somebody may seem to think in a turn that is no longer than others.</summary>
+    /// <summary>If no player can act in a turn, it lasts for up to this many seconds, as if a player were thinking.</summary>
     const int MaxThinkingTime = 14;
 
-    /// <summary>Milliseconds by which a state may be late.</summary>
+    /// <summary>How late a state may end before the game counts as frozen.</summary>
     const long MaxDelayMilliseconds = 3000;
 
-    /// <summary>Does nothing when the chosen roles are not as many as the players.</summary>
+    /// <summary>Does nothing if the number of chosen roles is wrong, or if the moderator isn't the host.</summary>
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         if (!CanStart())
@@ -45,7 +47,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     public override bool IsStateSkippable(Wolf.StateID state) => state switch
     {
-        // Nobody has been executed yet.
+        // No player has been voted out yet.
         Wolf.StateID.night_gravekeeper => roomStatus.day == 1,
         Wolf.StateID.choose_seat or Wolf.StateID.choose_card => roomStatus.day > 1,
         _ => false,
@@ -54,7 +56,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     public override bool IsHostAction(Wolf.PlayerActionID action) =>
         action is Wolf.PlayerActionID.assign_seat_done or Wolf.PlayerActionID.assign_card_done or Wolf.PlayerActionID.next_night;
 
-    /// <summary>A speech or a vote that has a time limit.</summary>
+    /// <summary>Whether a speech, a vote or a turn at night lasts longer than its time limit allows.</summary>
     public override bool IsFrozen()
     {
         if (settings.game != Wolf.GameID.wolf || room.StateExpired || UpdatingKnight())
@@ -64,39 +66,41 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
         var hasSpeeches = roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve
             or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
-        // With nobody's seat, all but the last words are votes.
+        // If no seat is speaking, the players are voting. Last words are always a speech.
         var isSpeech = roomStatus.state == Wolf.StateID.last_word || hasSpeeches && roomStatus.pid != NoSpeaker;
         return isSpeech
             ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -MaxDelayMilliseconds
             : !room.IsActionNoTimeLimit && room.TimeLeft < -MaxDelayMilliseconds;
     }
 
-    /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
+    /// <summary>
+    /// The players who would get a role if the game began now. Disconnected players and the moderator get none.
+    /// </summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
 
-    /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>
+    /// <summary>How many roles the host should choose. Players who have lost the connection for a moment count too.</summary>
     public int ExpectedPlayerCount => room.ActivePlayers().Count(GetsRole);
 
     bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != Moderator;
 
-    /// <summary>The chosen roles are as many as the players, and whoever was chosen moderates.</summary>
+    /// <summary>Whether the number of chosen roles is right, and the chosen moderator is the host.</summary>
     public bool CanStart() => (!IsModerated || roomStatus.host == Moderator) && HasRolesFor(Players().Length);
 
     public bool HasRolesFor(int playerCount) => CreateDeck()?.Count == playerCount;
 
     public int AliveWolves() => room.Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 
-    /// <summary>The seats that the state is about, from the lowest.</summary>
+    /// <summary>The seats in the target of the room's status, in ascending order.</summary>
     public List<int> RoomTargets() => [.. RoomTargetsInOrder().Order()];
 
-    /// <summary>The same as they take their turns.</summary>
+    /// <summary>The seats in the target of the room's status, in the order of their turns.</summary>
     public List<int> RoomTargetsInOrder() =>
     [
         .. (roomStatus.target ?? "").Split(',')
             .Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0),
     ];
 
-    /// <summary>The knight is about to fight the speaker's doubters.</summary>
+    /// <summary>Whether the speaker is a knight who has revealed the role or has just challenged a player.</summary>
     public bool UpdatingKnight() =>
         roomStatus.state == Wolf.StateID.day
         && room.PlayerAction(room.UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
@@ -108,7 +112,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         if (settings.game == Wolf.GameID.wolf_simple)
             return [Wolf.StateID.choose_card, Wolf.StateID.simple];
 
-        // The wolves are called even when only a gargoyle is left of them.
+        // The wolves always have a turn, even if the only wolf is a gargoyle.
         var turns = Roles.NightRoles
             .Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings))
             .SelectMany(role => role.NightStates);
@@ -122,7 +126,6 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         ];
     }
 
-    /// <summary>Makes an event and sends it.</summary>
     Wolf.RoomEvent SendEvent(Wolf.EventID id, string? target = null, int number = 0, Wolf.RoomEvent? next = null)
     {
         var roomEvent = room.CreateRoomEvent(id, target, next);
@@ -133,13 +136,19 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
-    /// <summary>The wait for a speaker who is gone begins once the screens have drawn who it is.</summary>
+    /// <summary>
+    /// Whether the speech is over.
+    /// The time to wait for an absent speaker begins after the screens have shown who speaks first.
+    /// </summary>
     bool IsSpeechOver =>
-        IsDoneWaitingFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
+        IsDoneWaitingFor(
+            room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker],
+            room.IsFinishedSpeak, settings.speak_time);
 
     /// <summary>
-    /// Turns at night whose players are all dead, gone or were never dealt last as long as if somebody thought about it:
-    /// the whole table hears how long they are. Who comes back in time has the own time again.
+    /// If no player can act in a turn at night, it lasts as long as if a player were thinking.
+    /// The whole table hears how long turns last, so a short turn would reveal that the role is dead
+    /// or its player is absent. A player who returns in time gets the normal time again.
     /// </summary>
     void PretendToThink(IReadOnlyCollection<Wolf.PlayerInfo> players)
     {
@@ -148,15 +157,17 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// At night all who are gone: in the morning everybody sees for how long each is waited for,
-    /// which would tell who was called.
+    /// At night, gives up on all absent players, even on players without a turn.
+    /// Otherwise the waiting times in the morning would reveal who had a turn.
     /// </summary>
     protected override void StopWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited) =>
-        base.StopWaitingFor((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null ? awaited : room.d_playerInfos.Values);
+        base.StopWaitingFor((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null
+            ? awaited
+            : room.d_playerInfos.Values);
 
     /// <summary>
-    /// Seconds to wait until the state has lasted this long and a little more,
-    /// so that nobody can tell how fast a player was.
+    /// How many seconds to wait until the state has lasted for the minimum time and a random extra time.
+    /// This hides how fast a player was.
     /// </summary>
     float ElapsedDelay(float min)
     {

@@ -6,11 +6,11 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Something that the host allows or not.</summary>
-/// <param name="Name">The name of its texts and pictures.</param>
-/// <param name="IsOn">Whether it is allowed.</param>
-/// <param name="HasSubtext">Whether a second sentence says more.</param>
-/// <param name="IsRelevant">Whether it matters with the roles that were chosen.</param>
+/// <summary>A rule that the host can switch on or off.</summary>
+/// <param name="Name">The name of the rule's texts and pictures.</param>
+/// <param name="IsOn">Whether the settings allow what the rule describes.</param>
+/// <param name="HasSubtext">Whether a second sentence explains the rule.</param>
+/// <param name="IsRelevant">Whether the rule matters for the chosen roles.</param>
 sealed record HouseRule(
     string Name,
     Func<Wolf.Settings, bool> IsOn, Action<Wolf.Settings, bool> Set,
@@ -39,7 +39,7 @@ sealed record HouseRule(
     static bool HasGuardian(Wolf.Settings s) => s.selected_gods.Contains(Wolf.JobID.guardian);
 }
 
-/// <summary>A house rule with a picture of what it means now, and for the host a switch.</summary>
+/// <summary>A house rule with a picture of its current setting. The host also has a switch.</summary>
 sealed class HouseRuleRow : Widget
 {
     const float PictureWidth = 270, ToggleWidth = 140;
@@ -80,13 +80,13 @@ sealed class HouseRuleRow : Widget
         toggle.IsOn = on;
         toggle.Active = canChoose;
 
-        // Beside a switch stands what it allows, otherwise what was decided.
+        // Beside a switch, the text describes what the switch allows. Without a switch, it describes the host's decision.
         var state = on || canChoose ? "on" : "off";
         text.Key = $"wolf_setting_{rule.Name}_{state}";
         subtext.Active = rule.HasSubtext;
         if (rule.HasSubtext)
         {
-            // Where people sit is no permission: what follows from it holds either way.
+            // The seating isn't a permission, so its second sentence always describes the current setting.
             var subState = rule == HouseRule.OneTable && !on ? "off" : state;
             subtext.Key = $"wolf_setting_{rule.Name}_sub_{subState}";
         }

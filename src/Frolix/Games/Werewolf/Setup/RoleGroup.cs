@@ -5,7 +5,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Roles of one kind to choose from: each special one once, and as many plain ones as there are players.</summary>
+/// <summary>
+/// Roles of one kind for the host to choose.
+/// Special roles are offered once, and a plain role as often as there are players.
+/// </summary>
 sealed class RoleGroup : PaperPanel
 {
     const float HeadingHeight = 168, Gap = Theme.Gap3, SpecialWidth = 168, SpecialHeight = 183, MaxPlainSize = 150;
@@ -16,9 +19,9 @@ sealed class RoleGroup : PaperPanel
     readonly List<WolfJobIcon> plainIcons = [];
     readonly Wolf.JobID plainJob;
 
-    /// <param name="countKey">Key of the number of chosen ones.</param>
-    /// <param name="descriptionKey">Key of a sentence about them.</param>
-    /// <param name="plainJob">The role that may be in the game several times; none without one.</param>
+    /// <param name="countKey">Key of the text with the number of chosen roles.</param>
+    /// <param name="descriptionKey">Key of a sentence about these roles.</param>
+    /// <param name="plainJob">The role that several players can have. None if the group has no such role.</param>
     public RoleGroup(string countKey, string descriptionKey, IEnumerable<Wolf.JobID> jobs, Wolf.JobID plainJob)
     {
         this.plainJob = plainJob;
@@ -35,13 +38,16 @@ sealed class RoleGroup : PaperPanel
             Add(icon);
     }
 
-    /// <summary>Runs with the icon that was tapped.</summary>
+    /// <summary>Called with the icon that was tapped.</summary>
     public required Action<WolfJobIcon> Picked { get; init; }
 
     public IEnumerable<WolfJobIcon> Icons => [.. specialIcons, .. plainIcons];
 
-    /// <param name="chosen">The special roles in the game.</param>
-    /// <param name="offeredCount">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
+    /// <param name="chosen">The chosen special roles.</param>
+    /// <param name="offeredCount">
+    /// How many plain roles are offered.
+    /// If more are chosen, these are offered too, because some players may be absent only for a moment.
+    /// </param>
     public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offeredCount, int suggestedCount, bool canChoose)
     {
         SetPlainCount(Math.Max(offeredCount, plainCount));
@@ -80,7 +86,7 @@ sealed class RoleGroup : PaperPanel
         var chip = lbl_suggested.Measure();
         PlaceChild(lbl_suggested, new Vector2(-left - chip.X / 2, top - 32), chip);
         PlaceChild(lbl_count, new Vector2(-chip.X / 2 - 8, top - 32), new Vector2(area.X - chip.X - 16, 64));
-        // One line stands where the first of two does.
+        // A single line is at the height of the first of two lines.
         var descriptionHeight = TextLayout.Fit(lbl_desc.Text, lbl_desc.FontSize, heavy: false, area.X, 2).Lines.Count * 35;
         PlaceChild(lbl_desc, new Vector2(0, top - 71 - descriptionHeight / 2), new Vector2(area.X, descriptionHeight + 6));
 
@@ -88,7 +94,7 @@ sealed class RoleGroup : PaperPanel
         if (specialIcons.Count > 0)
         {
             var columns = (int)((area.X + Gap) / (SpecialWidth + Gap));
-            // Alone they share all the room.
+            // Without plain roles, the special roles use the whole height.
             var rows = (specialIcons.Count + columns - 1) / columns;
             var height = plainIcons.Count > 0 ? SpecialHeight : Math.Min(260, (area.Y - HeadingHeight + Gap) / rows - Gap);
             PlaceIcons(specialIcons, columns, new Vector2((area.X + Gap) / columns - Gap, height), top);
@@ -104,7 +110,8 @@ sealed class RoleGroup : PaperPanel
             var size = Math.Min(MaxPlainSize, IconSizeFor(columnCount));
             PlaceIcons(plainIcons, columnCount, new Vector2(size), top);
 
-            float IconSizeFor(int columns) => Math.Min((area.X + Gap) / columns, (remainingHeight + Gap) / ((plainIcons.Count + columns - 1) / columns)) - Gap;
+            float IconSizeFor(int columns) =>
+                Math.Min((area.X + Gap) / columns, (remainingHeight + Gap) / ((plainIcons.Count + columns - 1) / columns)) - Gap;
         }
 
         void PlaceIcons(List<WolfJobIcon> icons, int columns, Vector2 cell, float from)

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Services;
 
-/// <summary>What werewolf was last set to online: the host's next room starts from it.</summary>
+/// <summary>The last settings of the online werewolf game. The next room of the host begins with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_Wolf()
@@ -61,7 +61,10 @@ partial class UserDataController
         s.b_allowWitchSelfSafeAfter1st = IsSet("wolf_settings_allowWitchSelfSafeAfter1st");
     }
 
-    /// <summary>A third each of gods, wolves and peasants; more gods than there are become peasants.</summary>
+    /// <summary>
+    /// Suggests equal numbers of heroes, wolves and villagers.
+    /// If there aren't enough heroes, there are more villagers.
+    /// </summary>
     public static void SuggestRoles(Wolf.Settings s, int players)
     {
         s.gods = Math.Min((players + 2) / 3, WolfRules.kAvailableGods);
@@ -74,6 +77,6 @@ partial class UserDataController
     public void SaveSettings_Wolf_Seats() =>
         SetString("wolf_settings_seats", Json.Write(Room.d_playerInfos.Values.ToDictionary(info => info.uid!, info => info.pid)));
 
-    /// <summary>Seats by user id; null when none were saved.</summary>
+    /// <summary>The seats by user id. Null if none were saved.</summary>
     public Dictionary<string, int>? LoadSettings_Wolf_Seats() => ReadStored<Dictionary<string, int>>("wolf_settings_seats");
 }

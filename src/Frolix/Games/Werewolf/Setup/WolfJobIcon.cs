@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A role that can be chosen for the game: bright when it is in, faint when it isn't.</summary>
+/// <summary>A role that can be chosen for the game. It is pale if it isn't chosen.</summary>
 public sealed class WolfJobIcon : Pressable
 {
     const float NameHeight = 40;
@@ -14,7 +14,9 @@ public sealed class WolfJobIcon : Pressable
     readonly Badge go_selected = new(44) { Icon = "check", Fill = Theme.Jade, Active = false };
     readonly Label? lbl_desc;
 
-    /// <param name="hasName">Whether the role's name stands below it; not for those of whom there are many.</param>
+    /// <param name="hasName">
+    /// Whether the role's name is shown below the picture. Icons that exist several times have no name.
+    /// </param>
     public WolfJobIcon(Wolf.JobID job, bool hasName)
     {
         jobID = job;
@@ -40,7 +42,7 @@ public sealed class WolfJobIcon : Pressable
         Redraw();
     }
 
-    /// <summary>What a tap does; null for those who only watch.</summary>
+    /// <summary>Sets the action for a tap. Null for players who can only watch.</summary>
     public void SetCallback(Action? action)
     {
         Tapped = action;

@@ -5,18 +5,22 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The last page of the full game, after which it begins: when the wolves have won, and how long everything may take.</summary>
+/// <summary>The last page before the full game begins: when the wolves win, and the time limits.</summary>
 sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 {
     const int DefaultMilliseconds = 30_000;
 
-    static readonly SettingChoice winChoice = new("Wolf_Setting2_cond", "star", s => s.b_killSide ? 1 : 0, (s, v) => s.b_killSide = v == 1)
+    static readonly SettingChoice winChoice = new(
+        "Wolf_Setting2_cond", "star",
+        s => s.b_killSide ? 1 : 0, (s, v) => s.b_killSide = v == 1)
     {
         Values = [new(1, "Wolf_Setting2_btn_side"), new(0, "Wolf_Setting2_btn_all")],
         CreatePicture = () => new ConditionPicture(),
     };
 
-    static readonly SettingChoice actionTimeChoice = new("Wolf_Setting2_action", "timer", s => s.action_time, (s, v) => s.action_time = v)
+    static readonly SettingChoice actionTimeChoice = new(
+        "Wolf_Setting2_action", "timer",
+        s => s.action_time, (s, v) => s.action_time = v)
     {
         Values =
         [
@@ -27,7 +31,9 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         CreatePicture = () => new SettingImage("time", s => ClockPictureFor(s.action_time)) { Anchor = Anchor.Fill },
     };
 
-    static readonly SettingChoice speakTimeChoice = new("Wolf_Setting2_speak", "speak", s => s.speak_time, (s, v) => s.speak_time = v)
+    static readonly SettingChoice speakTimeChoice = new(
+        "Wolf_Setting2_speak", "speak",
+        s => s.speak_time, (s, v) => s.speak_time = v)
     {
         Values =
         [
@@ -39,7 +45,13 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         CreatePicture = () => new SettingImage("time", s => ClockPictureFor(s.speak_time)) { Anchor = Anchor.Fill },
     };
 
-    static string ClockPictureFor(int time) => time switch { DefaultMilliseconds => "short", 60_000 => "medium", < 0 => "none", _ => "long" };
+    static string ClockPictureFor(int time) => time switch
+    {
+        DefaultMilliseconds => "short",
+        60_000 => "medium",
+        < 0 => "none",
+        _ => "long",
+    };
 
     protected override string TitleKey => "Wolf_Setting2_title";
 
@@ -62,7 +74,7 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         var s = room.settings;
         if (!room.isHost || actionTimeChoice.SelectedIndexFor(s) >= 0 && speakTimeChoice.SelectedIndexFor(s) >= 0)
             return;
-        // From an older version, or another device.
+        // Settings from an older version or another device may have a value that isn't offered here.
         ChangeSettings(_ =>
         {
             if (actionTimeChoice.SelectedIndexFor(s) < 0)
@@ -82,7 +94,7 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
             base.Back();
     }
 
-    /// <summary>Who must be dead, drawn and written.</summary>
+    /// <summary>Shows which players must be dead for a victory of the wolves.</summary>
     sealed class ConditionPicture : SettingPicture
     {
         readonly SettingImage image = new("win", s => s.b_killSide ? "side" : "all")

@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The second page of the full game: what is allowed. Only rules for roles that were chosen are shown.</summary>
+/// <summary>
+/// The second page of the settings, with the house rules.
+/// Only the full game has it. Rules about roles that aren't chosen are hidden.
+/// </summary>
 sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
 {
     const float TableHeight = 140;
@@ -62,7 +65,7 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
             base.Back();
     }
 
-    /// <summary>The rules of one side, which share its height.</summary>
+    /// <summary>The house rules of one side, all with the same height.</summary>
     sealed class RulePanel : PaperPanel
     {
         const float HeadingHeight = 84, MaxRowHeight = 250;

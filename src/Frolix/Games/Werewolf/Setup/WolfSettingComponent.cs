@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The first page: which roles are in the game. They must be as many as there are players;
-/// the moderated game then begins.
+/// The first page of the settings, with the roles in the game.
+/// The number of roles must match the number of players. The moderated game begins after this page.
 /// </summary>
 sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 {
@@ -64,7 +64,9 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         var s = room.settings;
         var suggested = new Wolf.Settings();
         Services.UserDataController.SuggestRoles(suggested, PlayerCount);
-        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), PlayerCount, suggested.wolves, room.isHost);
+        l_wolves.Show(
+            s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf),
+            PlayerCount, suggested.wolves, room.isHost);
         l_gods.Show(s.selected_gods, 0, 0, suggested.gods, room.isHost);
         l_peasant.Show([], s.peasants, PlayerCount, suggested.peasants, room.isHost);
 
@@ -111,7 +113,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         }
 
         base.StartGame();
-        // Nobody will say when a moderated game has ended.
+        // The app doesn't learn when a moderated game ends, so it counts the game at the start.
         if (room.roomStatus.status == Wolf.StatusID.playing)
             user.menu.CountPlay("狼人殺_助手", "play_wolf_simple_details", ("players", room.d_players.Count));
     }

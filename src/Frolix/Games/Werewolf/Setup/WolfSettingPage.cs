@@ -3,8 +3,8 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>One of the pages on which the host decides how the werewolf game is played: the roles, the house rules, the clocks.</summary>
-/// <param name="state">The room's state during which the page is the right one.</param>
+/// <summary>A page with the host's settings for werewolf: the roles, the house rules, or the time limits.</summary>
+/// <param name="state">The room's state in which this page is shown.</param>
 abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.FullGame)
 {
     protected static WolfRules rules => new(room);
@@ -21,7 +21,7 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 
     protected override void ShowSettings() => lbl_total.Arguments = [rules.Players().Length];
 
-    /// <summary>Somebody may have left since the roles were chosen.</summary>
+    /// <summary>A player may have left since the host chose the roles.</summary>
     protected override void StartGame()
     {
         if (!room.isHost || rules.CanStart())
@@ -33,7 +33,7 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
         room.ToSettings();
     }
 
-    /// <summary>For the host's switches: changes the settings and sends them.</summary>
+    /// <summary>Changes the settings and sends them, if the player is the host.</summary>
     protected static void ChangeSettings(Action<Wolf.Settings> change)
     {
         if (!room.isHost)

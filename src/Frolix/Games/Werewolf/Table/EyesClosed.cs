@@ -5,8 +5,9 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Two lids that close over the whole screen while somebody shouldn't look: one sentence and three sleeping heads. They close by
-/// themselves whenever it becomes active, and <see cref="Open"/> when the voice says so.
+/// Two eyelids that close over the whole screen while a player must not look.
+/// They show a sentence and three sleeping animals.
+/// The lids close automatically when the widget becomes active, and <see cref="Open"/> opens them.
 /// </summary>
 public sealed class EyesClosed : Widget, ICaptioned
 {
@@ -23,7 +24,7 @@ public sealed class EyesClosed : Widget, ICaptioned
     public EyesClosed(string key = "Wolf_Playing_eyes")
     {
         Anchor = Anchor.Fill;
-        // What lies below can't be touched.
+        // The widgets below can't be touched.
         Touchable = true;
 
         Add(content = new Panel());
@@ -38,14 +39,14 @@ public sealed class EyesClosed : Widget, ICaptioned
         });
 
         Add(new ToastBlocker());
-        // By then they may have been told to open.
+        // This only continues the movement, because Open may have been called already.
         Add(new WhenShown(StartAnimating));
     }
 
-    /// <summary>The sentence.</summary>
+    /// <summary>The sentence below the animals.</summary>
     public Label Label { get; }
 
-    /// <summary>Closes the lids, also while they open.</summary>
+    /// <summary>Closes the lids, even while they are opening.</summary>
     public void Close()
     {
         if (!Active)
@@ -55,7 +56,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         StartAnimating();
     }
 
-    /// <summary>For somebody who comes late: the lids are closed already.</summary>
+    /// <summary>Closes the lids without an animation, for a device that is late.</summary>
     public void CloseAtOnce()
     {
         Active = true;
@@ -64,7 +65,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         Redraw();
     }
 
-    /// <summary>Opens the lids a moment later, and switches itself off.</summary>
+    /// <summary>Opens the lids after a short delay, and then deactivates the widget.</summary>
     public void Open(Action? onOpened = null)
     {
         this.onOpened = onOpened;
@@ -83,7 +84,7 @@ public sealed class EyesClosed : Widget, ICaptioned
 
         var moving = closeProgress.Step(seconds, Motion.Scene, Motion.Scene);
         Redraw();
-        // The sentence comes when the lids have met, and is gone before they part.
+        // The sentence appears when the lids are closed, and disappears before they open.
         content.Alpha = Math.Clamp(closeProgress.Value * 4 - 3, 0, 1);
         if (moving || closeProgress.Target > 0)
             return moving;
@@ -98,7 +99,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         var hue = Theme.HueOf(this);
         float width = Size.X, height = Size.Y;
         var t = closeProgress.Target > 0 ? Ease.Out(closeProgress.Value) : 1 - Ease.Out(1 - closeProgress.Value);
-        // Where they meet, the lids hang low in the middle like those of a sleeper.
+        // The lids meet in a curve that is lower in the middle.
         var side = height * .60f;
         var low = height * 1.06f;
         PaintLid(1 - low * (1 - t), 0);
@@ -121,7 +122,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         using var path = seam.Detach();
         p.Canvas.DrawPath(path, p.StrokePaint(line, 12));
 
-        // Everything between the curve, moved down by this much, and the far edge.
+        // Fills the area from an edge of the screen to the curve where the lids meet. The curve is moved down by a distance.
         void PaintLid(float down, float edge)
         {
             using var builder = new SKPathBuilder();

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf role: paper frame, an arched window in the colour of the role's side, its name below.
-/// Face down it shows the back of all cards; <see cref="Flip"/> turns it.
+/// The card of a werewolf role. It has a paper frame, a window in the colour of the role's side, and the role's name.
+/// <see cref="Flip"/> turns it over.
 /// </summary>
 public sealed class RoleCard : Pressable, ICaptioned
 {
@@ -15,7 +15,9 @@ public sealed class RoleCard : Pressable, ICaptioned
     bool isFaceDown, isChosen;
     CardFlip cardFlip;
 
-    /// <param name="role">The name of the role's picture below assets/role, which also gives its side and its name.</param>
+    /// <param name="role">
+    /// The name of the role's picture in assets/role. It also determines the side and the name of the role.
+    /// </param>
     public RoleCard(string role)
     {
         Width = 286;
@@ -44,7 +46,7 @@ public sealed class RoleCard : Pressable, ICaptioned
     /// <summary>Key of a role's name.</summary>
     internal static string KeyOf(string role) => "wolf_job_" + role.Replace('-', '_');
 
-    /// <summary>Size of the name.</summary>
+    /// <summary>The font size of the role's name.</summary>
     float FontSize => Math.Clamp(Size.X * .154f, Theme.MinFontSize, Theme.H1);
 
     public bool IsFaceDown
@@ -57,14 +59,14 @@ public sealed class RoleCard : Pressable, ICaptioned
         }
     }
 
-    /// <summary>A yolk ring.</summary>
+    /// <summary>Whether the card has a yellow ring.</summary>
     public bool IsChosen
     {
         get => isChosen;
         set => SetAndRedraw(ref isChosen, value);
     }
 
-    /// <summary>Turns the card over, with a little joy at the end.</summary>
+    /// <summary>Turns the card over with an animation.</summary>
     public void Flip()
     {
         cardFlip.Start();
@@ -130,7 +132,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         DrawFocus(p, radius, ringWidth: isChosen ? 9 : 0);
     }
 
-    /// <summary>The pattern covers the card whatever its shape; the picture's own frame is left out.</summary>
+    /// <summary>The pattern fills a card of any shape. The frame of the picture is left out.</summary>
     static void PaintBack(Painter p, SKRect window)
     {
         const float patternWidth = 256, patternHeight = 376;
@@ -153,7 +155,10 @@ public sealed class RoleCard : Pressable, ICaptioned
         using var window = new SKRoundRect();
         window.SetRectRadii(
             SKRect.Create(padding, padding, width, height),
-            [new(archRadius, archRadius), new(archRadius, archRadius), new(cornerRadius, cornerRadius), new(cornerRadius, cornerRadius)]);
+            [
+                new(archRadius, archRadius), new(archRadius, archRadius),
+                new(cornerRadius, cornerRadius), new(cornerRadius, cornerRadius),
+            ]);
         p.Canvas.ClipRoundRect(window, SKClipOperation.Intersect, antialias: true);
         p.Box(padding, padding, width, height, 0, side.Ground);
 
@@ -162,6 +167,10 @@ public sealed class RoleCard : Pressable, ICaptioned
         var haloY = bottom - figureWidth * heightPerWidth * .46f;
         p.Dot(middle, haloY, figureWidth * .47f, Colours.Mix(side.Ground, side.Halo, .45f));
         p.Dot(middle, haloY, figureWidth * .37f, Colours.Mix(side.Ground, side.Halo, .85f));
-        p.Art("role/" + role, SKRect.Create(middle - figureWidth / 2, bottom - figureWidth * heightPerWidth, figureWidth, figureWidth * heightPerWidth));
+        p.Art(
+            "role/" + role,
+            SKRect.Create(
+                middle - figureWidth / 2, bottom - figureWidth * heightPerWidth,
+                figureWidth, figureWidth * heightPerWidth));
     }
 }

@@ -8,8 +8,9 @@ namespace Frolix.Games.Werewolf;
 public enum TableSide { Top, Right, Bottom, Left }
 
 /// <summary>
-/// A game with 2 to 18 players on a screen without a counter: their seats in a ring, clockwise from the top left; a panel in its
-/// middle; and at the right a column for the own card and buttons. Seats are as large as the window and their number allow.
+/// The table of a game with 2 to 18 players, for a screen without a counter. The seats are in a ring,
+/// clockwise from the top left, with a panel in the middle. A column at the right contains the player's own card
+/// and buttons. The seats are as large as the window and their number allow.
 /// <code>
 /// new StagePanel(hue)
 /// {
@@ -20,15 +21,13 @@ public enum TableSide { Top, Right, Bottom, Left }
 /// </summary>
 public sealed class RoundTable : Widget
 {
-    /// <summary>The column's usual width.</summary>
+    /// <summary>The usual width of the column at the right.</summary>
     public const float DefaultAsideWidth = 436;
 
     const float SeatWidth = 240, SeatHeight = 232;
     const float MaxSeatScale = 1.45f;
 
-    /// <summary>
-    /// Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.
-    /// </summary>
+    /// <summary>The distances between the middle and the seats around it, and the minimum height of the middle.</summary>
     const float TopMargin = 16, BottomMargin = 22, SideMargin = 12, MinMiddleHeight = 450;
 
     readonly Panel ring, middle, aside;
@@ -36,14 +35,14 @@ public sealed class RoundTable : Widget
     public RoundTable()
     {
         Anchor = Anchor.Fill;
-        // There is no counter, and names are no edge.
+        // The screen has no counter, so the table can be higher than the usual area for content.
         Margin = new Edges(0, -12, 0, -28);
         Add(middle = new Panel { Name = "Middle" });
         Add(aside = new Panel { Name = "Aside" });
         Add(ring = new Ring());
     }
 
-    /// <summary>Of all players in their order. Those that are set again stay as they are.</summary>
+    /// <summary>The seats of all players in their order. Seats that are set again keep their state.</summary>
     public IReadOnlyList<SceneObject> Seats
     {
         get => ring.Children;
@@ -57,14 +56,14 @@ public sealed class RoundTable : Widget
         }
     }
 
-    /// <summary>Hangs in the ring's middle, which is at least 450 high: what happens, the buttons, or the votes.</summary>
+    /// <summary>The content of the ring's middle, such as texts, buttons or votes. The middle is at least 450 high.</summary>
     public IReadOnlyList<SceneObject> Middle
     {
         get => middle.Children;
         init => Fill(middle, value);
     }
 
-    /// <summary>Without the column, the ring stands in the middle.</summary>
+    /// <summary>Whether the column at the right is visible. Without it, the ring is centred.</summary>
     public bool HasAside
     {
         get => aside.Active;
@@ -75,14 +74,14 @@ public sealed class RoundTable : Widget
         }
     }
 
-    /// <summary>Hangs in the column at the right.</summary>
+    /// <summary>The content of the column at the right.</summary>
     public IReadOnlyList<SceneObject> Aside
     {
         get => aside.Children;
         init => Fill(aside, value);
     }
 
-    /// <summary>How wide the column is. The ring has the rest.</summary>
+    /// <summary>The width of the column at the right. The ring gets the remaining width.</summary>
     public float AsideWidth { get; init; } = DefaultAsideWidth;
 
     static void Fill(Panel panel, IReadOnlyList<SceneObject> children)
@@ -91,7 +90,7 @@ public sealed class RoundTable : Widget
             panel.Add(child);
     }
 
-    /// <summary>How many of this many players sit at each edge.</summary>
+    /// <summary>How many players sit at this edge.</summary>
     public static int SeatCountAt(TableSide side, int playerCount)
     {
         var seatsAtSide = playerCount switch { < 3 => 0, < 7 => 1, _ => 2 };
@@ -99,9 +98,9 @@ public sealed class RoundTable : Widget
         return side switch { TableSide.Top => (otherSeats + 1) / 2, TableSide.Bottom => otherSeats / 2, _ => seatsAtSide };
     }
 
-    /// <summary>At which edge a player sits.</summary>
-    /// <param name="index">From 0.</param>
-    /// <param name="indexAtSide">Counted clockwise along the edge, from 0.</param>
+    /// <summary>The edge at which a player sits.</summary>
+    /// <param name="index">The player's index, clockwise from the top left.</param>
+    /// <param name="indexAtSide">The player's index at this edge, clockwise.</param>
     public static TableSide SideOf(int index, int playerCount, out int indexAtSide)
     {
         indexAtSide = index;
@@ -113,16 +112,20 @@ public sealed class RoundTable : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <summary>Where the ring ends, how large its seats are, and whether the rows reach its corners.</summary>
+    /// <summary>
+    /// The size of the ring, the scale of its seats, and whether the rows at the top and bottom reach the corners.
+    /// </summary>
     (Vector2 Area, float Scale, bool HasCorners) RingLayout()
     {
         var area = new Vector2(Size.X - AsideWidth - Theme.PanelGap, Size.Y);
         var seatsAtTop = SeatCountAt(TableSide.Top, Seats.Count);
         var seatsAtRight = SeatCountAt(TableSide.Right, Seats.Count);
         var maxScale = Math.Min(MaxSeatScale, (area.Y - TopMargin - BottomMargin - MinMiddleHeight) / (2 * SeatHeight));
-        // Few sit in rows as long as the middle, many from corner to corner.
+        // With few players, the rows are as long as the middle. With many, they reach the corners.
         var compactScale = Math.Min(maxScale, area.X / ((seatsAtTop + 2) * SeatWidth));
-        var cornerScale = Math.Min(maxScale, Math.Min(area.X / (seatsAtTop * SeatWidth), area.Y / ((seatsAtRight + 2) * SeatHeight)));
+        var cornerScale = Math.Min(
+            maxScale,
+            Math.Min(area.X / (seatsAtTop * SeatWidth), area.Y / ((seatsAtRight + 2) * SeatHeight)));
         return (area, Math.Max(compactScale, cornerScale), cornerScale > compactScale);
     }
 
@@ -159,7 +162,7 @@ public sealed class RoundTable : Widget
             var count = SeatCountAt(side, Children.Count);
             var offset = indexAtSide - (count - 1) / 2f;
             var horizontalStep = hasCorners ? (Size.X - seatSize.X) / Math.Max(1, count - 1) : (Size.X - 2 * seatSize.X) / count;
-            // Those at the sides share what rows from corner to corner leave.
+            // If the rows reach the corners, the seats at the sides share the remaining height.
             var verticalStep = hasCorners ? seatSize.Y + (Size.Y - (2 + count) * seatSize.Y) / (count + 1) : seatSize.Y * 1.08f;
 
             var corner = (Size - seatSize) / 2;

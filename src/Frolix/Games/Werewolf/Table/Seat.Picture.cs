@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Where its marks sit, and what is painted behind them.</summary>
+/// <summary>The layout of a seat's marks, and the drawing behind them.</summary>
 partial class Seat
 {
     protected override void OnAppearanceChanged()
@@ -28,14 +28,15 @@ partial class Seat
         var r = pictureSize / 2;
         var middle = Size.Y / 2 - TopMargin - r;
         PlaceChild(Avatar, new Vector2(0, middle), new Vector2(pictureSize));
-        // With a role it grows upwards, and the marks above it rise: below begins the middle of the table.
+        // With a role's name, the plate grows upwards, because the middle of the table begins below it.
+        // The marks above the plate move up too.
         var plateSize = plate.Measure();
         var extraHeight = plateSize.Y - SeatPlate.PlateHeight;
         PlaceChild(plate, new Vector2(0, middle - r - BottomMargin + plateSize.Y / 2), plateSize);
 
         PlaceChild(numberBadge, new Vector2(4 - r, middle + r - 4), new Vector2(56));
         PlaceChild(stateBadge, new Vector2(r - 12, middle - r + 16 + extraHeight), new Vector2(BadgeSize));
-        // It grows to the left.
+        // The badge grows to the left.
         var width = 56 + MathF.Ceiling(votesLabel.TextWidth);
         PlaceChild(voteBadge, new Vector2(r + 34 - width / 2, middle + r - 4), new Vector2(width, 50));
 
@@ -43,7 +44,7 @@ partial class Seat
         if (roleSign != null)
             PlaceSign(roleSign, 84);
 
-        // Its lower edge stays clear of the name.
+        // The lower edge of the sign must not cover the name.
         void PlaceSign(Widget sign, float size) =>
             PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9 + extraHeight), new Vector2(size));
     }
@@ -81,7 +82,12 @@ partial class Seat
             var light = Tapped == null ? 0 : .5f * HoverProgress;
             p.Box(x - gap, y - gap + pressDepth, side + 2 * gap, side + 2 * gap, radius + gap, Colours.Mix(frame, Theme.White, light));
             if (gap > 0)
-                p.Box(x + FrameWidth - gap, y + FrameWidth - gap + pressDepth, pictureSize + 2 * gap, pictureSize + 2 * gap, radius - FrameWidth + gap, night);
+            {
+                p.Box(
+                    x + FrameWidth - gap, y + FrameWidth - gap + pressDepth,
+                    pictureSize + 2 * gap, pictureSize + 2 * gap,
+                    radius - FrameWidth + gap, night);
+            }
         }
 
         stateBadge.Fill = isDead || !isDone ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;

@@ -5,9 +5,10 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A player round the table during a game. Every mark has a place of its own, so that all can come together: number top left,
-/// votes top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with the
-/// marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
+/// The seat of a player at a round table. Each mark has a separate place, so that all marks can be shown together.
+/// The number is at the top left, votes at the top right, dead or done at the bottom right,
+/// a role at the bottom left, and the name below. The size includes the marks.
+/// The picture's centre is 18 above the widget's centre. If the seat is disabled, its player can't be chosen.
 /// </summary>
 public partial class Seat : Pressable
 {
@@ -60,7 +61,7 @@ public partial class Seat : Pressable
 
     public Avatar Avatar { get; }
 
-    /// <summary>As people read it, from 1.</summary>
+    /// <summary>The seat number, from 1.</summary>
     public int Number
     {
         get => seatNumber;
@@ -90,56 +91,56 @@ public partial class Seat : Pressable
         set => SetAndRefresh(ref isDead, value);
     }
 
-    /// <summary>Dead as well: when the game is over, everybody is on stage again.</summary>
+    /// <summary>Whether the picture keeps its colours even if the player is dead, for the end of the game.</summary>
     public bool KeepsColour
     {
         get => keepsColour;
         set => SetAndRefresh(ref keepsColour, value);
     }
 
-    /// <summary>Has left, or the line is dead.</summary>
+    /// <summary>Whether the player has left or has lost the connection.</summary>
     public bool IsAway
     {
         get => isAway;
         set => SetAndRefresh(ref isAway, value);
     }
 
-    /// <summary>Has done what everybody is asked to do now.</summary>
+    /// <summary>Whether the player has done what all players have to do now.</summary>
     public bool IsDone
     {
         get => isDone;
         set => SetAndRefresh(ref isDone, value);
     }
 
-    /// <summary>Nobody sits here.</summary>
+    /// <summary>Whether the seat is free.</summary>
     public bool IsFree
     {
         get => isFree;
         set => SetAndRefresh(ref isFree, value);
     }
 
-    /// <summary>Whose turn it is to speak.</summary>
+    /// <summary>Whether the player is speaking.</summary>
     public bool IsSpeaking
     {
         get => isSpeaking;
         set => SetAndRefresh(ref isSpeaking, value);
     }
 
-    /// <summary>Picked by the player at this machine: a victim, a suspect.</summary>
+    /// <summary>Whether the player on this device has chosen this player, for example as a victim.</summary>
     public bool IsChosen
     {
         get => isChosen;
         set => SetAndRefresh(ref isChosen, value);
     }
 
-    /// <summary>How many voted for this player; 0 hides it.</summary>
+    /// <summary>The number of votes for this player. 0 hides it.</summary>
     public int Votes
     {
         get => voteCount;
         set => SetAndRefresh(ref voteCount, value);
     }
 
-    /// <summary>Key of what a tap does, shown instead of the name while a choice is asked; empty for none.</summary>
+    /// <summary>Key of a text that says what a tap does. It replaces the player's name. Empty for none.</summary>
     public string CaptionKey
     {
         get => captionKey;
@@ -147,8 +148,8 @@ public partial class Seat : Pressable
     }
 
     /// <summary>
-    /// Key of what a tap does, where many seats offer the same. The names stay, on paper as a sign that one may choose, and give
-    /// way to this while one points at the seat; empty for none.
+    /// Key of a text that says what a tap does, if many seats offer the same action. The text replaces the name only
+    /// while the pointer is on the seat. The other seats show their names on a lighter plate. Empty for none.
     /// </summary>
     public string OfferKey
     {
@@ -157,7 +158,8 @@ public partial class Seat : Pressable
     }
 
     /// <summary>
-    /// What the player at this machine takes this one for: a picture below assets/marker, such as "witch"; empty for none.
+    /// The role that the player on this device has guessed for this player.
+    /// It is the name of a picture in assets/marker, such as "witch". Empty for none.
     /// </summary>
     public string Guess
     {
@@ -165,7 +167,9 @@ public partial class Seat : Pressable
         set => SetAndRefresh(ref guess, value);
     }
 
-    /// <summary>While set, the guess is a button of its own, even before there is one.</summary>
+    /// <summary>
+    /// Called when the guess is tapped. If it is set, the guess is a button, even if no role was guessed yet.
+    /// </summary>
     public Action? GuessTapped
     {
         get => guessMarker.Tapped;
@@ -177,8 +181,8 @@ public partial class Seat : Pressable
         }
     }
 
-    /// <summary>Shows whom this player voted for in place of the name.</summary>
-    /// <param name="votedPlayer">With its seat's number; null for an abstention.</param>
+    /// <summary>Shows this player's vote instead of the name.</summary>
+    /// <param name="votedPlayer">The player who got the vote, with the seat number. Null for an abstention.</param>
     public void ShowVote(PlayerFace? votedPlayer)
     {
         hasVoted = true;
@@ -196,8 +200,8 @@ public partial class Seat : Pressable
     public void ShowRole(string role) => ShowRole(RoleCard.KeyOf(role), new Sprite("marker/" + role));
 
     /// <summary>Reveals a role.</summary>
-    /// <param name="key">Of its name, which stands below the player's; empty for none.</param>
-    /// <param name="sign">Shown 84 wide on the picture's corner.</param>
+    /// <param name="key">Key of the role's name, which is shown below the player's name. Empty for none.</param>
+    /// <param name="sign">Shown on the corner of the picture, 84 wide.</param>
     public void ShowRole(string key, Widget sign)
     {
         roleSign?.Destroy();
@@ -221,7 +225,7 @@ public partial class Seat : Pressable
         Refresh();
     }
 
-    /// <summary>Brings all marks in line with what is known.</summary>
+    /// <summary>Updates all marks.</summary>
     void Refresh()
     {
         var isTaken = !isFree;

@@ -4,7 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What the player at this machine takes somebody for: a small head on the seat, or a larger button while it can be changed.
+/// The role that the player on this device has guessed for another player.
+/// It is a small head on the seat, or a larger button while the guess can be changed.
 /// </summary>
 sealed class SeatMarker : Pressable
 {
@@ -17,7 +18,7 @@ sealed class SeatMarker : Pressable
         Active = false;
     }
 
-    /// <summary>The name of a picture below assets/marker; none when empty.</summary>
+    /// <summary>The name of a picture in assets/marker. Empty for none.</summary>
     public string Marker
     {
         get => marker;

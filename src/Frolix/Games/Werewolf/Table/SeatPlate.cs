@@ -6,10 +6,13 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.</summary>
+/// <summary>
+/// The plate below a seat.
+/// It shows the player's name, a caption, or the player's vote. The role's name can be below the player's name.
+/// </summary>
 sealed class SeatPlate : Widget
 {
-    /// <summary>Its height with one line.</summary>
+    /// <summary>The height with one line.</summary>
     public const float PlateHeight = 50;
 
     const float LineHeight = 32, FaceSize = 44, SidePadding = 16, ArrowWidth = 28, Gap = 8;
@@ -31,7 +34,7 @@ sealed class SeatPlate : Widget
 
     public bool HasRole => role.Active;
 
-    /// <summary>Key of what stands below the text; empty for nothing.</summary>
+    /// <summary>Key of the role's name, shown below the text. Empty for none.</summary>
     public string RoleKey
     {
         set
@@ -43,10 +46,9 @@ sealed class SeatPlate : Widget
         }
     }
 
-    /// <summary>The widest that it may be.</summary>
     public float MaxWidth { get; set; }
 
-    /// <summary>What is shown instead of the text.</summary>
+    /// <summary>Shows or hides the player's vote, which replaces the text.</summary>
     /// <param name="votedPlayer">Null for an abstention.</param>
     public void ShowVote(bool visible, PlayerFace? votedPlayer)
     {
@@ -73,7 +75,11 @@ sealed class SeatPlate : Widget
     protected override Vector2 MeasureContent()
     {
         if (hasVote)
-            return new(votedFor == null ? 92 : SidePadding + ArrowWidth + Gap + FaceSize + Gap + number.TextWidth + SidePadding, PlateHeight);
+        {
+            return new(
+                votedFor == null ? 92 : SidePadding + ArrowWidth + Gap + FaceSize + Gap + number.TextWidth + SidePadding,
+                PlateHeight);
+        }
         var longest = Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0);
         return new(Math.Min(MathF.Ceiling(longest) + 2 * SidePadding, MaxWidth), role.Active ? 2 * LineHeight + 6 : PlateHeight);
     }

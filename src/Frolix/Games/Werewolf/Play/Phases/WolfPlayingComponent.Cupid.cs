@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Cupid makes two lovers, and then everybody alive looks whether they are one.</summary>
+/// <summary>Cupid chooses two lovers. Then every living player sees whether they are in love.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Cupid()
@@ -14,7 +14,7 @@ partial class WolfPlayingComponent
 
     void EnterState_Cupid()
     {
-        // The first lover stays chosen, whatever happens in the room.
+        // Changes of the room must not undo the choice of the first lover.
         if (state != DescState.night_cupid_2 || state_start != status.state_start)
             EnterNightTurn(DescState.night_cupid, JobID.cupid, ChooseFirstLover);
     }
@@ -94,9 +94,13 @@ partial class WolfPlayingComponent
             {
                 ComposeLineWithButtons(
                     lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
-                    [CreateChoice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+                    [
+                        CreateChoice(
+                            "confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm),
+                            kind: ButtonKind.Primary),
+                    ]);
             }
-            // Last, since who comes back may have confirmed.
+            // Must be last, because a player who rejoins may have confirmed already.
             SetIconState(IconState.night_cupid_confirm);
         });
         NarrateWakeUp("night_cupid_confirm_open");

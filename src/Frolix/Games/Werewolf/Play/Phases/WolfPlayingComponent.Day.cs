@@ -4,7 +4,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The morning, the speeches with what one can do in them, and last words.</summary>
+/// <summary>Dawn, the speeches with the speaker's choices, and last words.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Day()
@@ -38,7 +38,7 @@ partial class WolfPlayingComponent
             SetIconState(dead.Length == 0 || late ? IconState.normal : IconState.day_start);
             if (dead.Length > 0)
             {
-                // Each name comes with its picture, and then the light goes out at that seat too.
+                // Each name appears together with its portrait. Then the death is shown at the seat too.
                 PlayerFace[] faces = [.. dead.Select(Face)];
                 FallenPicture picture = null!;
                 picture = new FallenPicture(
@@ -94,12 +94,19 @@ partial class WolfPlayingComponent
         {
             ShowSpeakTime();
             SetIconState(IconState.day_speak);
-            ComposeSpeech("wolf_txt_day_speak", [CreateChoice("wolf_txt_btn_skill", UsePower), CreateEndSpeechButton(PlayerActionID.day_speak_confirm)]);
+            ComposeSpeech("wolf_txt_day_speak",
+            [
+                CreateChoice("wolf_txt_btn_skill", UsePower),
+                CreateEndSpeechButton(PlayerActionID.day_speak_confirm),
+            ]);
         });
     }
 
-    /// <summary>Shows who has the floor, and gives the speaker the buttons. It stays below votes that are shown.</summary>
-    /// <param name="key">Its key; with endings for players who are muted and for the speaker.</param>
+    /// <summary>Shows the speaker. Only the speaker gets the buttons. Votes stay visible.</summary>
+    /// <param name="key">
+    /// Key of the text.
+    /// The texts for the speaker and for a muted player have the same key with "_self" or "_muted" at the end.
+    /// </param>
     void ComposeSpeech(string key, IReadOnlyList<Widget> buttons)
     {
         var player = FaceAtSeat(status.pid);
@@ -116,7 +123,10 @@ partial class WolfPlayingComponent
     static Button CreateEndSpeechButton(PlayerActionID action) =>
         CreateChoice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
 
-    /// <summary>Everybody has the button, so that nobody learns anything from it.</summary>
+    /// <summary>
+    /// Uses the power of the player's role during a speech.
+    /// All speakers have the button, so that it doesn't reveal their roles.
+    /// </summary>
     void UsePower()
     {
         if (self is { job: JobID.knight, used_1: false })
@@ -222,7 +232,7 @@ partial class WolfPlayingComponent
         });
     }
 
-    // ---- who speaks first
+    // ---- the first speaker
 
     void SetSpeak(int pid)
     {
@@ -230,7 +240,10 @@ partial class WolfPlayingComponent
             seat.IsSpeaking = seat.pid == pid;
     }
 
-    /// <summary>The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.</summary>
+    /// <summary>
+    /// A light moves from one living player to the next, gets slower,
+    /// and stops at the speaker whom the host's rules have chosen.
+    /// </summary>
     void Icon_RandomSpeak(int pid)
     {
         const int maxLapSteps = 32;

@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The end of a day, what some deaths bring with them, and the end of the game.</summary>
+/// <summary>The end of a day, last shots, linked deaths, and the end of the game.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Ends()
@@ -28,12 +28,18 @@ partial class WolfPlayingComponent
             SetSpeak(-1);
             Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
             if (room.isHost)
-                ComposeLineWithButtonsOrGraph(over, [CreateChoice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
+            {
+                ComposeLineWithButtonsOrGraph(
+                    over,
+                    [CreateChoice("wolf_txt_day_end_host", BeginNextNight, kind: ButtonKind.Primary)]);
+            }
             else
+            {
                 ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
+            }
         });
 
-        static void GoOn() => room.SetSelfPlayerAction(PlayerActionID.next_night);
+        static void BeginNextNight() => room.SetSelfPlayerAction(PlayerActionID.next_night);
     }
 
     // ---- last shots
@@ -104,7 +110,7 @@ partial class WolfPlayingComponent
         });
     }
 
-    // ---- deaths that follow others
+    // ---- linked deaths
 
     void EnterState_WolfLady_Kill() => EnterLinkedDeath(DescState.wolf_lady_kill, "wolf_txt_wolf_lady_kill");
 
@@ -134,7 +140,7 @@ partial class WolfPlayingComponent
 
     void EnterState_EarlyEnd() => EnterEnd(DescState.early_end, "wolf_txt_early_end", null, _ => false);
 
-    /// <summary>There is nothing left to hide.</summary>
+    /// <summary>Closes the finale and turns the player's card face up. The roles are no longer secret.</summary>
     void ShowOwnRole()
     {
         go_finale.Close();
@@ -142,7 +148,7 @@ partial class WolfPlayingComponent
             card.Show(self.job);
     }
 
-    /// <summary>Seconds for howl or fanfare alone, before it is said who has won.</summary>
+    /// <summary>Seconds for the howl or the fanfare, before the narrator says which side has won.</summary>
     const float FanfareTime = 2.5f;
 
     void EnterEnd(DescState end, string text, string? clip, Func<PlayerInfo, bool> hasWon)

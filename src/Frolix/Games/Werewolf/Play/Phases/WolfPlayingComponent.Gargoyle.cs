@@ -3,14 +3,14 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The gargoyle sees somebody's role, and kills before that once it is the last wolf.
-/// Each step follows when the room knows the one before.
+/// The gargoyle sees the role of one player.
+/// If it is the last wolf, it kills a player first. Each step begins when the room has the choice of the last step.
 /// </summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Gargoyle() => phases[StateID.night_gargoyle] = new(EnterState_NightGargoyle, EnterState_NightGargoyle_end);
 
-    /// <summary>The step that is shown, with its outcome; empty before the turn is.</summary>
+    /// <summary>The shown step, with its result. Empty before the turn is shown.</summary>
     string tempState = "";
 
     void EnterState_NightGargoyle() => EnterNightTurn(
@@ -86,7 +86,7 @@ partial class WolfPlayingComponent
             room.selfPlayerAction is { id: PlayerActionID.gargoyle, next: { } steps } ? steps : [];
     }
 
-    /// <summary>The dead follow each step.</summary>
+    /// <summary>Shows each step to dead players.</summary>
     void RefreshActions_NightGargoyle_Spectate()
     {
         if (room.PlayerInfo(JobID.gargoyle) is not { is_dead: false } holder)

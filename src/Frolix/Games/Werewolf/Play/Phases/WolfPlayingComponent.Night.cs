@@ -4,16 +4,21 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The turns of single roles at night. Whoever has the role opens their eyes and acts, the others who live keep them closed, and
-/// the dead watch. Texts and clips are called after the role.
+/// The turns of single roles at night. The player with the role opens their eyes and acts.
+/// All other living players keep their eyes closed, and dead players watch. Texts and clips are named after the role.
 /// </summary>
 partial class WolfPlayingComponent
 {
-    /// <summary>The begin of such a turn.</summary>
-    /// <param name="showChoice">What the role does, when it lives.</param>
-    /// <param name="seatState">What those who see something see on the seats.</param>
-    /// <param name="showToDead">What the dead see while the role lives; by default a sentence.</param>
-    void EnterNightTurn(DescState turn, JobID job, Action showChoice, IconState seatState = IconState.normal, Action<PlayerFace>? showToDead = null)
+    /// <summary>Begins the turn of a role.</summary>
+    /// <param name="showChoice">Shows the choice to the player with the role. Not called if this player is dead.</param>
+    /// <param name="seatState">The marks at the seats, for the player with the role and for dead players.</param>
+    /// <param name="showToDead">
+    /// Shows the turn to dead players, if the player with the role is alive. By default, they see a sentence.
+    /// </param>
+    void EnterNightTurn(
+        DescState turn, JobID job, Action showChoice,
+        IconState seatState = IconState.normal,
+        Action<PlayerFace>? showToDead = null)
     {
         if (!Begin(turn))
             return;
@@ -56,8 +61,10 @@ partial class WolfPlayingComponent
         NarrateWarning();
     }
 
-    /// <summary>Its end.</summary>
-    /// <param name="outcome">What the dead learn of it, with the player who has the role.</param>
+    /// <summary>Ends the turn of a role.</summary>
+    /// <param name="outcome">
+    /// Returns the sentence about the result for dead players. Its parameter is the player with the role.
+    /// </param>
     void EnterNightTurn_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
     {
         var isLate = IsLateForTurn;
@@ -88,7 +95,10 @@ partial class WolfPlayingComponent
         ShowActionTime();
     }
 
-    /// <summary>For the living whose turn it isn't. Who plays from elsewhere reads what happens.</summary>
+    /// <summary>
+    /// Closes the eyes of a living player who has no turn.
+    /// Players in different places read a text about the turn instead.
+    /// </summary>
     void Sleep(string? text, bool late)
     {
         CloseEyes(late);
@@ -98,11 +108,14 @@ partial class WolfPlayingComponent
         ComposeSingleLine(text ?? "wolf_remote_night_start");
     }
 
-    /// <summary>The device comes into the middle of the turn. Asked before the phase begins.</summary>
+    /// <summary>Whether this device has missed the start of the turn. Valid only before <see cref="Begin"/>.</summary>
     bool IsLateForTurn => state_start != status.state_start;
 
-    /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
-    /// <param name="text">What has stood there since the turn began, for who comes only now.</param>
+    /// <summary>
+    /// Keeps this player's eyes closed when the turn of another player ends. The text about the turn stays
+    /// until the narrator announces the end, because an early end would reveal that the other player is alive.
+    /// </summary>
+    /// <param name="text">The text for the turn, if this device has missed its start. Otherwise null.</param>
     void KeepSleeping(long end, string? text)
     {
         if (text != null)
@@ -116,16 +129,17 @@ partial class WolfPlayingComponent
             Narrate(START, room.TotalRoundTime * .001f - WarningTime, "night_5");
     }
 
-    /// <summary>Lets the role choose somebody.</summary>
+    /// <summary>Lets the player with the role choose a living player.</summary>
     void ChoosePlayer(Func<PlayerInfo, bool> canChoose, Action<PlayerInfo> onChosen) =>
         SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && canChoose(info), onChosen);
 
-    /// <summary>The player has looked at somebody in this turn.</summary>
+    /// <summary>Whether the player has seen a role in this turn.</summary>
     bool hasLooked;
 
     /// <summary>
-    /// Tells what a look has shown. The look counts as soon as the room knows of it, and only then comes the answer, so there is
-    /// one a night; after a lost line it is there again. The turn ends when it is put away.
+    /// Shows the role or the side that the player wanted to see.
+    /// The room must know the choice first, so the player can see only one role a night.
+    /// After a lost connection, the answer is shown again. The turn ends when the player closes the answer.
     /// </summary>
     void ShowAnswer(PlayerInfo info, Sentence text, JobID verdict, Action onClosed)
     {

@@ -2,7 +2,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The vote of the day, and the run-off between those who were tied.</summary>
+/// <summary>The vote of the day, and the run-off after a tie.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Votes() => phases[StateID.day_resolve] = CreateDebate(
@@ -19,16 +19,16 @@ partial class WolfPlayingComponent
             ComposeSingleLine("wolf_txt_day_vote", lamps = new VoteLamps());
             if (!self.is_dead)
                 OfferVote(PlayerActionID.day_vote, info => !info.is_dead);
-            // Last, since who comes back may have voted.
+            // Must be last, because a player who rejoins may have voted already.
             SetIconState(IconState.day_vote);
         });
         Narrate(START, 0, "day_vote_start");
     }
 
-    /// <summary>One for each who may vote; it shines when they have.</summary>
+    /// <summary>One lamp for each player who can vote. It is lit after the player has voted.</summary>
     VoteLamps? lamps;
 
-    /// <summary>The player has been told that the vote counts.</summary>
+    /// <summary>Whether the table has shown the player that the vote was received.</summary>
     bool hasVoted;
 
     void OfferVote(PlayerActionID vote, Func<PlayerInfo, bool> canChoose)
@@ -51,7 +51,7 @@ partial class WolfPlayingComponent
 
     void EnterState_Day_Resolve_Vote_End() => EnterVoteEnd(DescState.day_resolve_vote_end, IconState.day_resolve_end);
 
-    /// <summary>The votes are counted before all eyes, and then it is said what follows from them.</summary>
+    /// <summary>Counts the votes on the screen, and then shows the result.</summary>
     void EnterVoteEnd(DescState end, IconState seatState)
     {
         if (!Begin(end))
@@ -66,7 +66,9 @@ partial class WolfPlayingComponent
             if (OutcomeTexts(status.trigger?.next) is not var (one, two))
                 return;
             var dead = VotedOut;
-            var picture = dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, onFell: i => ShowDeathAtSeat(dead[i], late));
+            var picture = dead.Length == 0
+                ? null
+                : new FallenPicture([.. dead.Select(Face)], late, onFell: i => ShowDeathAtSeat(dead[i], late));
             ComposeDoubleLinesOrGraph(one, two, picture);
         });
 

@@ -4,7 +4,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Before the first night: everybody takes a seat, and then a card.</summary>
+/// <summary>Before the first night, each player chooses a seat and then a card.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Waiting()
@@ -13,12 +13,14 @@ partial class WolfPlayingComponent
         phases[StateID.choose_card] = new(EnterState_ChooseCard);
     }
 
-    /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
+    /// <summary>
+    /// The data for which the text was shown, such as the missing players. Null if this phase hasn't shown a text yet.
+    /// </summary>
     string? seatStatus;
 
     /// <summary>
-    /// The preference with the game for which this device has the narrator's volumes.
-    /// The app may start anew in the middle of it.
+    /// The preference that stores for which game this device has got the narrator's volumes.
+    /// The app may restart during the game.
     /// </summary>
     const string NarratorVolumesKey = "wolf_heard_in";
 
@@ -27,8 +29,8 @@ partial class WolfPlayingComponent
     static bool HasNarratorVolumes => user.data.GetString(NarratorVolumesKey, "") == CurrentGame;
 
     /// <summary>
-    /// Whichever device tells the story at one table does so at the volumes that were tried out,
-    /// to the end of its last sentence. Then the player's own are back.
+    /// While this device is the narrator for a table, it uses the volumes that the host has tested.
+    /// After its last sentence, the player's own volumes return.
     /// </summary>
     void StepVolumes()
     {
@@ -56,7 +58,7 @@ partial class WolfPlayingComponent
         user.data.se = se;
     }
 
-    /// <summary>Everybody at the table hears this device.</summary>
+    /// <summary>Whether the host has confirmed that everyone at the table can hear this device.</summary>
     bool isVolumeConfirmed;
 
     void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
@@ -74,22 +76,22 @@ partial class WolfPlayingComponent
         });
     }
 
-    /// <summary>Runs on every change of the room.</summary>
+    /// <summary>Shows which players still have to choose a seat or a card. Runs on every change of the room.</summary>
     void UpdateSeats()
     {
         if (state is not (DescState.choose_seat or DescState.choose_card))
             return;
-        var seats = state == DescState.choose_seat;
+        var choosesSeats = state == DescState.choose_seat;
         string[] missing = [.. room.d_playerInfos.Values.Where(IsMissing).Select(info => info.uid)];
         var waitStatus = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
         if (waitStatus == seatStatus)
             return;
 
         seatStatus = waitStatus;
-        var text = seats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
+        var text = choosesSeats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
         Sentence awaited = new($"{text}_player", missing.Select(Face));
 
-        if (missing.Length > 0 && seats && self.pid == -1)
+        if (missing.Length > 0 && choosesSeats && self.pid == -1)
         {
             ComposeDoubleLines(text, awaited);
         }
@@ -101,36 +103,40 @@ partial class WolfPlayingComponent
         {
             ComposeDoubleLines($"{text}_done", $"{text}_done_client", CreateWaitingCrew(3));
         }
-        else if (seats || isRemote)
+        else if (choosesSeats || isRemote)
         {
-            ComposeLineWithButtons($"{text}_done", [CreateChoice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
+            ComposeLineWithButtons($"{text}_done", [CreateChoice($"{text}_done_host", ContinueGame, kind: ButtonKind.Primary)]);
         }
         else
         {
             CheckVolume(CreateChoice($"{text}_done_host", () =>
             {
-                // For whoever may have to go on with the story.
+                // If another device has to continue as the narrator, it needs these volumes.
                 status.telling_bgm = user.data.bgm;
                 status.telling_se = user.data.se;
                 room.UploadRoomStatus(status);
-                GoOn();
+                ContinueGame();
             }, kind: ButtonKind.Primary));
         }
 
         bool IsMissing(PlayerInfo info)
         {
-            if (seats)
+            if (choosesSeats)
                 return info.pid == -1;
             return room.PlayerAction(info.uid)?.id is not (PlayerActionID.choose_card_confirm or PlayerActionID.assign_card_done);
         }
 
-        void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
+        void ContinueGame() =>
+            room.SetSelfPlayerAction(choosesSeats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }
 
-    /// <summary>This device tells the story to people with their eyes closed: they must hear it before the night begins.</summary>
+    /// <summary>
+    /// Lets the host test the volume before the night.
+    /// The players will have their eyes closed, and must hear this device.
+    /// </summary>
     void CheckVolume(Button continueButton)
     {
-        // Once a game: after that it is up to the host.
+        // The volumes are set to the maximum only once a game. Then the host can change them.
         if (!HasNarratorVolumes)
         {
             SetNarratorVolumes(1, 1);
@@ -170,7 +176,7 @@ partial class WolfPlayingComponent
         };
     }
 
-    /// <summary>Whoever stands may sit down, and whoever sits may stand up.</summary>
+    /// <summary>A player without a seat can take a free one. A player with a seat can leave it.</summary>
     void OfferSeats()
     {
         foreach (var (pid, seat) in d_players_idx)

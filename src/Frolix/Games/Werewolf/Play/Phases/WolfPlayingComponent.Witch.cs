@@ -2,12 +2,12 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The witch has a potion that heals and one that kills, each for one night of the game.</summary>
+/// <summary>The witch has a potion that heals and a potion that kills. Each can be used once a game.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Witch() => phases[StateID.night_witch] = new(EnterState_NightWitch, EnterState_NightWitch_End);
 
-    /// <summary>Whom the witch may save tonight; empty when there is nobody, or more than one.</summary>
+    /// <summary>The user id of the player whom the witch can heal tonight. Empty if there are no victims or several.</summary>
     static string Victim
     {
         get
@@ -17,7 +17,7 @@ partial class WolfPlayingComponent
         }
     }
 
-    /// <summary>The witch is choosing whom to poison. Changes of the room don't lead away from there.</summary>
+    /// <summary>Whether the witch is choosing a player to poison. Changes of the room must not close this step.</summary>
     bool IsPoisoning => state == DescState.night_witch_choose_poison && state_start == status.state_start;
 
     void EnterState_NightWitch()

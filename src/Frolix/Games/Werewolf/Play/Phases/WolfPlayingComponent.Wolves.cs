@@ -2,7 +2,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Night falls, and the wolves choose their victim together.</summary>
+/// <summary>Night falls, and the wolves choose a victim together.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Wolves()
@@ -28,7 +28,7 @@ partial class WolfPlayingComponent
 
         TimeSlice(STEP, 0, late =>
         {
-            // First, so that no note lights up for who was reading something.
+            // Must be first, so that no toast lights up for a player who is reading something.
             CloseEyes(late);
             ShowDay(daytime: false);
             ComposeSingleLine("wolf_remote_night_start");
@@ -68,7 +68,7 @@ partial class WolfPlayingComponent
         NarrateWarning();
     }
 
-    /// <summary>The votes as they stand, and before them those that ended in a tie tonight.</summary>
+    /// <summary>The current votes, and then the earlier rounds of this night that ended in a tie.</summary>
     static List<Dictionary<string, List<int>>> WolfVotes()
     {
         var votes = room.d_playerActions.Values
@@ -102,7 +102,7 @@ partial class WolfPlayingComponent
         bool WasVictim(EventID id) => room.RoomEventTarget(id, status.day - 1) == info.uid;
     }
 
-    /// <summary>The wolves disagree; the host has taken their votes back.</summary>
+    /// <summary>The wolves disagree, and the host's rules have deleted their votes.</summary>
     void AskWolvesAgain()
     {
         if (state != DescState.night_wolf || !desc.ShowsGraph)

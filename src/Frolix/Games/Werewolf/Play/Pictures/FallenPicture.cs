@@ -4,25 +4,25 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Those who have just died, one after another.</summary>
+/// <summary>The players who have just died, one after another.</summary>
 sealed class FallenPicture : Widget
 {
     const float Gap = 64;
 
-    /// <summary>Seconds until the first face is seen that nobody knows yet, and the most that all of them take.</summary>
+    /// <summary>Seconds before the first secret face is revealed, and the maximum time for all faces.</summary>
     const float RevealDelay = .9f, MaxTotalTime = 4.4f;
 
-    /// <summary>So many have room one above the other.</summary>
+    /// <summary>How many portraits fit above each other.</summary>
     const int MaxStackedPortraits = 2;
 
     readonly Portrait[] portraits;
     readonly bool isSecret;
     float elapsed;
 
-    /// <param name="isFinished">They have been dead for a while.</param>
-    /// <param name="isSecret">It is told only now who they are.</param>
-    /// <param name="onTurned">Gets the place in the list of each whom nobody knew, when the face is seen.</param>
-    /// <param name="onFell">Gets the place in the list of each whose light goes out.</param>
+    /// <param name="isFinished">Whether to skip the animation.</param>
+    /// <param name="isSecret">Whether the players don't know yet who has died.</param>
+    /// <param name="onTurned">Called with the index of each player whose face is revealed.</param>
+    /// <param name="onFell">Called with the index of each player whose picture turns grey.</param>
     public FallenPicture(
         IReadOnlyList<PlayerFace> players, bool isFinished, bool isSecret = false,
         Action<int>? onTurned = null, Action<int>? onFell = null)
@@ -48,11 +48,15 @@ sealed class FallenPicture : Widget
         }));
     }
 
-    /// <summary>Many stand side by side with their names below the text, few at its left.</summary>
+    /// <summary>
+    /// Whether the portraits are next to each other, with names, below the text.
+    /// If not, they are to the left of the text.
+    /// </summary>
     public bool IsRow { get; }
 
-    /// <summary>Seconds from one to the next.</summary>
-    float PortraitInterval => Math.Min(isSecret ? 1.5f : .45f, (MaxTotalTime - portraits[0].TotalTime) / Math.Max(1, portraits.Length - 1));
+    /// <summary>Seconds between two portraits.</summary>
+    float PortraitInterval =>
+        Math.Min(isSecret ? 1.5f : .45f, (MaxTotalTime - portraits[0].TotalTime) / Math.Max(1, portraits.Length - 1));
 
     protected override bool IsDrawn => false;
 
@@ -73,14 +77,16 @@ sealed class FallenPicture : Widget
 
     protected override void ArrangeChildren()
     {
-        // There is room for all of them.
+        // The portraits get smaller until all of them fit.
         var zoom = IsRow
             ? Math.Min(1, Size.X / Measure().X)
             : Math.Min(Size.X / (Portrait.FaceSize + 36), Size.Y / (portraits.Length * (Portrait.FaceSize + 36)));
         for (var i = 0; i < portraits.Length; i++)
         {
             var offset = i - (portraits.Length - 1) / 2f;
-            var position = IsRow ? new Vector2(offset * (Portrait.FaceSize + Gap), 0) : new Vector2(0, -offset * (Portrait.FaceSize + 36));
+            var position = IsRow
+                ? new Vector2(offset * (Portrait.FaceSize + Gap), 0)
+                : new Vector2(0, -offset * (Portrait.FaceSize + 36));
             portraits[i].Zoom = zoom;
             PlaceChild(portraits[i], zoom * position, portraits[i].Measure());
         }

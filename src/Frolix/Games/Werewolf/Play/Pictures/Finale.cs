@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moment in which everybody learns who has won: those players step into the light one after another,
-/// each as what they were. It goes by itself, or at a tap.
+/// Shows at the end of the game who has won.
+/// The winners appear one after another, in the costumes of their roles. It closes after a few seconds or a tap.
 /// </summary>
 sealed class Finale : Widget
 {
@@ -37,11 +37,11 @@ sealed class Finale : Widget
             Add(part);
     }
 
-    /// <summary>Runs when it is over.</summary>
+    /// <summary>Called when the finale is over.</summary>
     public Action? Ended { get; set; }
 
-    /// <param name="lightColour">What the winners stand in.</param>
-    /// <param name="key">Key of who has won; with an ending for why.</param>
+    /// <param name="lightColour">The colour of the light behind the winners.</param>
+    /// <param name="key">Key of the text that says who has won. The key of the reason has "_why" at the end.</param>
     public void Begin(SKColor lightColour, string key, IEnumerable<Wolf.PlayerInfo> players)
     {
         this.lightColour = lightColour;
@@ -98,7 +98,9 @@ sealed class Finale : Widget
         {
             var row = i / columnCount;
             var winnersInThisRow = Math.Min(columnCount, winners.Children.Count - row * columnCount);
-            var position = new Vector2((i % columnCount - (winnersInThisRow - 1) / 2f) * size.X, ((rows - 1) / 2f - row) * size.Y);
+            var position = new Vector2(
+                (i % columnCount - (winnersInThisRow - 1) / 2f) * size.X,
+                ((rows - 1) / 2f - row) * size.Y);
             PlaceChild((Widget)winners.Children[i], position, size);
         }
 
@@ -107,7 +109,7 @@ sealed class Finale : Widget
         Vector2 CellSize(int rows) => Vector2.Min(new(area.X / WinnersPerRow(rows), area.Y / rows), new(420, 540));
     }
 
-    /// <summary>Beams of light turn behind the stage.</summary>
+    /// <summary>Beams of light turn behind the winners.</summary>
     protected override void Draw(Painter p)
     {
         const int beamCount = 9;
@@ -129,7 +131,7 @@ sealed class Finale : Widget
         }
     }
 
-    /// <summary>A player in costume, who rises from below the stage.</summary>
+    /// <summary>A winner in the costume of the role, who rises from below the stage.</summary>
     sealed class Winner : Widget
     {
         const float NameHeight = 62, JumpHeight = 26;
@@ -151,7 +153,7 @@ sealed class Finale : Widget
             });
         }
 
-        /// <summary>How wide somebody is in a place of this size.</summary>
+        /// <summary>The width of the figure in a place of this size.</summary>
         public static float FigureWidthIn(Vector2 size) => Math.Min(size.X * .94f, (size.Y - NameHeight - 44) / HeightPerWidth);
 
         public void Pose(float elapsed)
@@ -168,7 +170,7 @@ sealed class Finale : Widget
         {
             var floorY = Size.Y - NameHeight - 14;
             float width = FigureWidthIn(Size), height = width * HeightPerWidth;
-            // Everybody stands behind the counter. Those who have lived to see it jump for joy.
+            // The figures stand behind a bar. Living players jump for joy.
             var jump = isAlive ? JumpHeight * MathF.Abs(MathF.Sin(Math.Max(0, elapsed - 1) * 5)) : 0;
             var riseProgress = Ease.Pop(Math.Clamp(elapsed / Motion.Scene, 0, 1));
             var place = SKRect.Create((Size.X - width) / 2, floorY + JumpHeight - height * riseProgress - jump, width, height);

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Somebody who has just died. They come into the light as everybody knew them, and then it goes out. In the morning nobody
-/// knows yet who it is: then the picture first hangs with its face to the wall.
+/// A player who has just died. The face appears in a light, and then the light goes out.
+/// If the players don't know yet who has died, the portrait first shows a question mark.
 /// </summary>
 sealed class Portrait : Widget
 {
@@ -21,8 +21,8 @@ sealed class Portrait : Widget
     readonly bool isSecret;
     bool isTurned, isDead;
 
-    /// <param name="isSecret">It is told only now who they are.</param>
-    /// <param name="hasName">Their name comes with the face.</param>
+    /// <param name="isSecret">Whether the players don't know yet who has died.</param>
+    /// <param name="hasName">Whether the player's name is shown below the face.</param>
     public Portrait(PlayerFace player, bool isSecret, bool hasName)
     {
         this.isSecret = isSecret;
@@ -30,17 +30,21 @@ sealed class Portrait : Widget
         Add(face = new SeatFace(player, FaceSize));
         Add(skull = new Badge(SkullSize) { Icon = "dead", Fill = Theme.Ink });
         if (hasName)
-            Add(nameLabel = new SurfaceLabel { Text = player.Name, FontSize = Theme.Lead, Heavy = true, AllowsTruncation = true });
+            Add(nameLabel = new SurfaceLabel
+            {
+                Text = player.Name,
+                FontSize = Theme.Lead, Heavy = true, AllowsTruncation = true,
+            });
         isTurned = !isSecret;
     }
 
-    /// <summary>Seconds until all is known.</summary>
+    /// <summary>The length of the animation in seconds.</summary>
     public float TotalTime => (isSecret ? FlipTime : 0) + AliveTime + Motion.Scene;
 
-    /// <summary>Runs when the face is seen, and when the light goes out.</summary>
+    /// <summary>Called when the face is revealed, and when the light goes out.</summary>
     public Action? Turned, Fell;
 
-    /// <param name="elapsed">Seconds since its turn came; negative before that.</param>
+    /// <param name="elapsed">Seconds since this portrait's animation began. Negative before that.</param>
     public void Pose(float elapsed)
     {
         Redraw();
@@ -76,7 +80,7 @@ sealed class Portrait : Widget
             Fell?.Invoke();
         }
 
-        // The blow shakes it.
+        // The portrait shakes when the skull hits it.
         face.Rotation = deathProgress is > 0 and < 1 ? 7 * (1 - deathProgress) * MathF.Sin(deathProgress * 14) : 0;
         skull.Alpha = Math.Min(1, deathProgress * 4);
         skull.Zoom = 2.4f - 1.4f * Ease.Out(deathProgress);

@@ -5,10 +5,10 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The sun comes up behind the roofs of the village, or goes down.</summary>
+/// <summary>The sun rises or sets behind the roofs of a village.</summary>
 sealed class SkyPicture : Widget
 {
-    /// <summary>Below the ground by this much, not even its rays are seen.</summary>
+    /// <summary>How far the middle of the sun is below the ground when the sun and its rays are hidden.</summary>
     const float HiddenDepth = SunRadius + 64;
 
     const float SunRadius = 92, GroundWidth = 940;

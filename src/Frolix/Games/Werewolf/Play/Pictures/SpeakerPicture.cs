@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Whoever has the floor, large enough for the whole table, in a ring that shrinks with the time left.</summary>
+/// <summary>
+/// The current speaker, large enough for the whole table. The ring around the face gets shorter with the time left.
+/// </summary>
 sealed class SpeakerPicture : Widget
 {
     const float RingWidth = 16;
@@ -23,13 +25,13 @@ sealed class SpeakerPicture : Widget
         Add(new WhenShown(() => Tween.Pop(face, .8f).Play()));
     }
 
-    /// <param name="milliseconds">What is left; null without a limit.</param>
-    /// <param name="fraction">The same as a part of the whole.</param>
+    /// <param name="milliseconds">The time left. Null without a limit.</param>
+    /// <param name="fraction">The time left as a fraction of the total time.</param>
     public void ShowTime(long? milliseconds, float fraction)
     {
         timer.Active = milliseconds != null;
         timer.Seconds = (int)Math.Ceiling((milliseconds ?? 0) / 1000.0);
-        // A few steps a second look smooth, and leave the machine in peace.
+        // A few steps per second look smooth and need little power.
         SetAndRedraw(ref timeFraction, MathF.Round(Math.Clamp(fraction, 0, 1) * 400) / 400);
     }
 
@@ -44,6 +46,8 @@ sealed class SpeakerPicture : Widget
         float x = Size.X / 2, y = Size.Y / 2 - (timer.Active ? 20 : 0);
         var r = 135 + 4 + RingWidth / 2;
         p.Ring(x, y, r, Theme.HueOf(this).IsNight ? Theme.Veil : Theme.Paper2, RingWidth);
-        p.Canvas.DrawArc(SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * timeFraction, useCenter: false, p.StrokePaint(Theme.Yolk, RingWidth));
+        p.Canvas.DrawArc(
+            SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * timeFraction,
+            useCenter: false, p.StrokePaint(Theme.Yolk, RingWidth));
     }
 }

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Somebody's face with what has been learnt about them.</summary>
+/// <summary>A player's face, with the role or side that the player on this device has just learnt.</summary>
 sealed class Verdict : Widget
 {
     const float FaceSize = 230, SignSize = 120;

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A lamp for each who may vote, in one line. Those who have voted shine.</summary>
+/// <summary>A row of lamps, one for each player who can vote. A lamp is lit after its player has voted.</summary>
 sealed class VoteLamps : Widget
 {
     const float LampGap = 16, LampSize = 120;

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The roles of the side that has won, side by side on their stage. The living ones jump for joy.</summary>
+/// <summary>The roles of the winning side next to each other. Living players jump for joy.</summary>
 sealed class WinnersPicture : Widget
 {
     const float FigureWidth = 196, JumpHeight = 20;
@@ -16,7 +16,7 @@ sealed class WinnersPicture : Widget
 
     public WinnersPicture(IEnumerable<Wolf.PlayerInfo> winners)
     {
-        // All of them, or one of each role where they are many; those who have lived first.
+        // Shows all winners, or one winner of each role if there are many. Living players are first.
         Wolf.PlayerInfo[] all = [.. winners.OrderBy(info => info.is_dead)];
         var shown = all.Length > MaxWinners ? all.DistinctBy(info => info.job).Take((int)MaxWinners) : all;
         this.winners = [.. shown.Select(info => (RolePictures.NameOf(info.job), !info.is_dead))];
@@ -46,14 +46,19 @@ sealed class WinnersPicture : Widget
         for (var i = 0; i < winners.Length; i++)
         {
             var riseProgress = Ease.Pop(Math.Clamp((elapsed - i * .09f) / Motion.Scene, 0, 1));
-            var jump = winners[i].IsAlive ? JumpHeight * MathF.Abs(MathF.Sin(elapsed * 5 - i * .7f)) * Math.Clamp((AnimationTime - elapsed) / 2, 0, 1) : 0;
+            var jump = winners[i].IsAlive
+                ? JumpHeight * MathF.Abs(MathF.Sin(elapsed * 5 - i * .7f)) * Math.Clamp((AnimationTime - elapsed) / 2, 0, 1)
+                : 0;
             var x = left + figureDistance * (i + .5f);
             var height = FigureWidth * 300 / 280;
 
-            // They stand behind the counter, and show more of themselves when they jump.
+            // The figures stand behind a bar. When they jump, more of them is visible.
             p.Canvas.Save();
             p.Canvas.ClipRect(SKRect.Create(x - FigureWidth, -60, 2 * FigureWidth, floorY + 54));
-            p.Art("role/" + winners[i].Role, SKRect.Create(x - FigureWidth / 2, floorY - 6 + JumpHeight - height * riseProgress - jump, FigureWidth, height), gliding: true);
+            p.Art(
+                "role/" + winners[i].Role,
+                SKRect.Create(x - FigureWidth / 2, floorY - 6 + JumpHeight - height * riseProgress - jump, FigureWidth, height),
+                gliding: true);
             p.Canvas.Restore();
         }
     }

@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Roles that choose one player a night, or learn something.</summary>
+/// <summary>The heroes who choose one player each night or learn something, and the wolf lady.</summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Heroes()

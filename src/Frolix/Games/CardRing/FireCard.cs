@@ -4,18 +4,18 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>A card in the ring. It lies face down until somebody takes it and lets it go.</summary>
+/// <summary>A card in the ring. It lies face down until a player picks it up and releases it.</summary>
 sealed class FireCard : Widget
 {
-    /// <summary>How far it comes out of the ring under the mouse, and from how far it is dealt.</summary>
+    /// <summary>How far the card rises under the mouse, and from how far away it is dealt.</summary>
     const float HoverRise = 24, DealDistance = 236;
 
-    /// <summary>Seconds that the deal and the turn take, and how large the turned card is.</summary>
+    /// <summary>Seconds.</summary>
     const float DealTime = .36f, FlipTime = .42f;
 
     public const float FlippedZoom = 1.5f;
 
-    /// <summary>A push up to this far does not turn it.</summary>
+    /// <summary>A card that is pushed outwards farther than this also spins.</summary>
     const float MaxPushWithoutSpin = 50;
 
     AnimatedValue riseProgress;
@@ -40,10 +40,10 @@ sealed class FireCard : Widget
 
     public FireCardData data { get; }
 
-    /// <summary>Where it lies in the ring.</summary>
+    /// <summary>The card's place in the ring.</summary>
     public CardPlace Place { get; }
 
-    /// <summary>Whether somebody may take a card now.</summary>
+    /// <summary>Whether a player can pick up a card now.</summary>
     public required Func<bool> CanTake { get; init; }
 
     public required Action<FireCard> OnSelected { get; init; }
@@ -52,7 +52,7 @@ sealed class FireCard : Widget
 
     public bool IsHeld => pointer >= 0;
 
-    /// <summary>Flies in to its place.</summary>
+    /// <summary>Lets the card fly to its place.</summary>
     public void Deal()
     {
         Visible = true;
@@ -61,7 +61,7 @@ sealed class FireCard : Widget
         StartAnimating();
     }
 
-    /// <summary>Lies there at once.</summary>
+    /// <summary>Shows the card in its place without a flight.</summary>
     public void ShowInPlace()
     {
         Visible = true;
@@ -77,7 +77,7 @@ sealed class FireCard : Widget
         Alpha = Math.Min(1, dealProgress * 4);
     }
 
-    /// <summary>Turns face up where it is, upright, so that all can see it.</summary>
+    /// <summary>Flips the card where it is, and turns it upright for all players to read.</summary>
     public void Flip()
     {
         flipProgress = 0;
@@ -85,10 +85,10 @@ sealed class FireCard : Widget
         StartAnimating();
     }
 
-    /// <summary>A ring that breaks gives it a push outwards, from which it does not come back all the way.</summary>
+    /// <summary>Pushes the card outwards when the ring breaks. The card swings back, but not all the way.</summary>
     public void PushOutwards(float distance)
     {
-        // Only those near the gap turn: others are drawn far quicker.
+        // Only cards near the gap spin. The others can be drawn from a cached picture, which is much faster.
         var spin = JUtils.Random.Next(-1f, 1f) * Math.Max(0, distance - MaxPushWithoutSpin) / 3;
         _ = new Sequence(Parent, unscaled: true).Run(.9, t =>
         {
@@ -122,7 +122,7 @@ sealed class FireCard : Widget
         return moving;
     }
 
-    // ---- in the hand
+    // ---- dragging
 
     protected override void OnHover(bool over)
     {
@@ -130,7 +130,7 @@ sealed class FireCard : Widget
         StartAnimating();
     }
 
-    /// <summary>It is taken at once: nothing else could be meant.</summary>
+    /// <summary>The drag begins at once, because a press on a card can't mean anything else.</summary>
     protected override void OnPress(bool down)
     {
         if (down && !IsHeld && CanTake())

@@ -4,20 +4,20 @@ using Frolix.Services;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>Laying the ring.</summary>
+/// <summary>Deals the cards.</summary>
 partial class FireComponent_Playing
 {
     /// <summary>Seconds before the first card of the first round, and between two cards.</summary>
     const float delay_card = .6f, intv_card = .05f;
 
-    /// <summary>How often a ring is laid anew that has a gap from the beginning.</summary>
+    /// <summary>How many layouts are tried to get a closed ring.</summary>
     const int MaxLayoutTries = 3;
 
     internal readonly List<FireCard> l_cards = [];
 
     void ClearTable()
     {
-        // Whatever the old cards had before them.
+        // Cancels the animations that were still planned for the old cards.
         Platform.Current.Scene.Sequences.Kill(ring);
         ring.Clear();
         FireFace.ReleaseRotatedBacks();
@@ -45,9 +45,16 @@ partial class FireComponent_Playing
     }
 
     /// <summary>
-    /// Which place the b-th card takes that is laid: in three rounds, so that neighbours lie now over, now under each other.
+    /// The slot of the card that is dealt at this position. The ring is filled in three rounds,
+    /// with every third slot in each. This way cards lie sometimes above and sometimes below their neighbours.
     /// </summary>
-    public static int SlotOfDealtCard(int dealIndex) => dealIndex switch { <= 16 => 3 * dealIndex, <= 33 => 3 * dealIndex - 50, <= 50 => 3 * dealIndex - 100, _ => 51 };
+    public static int SlotOfDealtCard(int dealIndex) => dealIndex switch
+    {
+        <= 16 => 3 * dealIndex,
+        <= 33 => 3 * dealIndex - 50,
+        <= 50 => 3 * dealIndex - 100,
+        _ => 51,
+    };
 
     void Deal()
     {
@@ -79,7 +86,7 @@ partial class FireComponent_Playing
         dealing.Call(FinishDeal);
     }
 
-    /// <summary>The cards lie, and anybody may take one.</summary>
+    /// <summary>Lets the players take cards.</summary>
     void FinishDeal()
     {
         go_deal.Active = false;
@@ -87,10 +94,11 @@ partial class FireComponent_Playing
         Tween.Fade(hint, 0, 1, Motion.Quick).Play();
     }
 
-    /// <summary>A place for each card, in the order in which they are laid.</summary>
-    internal static List<CardPlace> CreateLayout() => [.. Enumerable.Range(0, FireGame.Cards).Select(i => CardPlace.CreateRandom(SlotOfDealtCard(i)))];
+    /// <summary>The places of all cards, in the order in which they are dealt.</summary>
+    internal static List<CardPlace> CreateLayout() =>
+        [.. Enumerable.Range(0, FireGame.Cards).Select(i => CardPlace.CreateRandom(SlotOfDealtCard(i)))];
 
-    /// <summary>Nobody has to wait for the rest of the cards.</summary>
+    /// <summary>Shows all remaining cards at once.</summary>
     internal void DealAtOnce()
     {
         if (l_cards.Count == 0)

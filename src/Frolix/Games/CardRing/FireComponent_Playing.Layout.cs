@@ -4,7 +4,10 @@ using Frolix.Tools;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The kings at the left, the ring with the cup in the middle, and at the right whether it still holds.</summary>
+/// <summary>
+/// The kings are at the left, the ring with the cup is in the middle.
+/// A small ring at the right shows whether it is broken.
+/// </summary>
 partial class FireComponent_Playing
 {
     readonly Panel ring = new();
@@ -14,7 +17,7 @@ partial class FireComponent_Playing
     readonly KingsCup cup = new() { Y = 74 };
     readonly TableLight light = new();
 
-    /// <summary>Lies over the ring while it is dealt.</summary>
+    /// <summary>Covers the ring while the cards are dealt. A tap on it ends the deal.</summary>
     readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };
 
     Label hint = null!;

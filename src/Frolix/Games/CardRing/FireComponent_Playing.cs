@@ -4,23 +4,25 @@ using Frolix.Services;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The ring of cards on the table: pull one out, do what it says, and don't break the ring.</summary>
+/// <summary>
+/// The table with the ring of cards. The players pull out cards, follow their rules, and try not to break the ring.
+/// </summary>
 public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 {
-    /// <summary>Seconds from letting a card go until it turns, and until its rule is shown.</summary>
+    /// <summary>Seconds after a card was released.</summary>
     const float FlipDelay = .1f, RuleDelay = 1.2f;
 
-    /// <summary>How far around a card that was taken out the ring may have broken by it, in degrees.</summary>
+    /// <summary>The angle around a removed card in which a gap is searched. Degrees.</summary>
     const float GapSearchAngle = 90;
 
     bool b_start, b_showBridge, b_shownBridge;
 
-    /// <summary>The card that was taken, until its rule has been read.</summary>
+    /// <summary>The card that a player has picked up, until its rule has been read.</summary>
     FireCard? detect_card;
 
     static FireGame Game => FireGame.Instance;
 
-    /// <summary>The next time that it shows, it deals.</summary>
+    /// <summary>Deals a new ring when the screen is shown next.</summary>
     public void Init() => b_start = true;
 
     public void Restart() => StartRound(0);
@@ -44,7 +46,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         }
         else if (detect_card is { } card && !IsPopupOpen)
         {
-            // The table was left while this one was in the hand or turning over.
+            // The players left the table while this card was held or being flipped.
             Platform.Current.Scene.Sequences.Kill(ring);
             RemoveCard(card);
         }
@@ -70,7 +72,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     void OnSelected(FireCard card) => detect_card = card;
 
-    /// <summary>Let go, however short the way, a card is drawn.</summary>
+    /// <summary>A released card counts as drawn, however short the drag was.</summary>
     void OnMoved(FireCard card) => _ = new Sequence(ring)
         .Wait(FlipDelay).Call(() =>
         {
@@ -103,7 +105,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             AudioSet.playSFX("ding");
     }
 
-    /// <summary>The rule has been read.</summary>
+    /// <summary>Closes the rule of the drawn card.</summary>
     internal void ShowedCard()
     {
         go_card_desc.Hide();
@@ -113,7 +115,10 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         Next();
     }
 
-    /// <summary>Looks whether the card has left a gap, once a round; then the next one can be taken.</summary>
+    /// <summary>
+    /// Shows the rule for a broken ring if the card has left a gap, but only once a round.
+    /// Otherwise lets the players take the next card.
+    /// </summary>
     void Next()
     {
         if (!b_shownBridge && detect_card is { } card && RingTest.IsOpen(RemainingPlaces, card.Place.Middle, GapSearchAngle))
@@ -129,7 +134,9 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     List<CardPlace> RemainingPlaces => [.. l_cards.Where(c => c.Active).Select(c => c.Place)];
 
-    /// <summary>The ring jumps apart from the gap on, and everybody sees it before they read what it costs.</summary>
+    /// <summary>
+    /// Pushes the cards apart, most of all beside the gap. The players see that before the rule covers the table.
+    /// </summary>
     void ShowBridge(CardPlace gap)
     {
         b_shownBridge = true;
@@ -156,7 +163,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             Next();
     }
 
-    /// <summary>How many have been drawn.</summary>
+    /// <summary>How many kings have been drawn.</summary>
     static int DrawnKingCount => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));
 
     void UpdateMarks()

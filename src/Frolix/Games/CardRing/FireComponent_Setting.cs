@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The sets of rules: the first can be read, the others written in.</summary>
+/// <summary>The editor for the sets of rules. The first set can only be read.</summary>
 public sealed class FireComponent_Setting : GenericMenuViewComponent
 {
     const float TabsHeight = 84;
@@ -100,7 +100,7 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
         InitElements();
     }
 
-    /// <summary>Every change is kept at once: whoever closes the window expects to find it again.</summary>
+    /// <summary>Every change is saved at once, because the player may close the window at any time.</summary>
     static void UpdateName(int number, string text)
     {
         Game.UpdateName(number, text);

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>A rule in the editor: the card that it is for, its name, what to do.</summary>
+/// <summary>A rule in the editor: its card, its name and its description.</summary>
 sealed class FireComponent_SettingEntry : Widget, ITabGroup
 {
     public const float RowHeight = 188;
@@ -41,7 +41,7 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         });
     }
 
-    /// <summary>Of the rule.</summary>
+    /// <summary>The rule's number, as in <see cref="FireRule"/>.</summary>
     public int Number { get; }
 
     public void Init(Action<string> onName, Action<string> onDesc, Action onFocus)

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The door for who comes for this game alone.</summary>
+/// <summary>A title screen for this game alone. The chooser opens the tutorial instead.</summary>
 public sealed class FireComponent_Title : GenericMenuViewComponent
 {
     readonly CrewRow crew = new(360) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 280, ExtraMiddleGap = 1060 };

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>How the ring is played, at a glance.</summary>
+/// <summary>The tutorial of the card ring.</summary>
 public sealed class FireComponent_Tutorial : GenericMenuViewComponent
 {
     protected override Widget Layout()

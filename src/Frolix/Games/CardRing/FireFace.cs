@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>What the cards look like, from either side.</summary>
+/// <summary>Draws the cards of the ring.</summary>
 static class FireFace
 {
     const float RimWidth = 7;
@@ -21,7 +21,7 @@ static class FireFace
 
     public static string RankText(int number) => number switch { 1 => "A", 11 => "J", 12 => "Q", 13 => "K", _ => $"{number}" };
 
-    /// <summary>Draws a card's back from the top left corner, with the shade that it throws on the card below.</summary>
+    /// <summary>Draws a card's back from the top left corner, with its shadow.</summary>
     public static void DrawBack(Painter p)
     {
         const float shadow = 5;
@@ -31,20 +31,24 @@ static class FireFace
         p.DrawCached("fire back", width, height, inner =>
         {
             inner.Box(0, 0, width, height, CardPlace.CornerRadius + shadow, Colours.Fade(Theme.Shade, .10f));
-            inner.Box(shadow - 2, shadow - 2, CardPlace.Width + 4, CardPlace.Height + 4, CardPlace.CornerRadius + 2, Colours.Fade(Theme.Shade, .22f));
+            inner.Box(
+                shadow - 2, shadow - 2, CardPlace.Width + 4, CardPlace.Height + 4,
+                CardPlace.CornerRadius + 2, Colours.Fade(Theme.Shade, .22f));
             inner.Canvas.Translate(shadow, shadow);
             inner.Box(0, 0, CardPlace.Width, CardPlace.Height, CardPlace.CornerRadius, Theme.Paper);
-            inner.ClipRound(SKRect.Create(RimWidth, RimWidth, CardPlace.Width - 2 * RimWidth, CardPlace.Height - 2 * RimWidth), CardPlace.CornerRadius - RimWidth + 2);
+            inner.ClipRound(
+                SKRect.Create(RimWidth, RimWidth, CardPlace.Width - 2 * RimWidth, CardPlace.Height - 2 * RimWidth),
+                CardPlace.CornerRadius - RimWidth + 2);
             inner.Art("ui/card-back", SKRect.Create(-10, -15, CardPlace.Width + 20, CardPlace.Height + 30), new SKRect(12, 12, 268, 388));
         });
         p.Canvas.Translate(shadow, shadow);
     }
 
     /// <summary>
-    /// The same for one that lies crooked, as a picture that is turned already:
-    /// to turn it takes the processor ten times as long as to copy it, and there are many cards.
+    /// Draws the back of a rotated card from a cached picture.
+    /// Copying a picture is ten times as fast as rotating it, and there are many cards.
     /// </summary>
-    /// <param name="isGliding">It moves slowly, and not by whole pixels.</param>
+    /// <param name="isGliding">Whether the card moves slowly, and not by whole pixels.</param>
     public static void DrawRotatedBack(Painter p, float rotation, bool isGliding)
     {
         const float side = 250;
@@ -61,18 +65,20 @@ static class FireFace
         }, gliding: isGliding);
     }
 
-    /// <summary>Each table is another one, so nobody needs its pictures again.</summary>
+    /// <summary>Releases the cached pictures. The cards of the next ring have other angles.</summary>
     public static void ReleaseRotatedBacks() => Pictures.Release(RotatedBackKey);
 
-    /// <summary>Draws a card's face, so many times as large as it lies in the ring.</summary>
+    /// <summary>Draws a card's face from the top left corner. A zoom of 1 is its size in the ring.</summary>
     public static void DrawFace(Painter p, FireCardData card, float zoom = 1)
     {
         var width = CardPlace.Width * zoom;
         var height = CardPlace.Height * zoom;
-        p.DrawCached($"fire face {card.number} {card.pattern}", width, height, inner => PaintFace(inner, card, width, height, zoom));
+        p.DrawCached(
+            $"fire face {card.number} {card.pattern}", width, height,
+            inner => PaintFace(inner, card, width, height, zoom));
     }
 
-    /// <summary>In its real size, so that the signs are sharp.</summary>
+    /// <summary>Paints the face in its final size, which keeps the signs sharp.</summary>
     static void PaintFace(Painter p, FireCardData card, float w, float h, float zoom)
     {
         var colour = SuitColour(card.pattern);

@@ -4,7 +4,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The sets of rules. The first one always follows the language; the others belong to the players.</summary>
+/// <summary>The sets of rules. The first set follows the app's language, and the players can edit the others.</summary>
 partial class FireGame
 {
     const string kFireRules = "fire_rules", kFireRulesIndex = "fire_rules_index";
@@ -12,7 +12,7 @@ partial class FireGame
     static readonly string[] json_default =
         ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
 
-    /// <summary>The sets as they were when they were loaded.</summary>
+    /// <summary>The sets as they were loaded, as JSON.</summary>
     List<string> json_cache = [];
 
     public List<List<FireRule>> data { get; private set; } = [];
@@ -35,7 +35,7 @@ partial class FireGame
         json_cache = data.ConvertAll(set => Json.Write(set));
     }
 
-    /// <summary>Selects a set. One beyond the last adds a new one.</summary>
+    /// <summary>Selects a set. An index beyond the last set adds a new one.</summary>
     public void SetRule(int i)
     {
         if (i >= data.Count)
@@ -71,7 +71,7 @@ partial class FireGame
 
     public void SaveRules() => user.data.fireRules = Json.Write(data);
 
-    /// <summary>Sends the sets that have changed since they were loaded. Nothing depends on the answer.</summary>
+    /// <summary>Sends the sets that have changed since they were loaded. The app doesn't need the response.</summary>
     public async void PostRules()
     {
         var changed = data

@@ -3,7 +3,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The cards that still lie in the ring, and how the round has ended.</summary>
+/// <summary>The state of a round: the cards that are left in the ring, and how the round has ended.</summary>
 public sealed partial class FireGame : Service, ILocalGame
 {
     public enum State { INIT, START, PLAYING, RESULT_FOUR_KINGS, RESULT_BRIDGE }
@@ -14,17 +14,18 @@ public sealed partial class FireGame : Service, ILocalGame
 
     public State state { get; private set; }
 
-    /// <summary>In the order of the ring.</summary>
+    /// <summary>The cards that are left, in the order of the ring.</summary>
     public List<FireCardData> l_cards { get; private set; } = [];
 
-    /// <summary>No king is left; the ring has a gap.</summary>
+    /// <summary>Whether all kings have been drawn.</summary>
     public bool b_fourKings { get; private set; }
 
+    /// <summary>Whether the ring has a gap.</summary>
     public bool b_breakBridge { get; private set; }
 
     public bool IsRunning => state == State.PLAYING && l_cards.Count is > 0 and < Cards;
 
-    /// <summary>Ends any game and loads the rules.</summary>
+    /// <summary>Ends the current game and loads the rules.</summary>
     public void InitGame()
     {
         state = State.INIT;
@@ -34,7 +35,7 @@ public sealed partial class FireGame : Service, ILocalGame
 
     public void Quit() => state = State.INIT;
 
-    /// <summary>Shuffles a fresh deck.</summary>
+    /// <summary>Starts a round with a new, shuffled deck.</summary>
     public void StartGame()
     {
         FireCardData[] deck = [.. Enumerable.Range(0, Cards).Select(c => new FireCardData(c % Ranks + 1, c / Ranks))];
@@ -51,6 +52,6 @@ public sealed partial class FireGame : Service, ILocalGame
 
     public void CutBridge() => b_breakBridge = true;
 
-    /// <summary>Whether the king of a suit still lies in the ring.</summary>
+    /// <summary>Whether the king of this suit is still in the ring.</summary>
     public bool HasKing(int pattern) => l_cards.Contains(new FireCardData(FireRule.King, pattern));
 }

@@ -1,11 +1,11 @@
 namespace Frolix.Games.CardRing;
 
-/// <summary>What a drawn card asks for.</summary>
+/// <summary>The task of the players for a card, or when the ring breaks.</summary>
 public sealed class FireRule
 {
     public const int King = 13, LastKing = 14, BrokenRing = 15;
 
-    /// <summary>1 to 13: the card's rank; <see cref="LastKing"/>, <see cref="BrokenRing"/>.</summary>
+    /// <summary>The card's rank from 1 to 13, <see cref="LastKing"/> or <see cref="BrokenRing"/>.</summary>
     public int number;
 
     public string name = "", desc = "";

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The king of a suit: an outline while it lies in the ring, then a card with a crown.</summary>
+/// <summary>Shows whether the king of a suit has been drawn: as an outline before, as a card with a crown afterwards.</summary>
 sealed class KingMark : Widget
 {
     const float CardZoom = 1.25f;
@@ -59,7 +59,7 @@ sealed class KingMark : Widget
     }
 }
 
-/// <summary>The ring in small: whole, or with a gap through which its last card falls.</summary>
+/// <summary>A small picture of the ring. When the ring breaks, a card falls out of it.</summary>
 sealed class RingMark : Widget
 {
     const int CardCount = 14;
@@ -82,7 +82,7 @@ sealed class RingMark : Widget
         }
     }
 
-    /// <summary>Without motion.</summary>
+    /// <summary>Shows the new state without an animation.</summary>
     public void SetWithoutAnimation(bool isBroken)
     {
         breakProgress.SnapTo(isBroken ? 1 : 0);
@@ -105,7 +105,7 @@ sealed class RingMark : Widget
         var progress = Ease.Out(breakProgress.Value);
         for (var i = 0; i < CardCount; i++)
         {
-            // The gap is at the right above, and its neighbours lean into it.
+            // The gap is at the top right. The cards beside it lean into it.
             var near = i switch { 2 => 1f, 1 or 3 => .35f, _ => 0 };
             var lean = near < 1 ? (i - 2) * 9 * near * progress : 0;
             var fall = near == 1 ? progress : 0;

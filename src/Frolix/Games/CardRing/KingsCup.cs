@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The cup in the middle: every king adds to it.</summary>
+/// <summary>The cup in the middle of the ring. Every king fills it further.</summary>
 sealed class KingsCup : Widget
 {
     const float CupWidth = 190, BottomWidth = 140, CupHeight = 210, GlassThickness = 12;
@@ -22,7 +22,7 @@ sealed class KingsCup : Widget
         Bleed = new Edges(30, 60, 80, 10);
     }
 
-    /// <summary>The kings that have been drawn, 0 to 4.</summary>
+    /// <summary>Sets how many kings have been drawn, from 0 to 4.</summary>
     public void Fill(int kings, bool atOnce = false)
     {
         if (kings > level)
@@ -40,7 +40,8 @@ sealed class KingsCup : Widget
     protected override bool Animate(float seconds)
     {
         Redraw();
-        shownLevel = MathF.Abs(level - shownLevel) < .01f ? level : shownLevel + (level - shownLevel) * Math.Min(1, seconds * 3.2f);
+        shownLevel = MathF.Abs(level - shownLevel) < .01f ? level
+            : shownLevel + (level - shownLevel) * Math.Min(1, seconds * 3.2f);
         waveStrength = Math.Max(0, waveStrength - seconds / 2.4f);
         return shownLevel != level || waveStrength > 0;
     }
@@ -54,7 +55,7 @@ sealed class KingsCup : Widget
         p.Canvas.ClipPath(Outline, antialias: true);
         if (shownLevel > 0)
         {
-            // The fourth king lets it run over a little.
+            // With the fourth king, the foam reaches the rim.
             var top = CupHeight - GlassThickness - (CupHeight - 2 * GlassThickness) * shownLevel / FireGame.Suits * .94f;
             using var drink = CreateDrinkPath(top, 11 * waveStrength);
             p.Path(drink, DrinkColour);

@@ -2,12 +2,11 @@ using Frolix.Games.CardRing;
 
 namespace Frolix.Shell;
 
-/// <summary>The ring of cards: from how it is played over the rules to the table.</summary>
+/// <summary>The steps of the card ring: tutorial, rules, table.</summary>
 public sealed partial class MenuController
 {
     static FireGame Fire => FireGame.Instance;
 
-    /// <summary>The region stays what the players chose.</summary>
     public void Fire_Title_Tap() => AddViewOnTop(UIView.Fire_Tutorial, true, false);
 
     public void FireTutorial_Start()
@@ -35,7 +34,7 @@ public sealed partial class MenuController
         Screen<FireComponent_Playing>(UIView.Fire_Playing).Restart();
     }
 
-    /// <summary>A round counts when it came to an end: by its last king, or a gap.</summary>
+    /// <summary>Counts the round as played if all kings were drawn or the ring is broken.</summary>
     void CountRingPlay()
     {
         if (Fire.b_fourKings || Fire.b_breakBridge)

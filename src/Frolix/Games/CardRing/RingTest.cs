@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>Whether one can get out of the ring between the cards: where it is closed, cards touch each other all the way.</summary>
+/// <summary>Checks whether the ring has a gap. The ring is closed if cards touch each other all the way round.</summary>
 static class RingTest
 {
-    /// <summary>Whether no chain of touching cards leads once round the middle.</summary>
+    /// <summary>Whether no chain of touching cards leads all the way round the middle.</summary>
     public static bool IsOpen(IReadOnlyList<CardPlace> cards)
     {
-        // Each card's angle, counted on over full turns. Who meets an angle of another turn has been all the way round.
+        // The angle of each card, which continues beyond a full turn.
+        // If a chain reaches a card again with another angle, it has gone all the way round.
         var angles = new float[cards.Count];
         Array.Fill(angles, float.NaN);
         var queue = new Queue<int>();
@@ -40,7 +41,7 @@ static class RingTest
         return true;
     }
 
-    /// <summary>Whether there is a gap within so many degrees around a direction.</summary>
+    /// <summary>Whether there is a gap within this angle around a direction. Degrees.</summary>
     public static bool IsOpen(IReadOnlyList<CardPlace> cards, Vector2 direction, float searchAngle)
     {
         var halfAngle = searchAngle / 2;

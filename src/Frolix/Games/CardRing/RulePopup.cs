@@ -4,12 +4,12 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>What has to be done now, over the whole table: a picture at the left, the rule beside it. A tap anywhere goes on.</summary>
+/// <summary>Shows a rule over the whole table, with a picture at the left. A tap anywhere closes it.</summary>
 sealed class RulePopup : ScreenButton
 {
     const float PictureX = -650, TextLeft = -370, TextWidth = 1330;
 
-    /// <summary>How far up and down from the middle the texts may reach where the cup is.</summary>
+    /// <summary>The space for the texts above and below the middle if the cup is shown.</summary>
     const float SpaceAboveMiddle = 610, SpaceBelowMiddle = 240;
 
     readonly Widget picture;
@@ -56,17 +56,20 @@ sealed class RulePopup : ScreenButton
         picture.X = PictureX;
     }
 
-    /// <summary>Comes in, with the picture from a place of the scene.</summary>
-    /// <param name="delay">Seconds in which the table can be seen first, though not touched.</param>
-    /// <param name="kings">How many kings there are in the cup that comes with the rule; none without a cup.</param>
-    public void Show(string name, string desc, Vector2 startPosition, float pictureZoom, float delay = 0, int? kings = null, bool celebrates = false)
+    /// <summary>Shows a rule. Its picture flies in from a position in the scene.</summary>
+    /// <param name="delay">Seconds before the rule appears. The players can see the table, but not touch it.</param>
+    /// <param name="kings">How many kings are in the cup that is shown with the rule. Null for no cup.</param>
+    public void Show(
+        string name, string desc,
+        Vector2 startPosition, float pictureZoom,
+        float delay = 0, int? kings = null, bool celebrates = false)
     {
         lbl_name.Text = name;
         lbl_desc.Text = desc;
         Active = true;
         Scene!.Layout();
 
-        // The cup would cover the end of a long rule.
+        // A long rule would run into the cup, so it gets smaller.
         texts.Zoom = kings == null ? 1 : Math.Min(1, (SpaceAboveMiddle + SpaceBelowMiddle) / texts.Size.Y);
         texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - SpaceBelowMiddle);
 
@@ -108,7 +111,7 @@ sealed class RulePopup : ScreenButton
         picture.Shift = startShift * (1 - progress);
         picture.Zoom = startZoom + (1 - startZoom) * Ease.Pop(showProgress);
 
-        // Not before the picture has flown over them.
+        // The texts appear when the picture has flown past them.
         lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(showProgress * 4 - 2, 0, 1);
         cup.Visible = remainingDelay <= 0;
         cup.Shift = new Vector2(700 * (1 - Ease.Pop(showProgress)), 0);
@@ -120,7 +123,7 @@ sealed class RulePopup : ScreenButton
         p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, showProgress * 2.5f)));
 }
 
-/// <summary>A card's face, large enough for the whole table.</summary>
+/// <summary>A card's face, large enough to be read by the whole table.</summary>
 sealed class LargeCard : Widget
 {
     public const float CardZoom = 3.3f;

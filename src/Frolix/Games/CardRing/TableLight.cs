@@ -5,14 +5,14 @@ using Frolix.Framework;
 namespace Frolix.Games.CardRing;
 
 /// <summary>
-/// The lamp over the table: it opens on the ring, swings once and comes to rest, while the rest of the room lies in the dark.
+/// The lamp above the table. Its light opens on the ring and swings once, while the rest of the screen stays dark.
 /// </summary>
 sealed class TableLight : Panel, IHued
 {
-    /// <summary>The circle's smallest and largest radius, and the seconds from one to the other.</summary>
+    /// <summary>The smallest and largest radius of the light, and the seconds that it takes from one to the other.</summary>
     const float MinRadius = 560, MaxRadius = 596, SwingTime = 2;
 
-    /// <summary>Seconds until it opens, that it takes to, and to go out.</summary>
+    /// <summary>Seconds.</summary>
     const float OpenDelay = .6f, OpenTime = 1, CloseTime = .5f;
 
     static readonly Hue LitHue = Theme.Game("cheers");
@@ -30,7 +30,7 @@ sealed class TableLight : Panel, IHued
         Add(new WhenShown(StartAnimating));
     }
 
-    /// <summary>Over the middle of a screen's content.</summary>
+    /// <summary>Centres the light on the screen's content.</summary>
     protected override void ArrangeChildren()
     {
         table.Glow = mask.Middle = new Vector2(0, (Theme.ContentTop + Size.Y - (Scene.Height - Theme.ContentEnd)) / 2);
@@ -68,7 +68,7 @@ sealed class TableLight : Panel, IHued
         mask.f = (elapsed - OpenDelay) / OpenTime;
         var swingProgress = Math.Clamp((elapsed - OpenDelay - OpenTime) / SwingTime, 0, 2);
         mask.h = MinRadius + (MaxRadius - MinRadius) * (.5f - .5f * MathF.Cos(swingProgress * MathF.PI));
-        // Everything lies in its light, so it must not keep the picture busy.
+        // The light swings only once, because each of its frames redraws the whole table.
         return swingProgress < 2;
     }
 }

@@ -1,9 +1,9 @@
 namespace Frolix.Services;
 
-/// <summary>The rules that players made for the ring of cards.</summary>
+/// <summary>The rules that players have written for the card ring.</summary>
 partial class UserDataController
 {
-    /// <summary>The drinking game's own rules, as JSON; a word that is none stands for "never edited".</summary>
+    /// <summary>The players' sets of rules as JSON. The default isn't JSON and means that nothing was edited.</summary>
     public string fireRules
     {
         get => GetString("fire_rules", "fire_rules");

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Half the counter: an answer, and the arrow key that gives it too.</summary>
+/// <summary>A button for an answer, half as wide as the counter. It also shows the arrow key for this answer.</summary>
 sealed class AnswerButton : Pressable
 {
     const float KeySize = 104, SidePadding = 40;
@@ -34,7 +34,7 @@ sealed class AnswerButton : Pressable
 
     float IconSize => Size.Y * .62f;
 
-    /// <summary>What icon and text take up together, beside the key.</summary>
+    /// <summary>The width for the icon and the text, beside the key.</summary>
     float AvailableWidth => Size.X - KeySize - 3 * SidePadding;
 
     float LabelWidth => Math.Min(MathF.Ceiling(label.TextWidth), AvailableWidth - IconSize - 24);
@@ -42,7 +42,10 @@ sealed class AnswerButton : Pressable
     float ContentLeft => 2 * SidePadding + KeySize + (AvailableWidth - IconSize - 24 - LabelWidth) / 2 - SidePadding / 2;
 
     protected override void ArrangeChildren() =>
-        PlaceChild(label, new Vector2(ContentLeft + IconSize + 24 + LabelWidth / 2 - Size.X / 2, 0), new Vector2(LabelWidth, Size.Y));
+        PlaceChild(
+            label,
+            new Vector2(ContentLeft + IconSize + 24 + LabelWidth / 2 - Size.X / 2, 0),
+            new Vector2(LabelWidth, Size.Y));
 
     protected override void Draw(Painter p)
     {
@@ -56,7 +59,7 @@ sealed class AnswerButton : Pressable
         p.Box(0, depth, Size.X, Size.Y, radius, Enabled ? colours.FaceColour(kind, HoverProgress, PressProgress) : colours.Face);
         p.Icon(icon, ContentLeft + IconSize / 2, middle, IconSize, colours.Text);
 
-        // The key, as it looks on a keyboard.
+        // The key looks as on a keyboard.
         p.Box(SidePadding, middle - KeySize / 2 + 8, KeySize, KeySize, 22, Colours.Fade(colours.Text, .55f));
         p.Box(SidePadding, middle - KeySize / 2, KeySize, KeySize, 22, colours.Text);
         var count = p.Canvas.Save();

@@ -2,10 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>The picture of a category: the app's own, else the downloaded one, else that of the game.</summary>
+/// <summary>The picture of a category: from the app, or else downloaded. If there is none, it is the game's picture.</summary>
 sealed class CategoryPicture : Panel
 {
-    /// <summary>Width by height of all of them.</summary>
+    /// <summary>The width of all pictures, divided by their height.</summary>
     public const float AspectRatio = 1.5f;
 
     readonly string fallback;
@@ -18,7 +18,7 @@ sealed class CategoryPicture : Panel
         Clips = true;
     }
 
-    /// <summary>A category's key, or "random", "custom" and "search".</summary>
+    /// <summary>A category's key, "random", "custom" or "search".</summary>
     public string Key
     {
         get => key;
@@ -35,13 +35,13 @@ sealed class CategoryPicture : Panel
         }
     }
 
-    /// <summary>Whether a key may become part of a file's name.</summary>
+    /// <summary>Whether a key can safely be used in a file name.</summary>
     public static bool IsSafeInFileName(string key) =>
         key.Length is > 0 and <= 64 && key.All(c => char.IsAsciiLetterOrDigit(c) || c is '_' or '-');
 
     public static bool IsBuiltIn(string key) => IsSafeInFileName(key) && Assets.Find($"category/{key}.svg") != null;
 
-    /// <summary>Fills the window, whose shape may be another one, and cuts off what stands out.</summary>
+    /// <summary>Fills the widget, and crops the picture if the widget has another shape.</summary>
     protected override void ArrangeChildren()
     {
         var height = Math.Max(Size.Y, Size.X / AspectRatio);

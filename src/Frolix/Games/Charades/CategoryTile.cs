@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A category in the chooser: its picture, its name below, and a tick while it belongs to a mix.</summary>
+/// <summary>A category in the chooser, with its picture and name. It has a tick while it belongs to a mix.</summary>
 sealed class CategoryTile : Pressable
 {
     const float NameAreaHeight = 76, RingWidth = 9;
@@ -14,8 +14,8 @@ sealed class CategoryTile : Pressable
     readonly Row badges = new() { Gap = Theme.Gap1 };
     readonly Badge tick = new(64) { Icon = "check", Fill = Theme.Jade, Active = false };
 
-    /// <param name="game">The game whose picture stands in for a missing one.</param>
-    /// <param name="text">The category's name; what stands in brackets goes into a second line.</param>
+    /// <param name="game">The id of the game whose picture replaces a missing one.</param>
+    /// <param name="text">The category's name. A part in brackets is shown on a second line.</param>
     public CategoryTile(string key, string game, string text)
     {
         Key = key;
@@ -37,7 +37,7 @@ sealed class CategoryTile : Pressable
 
     public string Key { get; }
 
-    /// <summary>It belongs to the mix.</summary>
+    /// <summary>Whether the category belongs to the mix.</summary>
     public bool IsChosen
     {
         get;
@@ -52,7 +52,7 @@ sealed class CategoryTile : Pressable
         }
     }
 
-    /// <summary>Remarks on the picture: the text's keys.</summary>
+    /// <summary>Shows chips on the picture, for example "new". <c>Key</c> is the text's key.</summary>
     public void ShowChips(params IEnumerable<(ChipKind Kind, string Key)> remarks)
     {
         badges.Clear();
@@ -60,10 +60,10 @@ sealed class CategoryTile : Pressable
             badges.Add(new Chip(kind, key));
     }
 
-    /// <summary>The picture has arrived.</summary>
+    /// <summary>Shows the category's picture after it was downloaded.</summary>
     public void RefreshPicture() => picture.Key = Key;
 
-    /// <summary>"Golden hits (1970s)" in two lines.</summary>
+    /// <summary>Splits a name such as "Golden hits (1970s)" into two lines.</summary>
     internal static (string Main, string Sub) SplitName(string text)
     {
         var open = text.IndexOf('(');
@@ -81,7 +81,7 @@ sealed class CategoryTile : Pressable
             child.Shift = new Vector2(0, -PressDepth);
     }
 
-    /// <summary>Where there is so much room, the name stands beside the picture, as large as the sofa needs it.</summary>
+    /// <summary>In a wide tile, the name is beside the picture and large enough to be read from the sofa.</summary>
     bool IsWide => Size.X > 1.8f * Size.Y;
 
     protected override void ArrangeChildren()
@@ -119,7 +119,11 @@ sealed class CategoryTile : Pressable
     {
         var depth = PressDepth;
         if (IsChosen)
-            p.Box(-RingWidth, depth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth + Theme.LedgeHeight - depth, Theme.FieldRadius + 8 + RingWidth, Theme.Yolk);
+        {
+            p.Box(
+                -RingWidth, depth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth + Theme.LedgeHeight - depth,
+                Theme.FieldRadius + 8 + RingWidth, Theme.Yolk);
+        }
         p.Ledge(Size.X, Size.Y, Theme.FieldRadius + 8, Theme.LedgeHeight, Theme.PaperLedge);
         p.Box(0, depth, Size.X, Size.Y, Theme.FieldRadius + 8, Colours.Mix(Theme.Paper, Theme.HueOf(this).Tint, HoverProgress));
         DrawFocus(p, Theme.FieldRadius + 8, Theme.LedgeHeight, IsChosen ? RingWidth : 0);

@@ -4,12 +4,12 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A list that the players have written: its name and its first words on a sheet, and a pencil to change it.</summary>
+/// <summary>A list that the players have written, with its name, its first words and a pencil button.</summary>
 sealed class CustomTile : Pressable
 {
     const int MaxWords = 40;
 
-    /// <summary>From this width on everything is larger.</summary>
+    /// <summary>Wider tiles have larger text.</summary>
     const float MinWidthForLargeText = 800;
 
     readonly Label name, words;
@@ -33,7 +33,7 @@ sealed class CustomTile : Pressable
         Add(btn_edit);
     }
 
-    /// <summary>What the pencil does.</summary>
+    /// <summary>Called when the pencil button is tapped.</summary>
     public Action? EditTapped
     {
         init => btn_edit.Tapped = value;
@@ -59,7 +59,10 @@ sealed class CustomTile : Pressable
         var remainingHeight = Size.Y - nameHeight - 2 * padding - Theme.Gap3;
         words.MaxLines = Math.Max(1, (int)(remainingHeight / words.FontSize / words.LineHeight));
         var wordsHeight = HeightOf(words, width - 100);
-        PlaceChild(words, new Vector2(-50, top - padding - nameHeight - Theme.Gap3 - wordsHeight / 2), new Vector2(width - 100, wordsHeight));
+        PlaceChild(
+            words,
+            new Vector2(-50, top - padding - nameHeight - Theme.Gap3 - wordsHeight / 2),
+            new Vector2(width - 100, wordsHeight));
 
         PlaceChild(btn_edit, new Vector2(Size.X / 2 - padding - 36, 72 - top), new Vector2(84));
     }

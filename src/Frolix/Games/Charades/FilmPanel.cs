@@ -4,7 +4,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>The film of a round: its first picture, and what can be done with it once the file is there.</summary>
+/// <summary>The film of a round: its first frame, and buttons to play, save and share it.</summary>
 sealed class FilmPanel : Panel
 {
     const float ButtonsHeight = 84, NoteHeight = 56;
@@ -63,10 +63,10 @@ sealed class FilmPanel : Panel
 
     static ReplayController Film => ReplayController.Instance;
 
-    /// <summary>It would be lost.</summary>
+    /// <summary>Whether the film would be lost now.</summary>
     public bool IsUnsaved => Active && Film.filepath != null && !b_downloaded;
 
-    /// <summary>Shows the film that there is now; it may still be on its way.</summary>
+    /// <summary>Shows the last film. Its buttons are enabled once its file is complete.</summary>
     public void Refresh()
     {
         b_downloaded = false;
@@ -79,18 +79,18 @@ sealed class FilmPanel : Panel
         btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
     }
 
-    /// <summary>The players go on. The music is back, unless the next round is filmed too.</summary>
+    /// <summary>Turns the music on again when the players leave the result, unless the next round is filmed too.</summary>
     public static void EndReplay()
     {
         if (!Film.IsPrepared)
             user.audio.bgm_rolloff = 1;
     }
 
-    /// <summary>The next recording disposes the picture.</summary>
+    /// <summary>Removes the picture, because the next recording disposes it.</summary>
     public void ReleasePicture() => tex_replay.Image = null;
 
-    /// <summary>Puts a copy among the user's films, and says so.</summary>
-    /// <param name="onDone">Hears whether it is there.</param>
+    /// <summary>Copies the film into the user's film folder and shows whether that worked.</summary>
+    /// <param name="onDone">Called with whether the film is saved.</param>
     public void Save(Action<bool> onDone)
     {
         if (b_downloaded)
@@ -107,7 +107,7 @@ sealed class FilmPanel : Panel
         }
     }
 
-    /// <summary>Opens the folder with the film, from which it can be dragged into any chat.</summary>
+    /// <summary>Opens the folder with the film. The user can drag it into any chat from there.</summary>
     void Share() => Save(static isSaved =>
     {
         if (isSaved)

@@ -5,25 +5,25 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A list of words that the players have written themselves.</summary>
+/// <summary>A list of words that the players have written.</summary>
 public sealed class GuessCustom
 {
     public string s_name = "";
     public List<string> l_list = [];
 }
 
-/// <summary>The words of charades by category, their pictures, and the players' own lists.</summary>
+/// <summary>The words of charades by category, the categories' pictures, and the players' own lists.</summary>
 public sealed class GuessController : CategoryListController<string>
 {
-    /// <summary>What stands in for the words of categories that have none.</summary>
+    /// <summary>The only word of a round if its categories have none.</summary>
     const string NoWords = "NO WORDS";
 
-    /// <summary>Own lists that couldn't be read are kept here, for whoever can mend them.</summary>
+    /// <summary>The file in which own lists are kept if they can't be read, so that they can be repaired.</summary>
     const string DamagedListsKey = "custom_damaged";
 
     const int PictureSize = 720;
 
-    /// <summary>While it is opened a large picture takes 250 MB, so one comes after another.</summary>
+    /// <summary>Decoding a large picture takes 250 MB, so only one is decoded at a time.</summary>
     readonly SemaphoreSlim decodingLock = new(1);
 
     public GuessController() => s_csv_key = "guess_csv";
@@ -32,13 +32,13 @@ public sealed class GuessController : CategoryListController<string>
 
     public event Action? OnUpdated;
 
-    /// <summary>The picture of a category has arrived from the web site.</summary>
+    /// <summary>Raised when the picture of a category has been loaded.</summary>
     public event Action<string>? OnTexDownloaded;
 
-    /// <summary>Pictures of categories for which the app has none of its own.</summary>
+    /// <summary>The pictures of categories that have no built-in one.</summary>
     public Dictionary<string, SKImage> tex { get; } = [];
 
-    /// <summary>In the players' order.</summary>
+    /// <summary>The players' own lists.</summary>
     public List<GuessCustom> l_custom { get; private set; } = [];
 
     protected override string LogName => "guess";
@@ -75,13 +75,13 @@ public sealed class GuessController : CategoryListController<string>
     /// <summary>All words of these categories, shuffled.</summary>
     public List<string> GetPhrases(IReadOnlyList<string> keys) => Pick(keys) is { Count: > 0 } words ? words : [NoWords];
 
-    /// <summary>About so many words, an even share of each category.</summary>
+    /// <summary>About this many words, with an equal share of each category.</summary>
     public List<string> GetPhrasesBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int size) =>
         keys.Count == 0 ? [] : PickBalanced(keys, exclude, (size + keys.Count - 1) / keys.Count);
 
     // ---- pictures
 
-    /// <summary>Fetches the pictures that are still missing.</summary>
+    /// <summary>Loads or downloads the pictures that are still missing.</summary>
     public void RefreshDownload()
     {
         foreach (var key in map.Keys.Where(key => !tex.ContainsKey(key) && !CategoryPicture.IsBuiltIn(key)))
@@ -90,7 +90,7 @@ public sealed class GuessController : CategoryListController<string>
 
     async Task LoadPicture(string key)
     {
-        // The key comes from a list that others may write, and names a file.
+        // The key comes from outside the app and is used in a file name.
         if (!CategoryPicture.IsSafeInFileName(key))
             return;
 
@@ -116,8 +116,12 @@ public sealed class GuessController : CategoryListController<string>
         await decodingLock.WaitAsync();
         try
         {
-            if (await Platform.Current.RunInBackground(() => PictureFile.Decode(bytes, PictureSize)) is not { } picture || IsDestroyed)
+            if (await Platform.Current.RunInBackground(() => PictureFile.Decode(bytes, PictureSize)) is not { } picture
+                || IsDestroyed)
+            {
                 return false;
+            }
+
             tex[key] = picture;
         }
         finally
@@ -143,14 +147,14 @@ public sealed class GuessController : CategoryListController<string>
         }
 
         l_custom = [.. lists!.OfType<GuessCustom>()];
-        // The window may have been closed over a line that was still empty.
+        // The app may have been closed while a line was still empty.
         foreach (var list in l_custom)
             list.l_list.RemoveAll(string.IsNullOrWhiteSpace);
     }
 
     public void SaveCustom() => user.data.custom_cats = Json.Write(l_custom);
 
-    /// <summary>Sends the lists to the app's web server. Nothing depends on the answer.</summary>
+    /// <summary>Sends the lists to the app's web server. The app doesn't need the response.</summary>
     public void PostCustom() => SendCustomLists().Forget();
 
     static async Task SendCustomLists()

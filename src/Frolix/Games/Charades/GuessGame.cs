@@ -5,12 +5,12 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A word that was on the screen, and whether it was guessed.</summary>
+/// <summary>A word that was shown, and whether it was guessed.</summary>
 public readonly record struct GuessResult(string s_key, bool b_correct);
 
 /// <summary>
-/// A round of charades: its words, its time, and what became of each word. The time runs only while there is a word to guess. An
-/// answer is given by a key or a button; the next word comes once the key has been let go.
+/// A round of charades: its words, its time and its result. The time runs only while a word is shown.
+/// Players answer with a key or a button, and the next word appears when the key is released.
 /// </summary>
 public sealed class GuessGame : Service, ILocalGame
 {
@@ -18,27 +18,30 @@ public sealed class GuessGame : Service, ILocalGame
     {
         START, READY, PLAYING, PAUSED,
 
-        /// <summary>Goes on with the same word as soon as no key is held.</summary>
+        /// <summary>Continues with the same word as soon as no key is held.</summary>
         PAUSED_NEXT,
 
         /// <summary>The answer is shown.</summary>
         CONFIRM,
         FINISH,
 
-        /// <summary>Goes on with the next word as soon as no key is held.</summary>
+        /// <summary>Continues with the next word as soon as no key is held.</summary>
         CONFIRM_NEXT,
     }
 
-    /// <summary>Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.</summary>
+    /// <summary>
+    /// Seconds that an answer is shown,
+    /// and how long a key can be held after that before the players are asked to release it.
+    /// </summary>
     const float AnswerTime = .5f, HeldKeyTimeout = .5f;
 
-    /// <summary>So that the first whole second lasts as long as the others.</summary>
+    /// <summary>Added to the round's time, which is rounded down. Without it, the first second would be over at once.</summary>
     const float ExtraTime = .99f;
 
-    /// <summary>A round begins with at least so many words, played ones if need be.</summary>
+    /// <summary>If fewer unplayed words are left, played words are used again.</summary>
     const int MinWords = 25;
 
-    /// <summary>About so many words are drawn from several categories.</summary>
+    /// <summary>About how many words are picked from several categories.</summary>
     const int MixedWords = 100;
 
     public static GuessGame Instance => FindService<GuessGame>();
@@ -51,21 +54,23 @@ public sealed class GuessGame : Service, ILocalGame
 
     public bool IsRunning => state is not (State.START or State.READY or State.FINISH);
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The time that is left in the round. Seconds.</summary>
     public float f_timeLeft { get; private set; }
 
     public List<string> l_currentList { get; private set; } = [];
 
     public int i_currentIndex { get; private set; }
 
-    /// <summary>In the order in which they were answered. The last one is the word that was there when the time was up.</summary>
+    /// <summary>
+    /// The words in the order in which they were answered. The last one was on the screen when the time ended.
+    /// </summary>
     public List<GuessResult> l_result { get; private set; } = [];
 
     public int i_score { get; private set; }
 
     float f_confirmNextTime;
 
-    /// <summary>What a pause has interrupted.</summary>
+    /// <summary>The state before the pause.</summary>
     State lastState;
 
     public string current => l_currentList.Count == 0 ? "" : l_currentList[i_currentIndex];
@@ -87,7 +92,9 @@ public sealed class GuessGame : Service, ILocalGame
     }
 
     /// <param name="time">Seconds.</param>
-    /// <param name="exclude">Words that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
+    /// <param name="exclude">
+    /// The played words. Pass the controller's own list: the method removes words from it if too few others are left.
+    /// </param>
     public void ReadyGame(float time, IReadOnlyList<string> keys, IReadOnlyCollection<string>? exclude)
     {
         Prepare(time);
@@ -103,7 +110,7 @@ public sealed class GuessGame : Service, ILocalGame
             keys.Count == 1 ? Words.GetPhrases(keys) : Words.GetPhrasesBalanced(keys, exclude ?? [], MixedWords);
     }
 
-    /// <summary>A round from one of the players' own lists.</summary>
+    /// <summary>Prepares a round with one of the players' own lists.</summary>
     public void ReadyGame_Custom(float time, int index, IReadOnlyCollection<string>? exclude)
     {
         Prepare(time);
@@ -118,7 +125,7 @@ public sealed class GuessGame : Service, ILocalGame
         SetState(State.READY, OnReady);
     }
 
-    /// <summary>A round from words that were looked up.</summary>
+    /// <summary>Prepares a round with words from a search.</summary>
     public void ReadyGame_Search(float time, IReadOnlyList<string> words, IReadOnlyCollection<string>? exclude)
     {
         Prepare(time);
@@ -191,7 +198,7 @@ public sealed class GuessGame : Service, ILocalGame
         state = State.START;
     }
 
-    /// <summary>Clears the round. The state stays as it is.</summary>
+    /// <summary>Clears the round, but keeps the state.</summary>
     public void InitGame()
     {
         f_timeLeft = 0;
@@ -201,7 +208,7 @@ public sealed class GuessGame : Service, ILocalGame
         l_result = [];
     }
 
-    /// <summary>Whoever leaves by an invitation has not stopped the round before, and the camera may be on already.</summary>
+    /// <summary>Players who follow an invitation leave without stopping the round, and the camera may already be on.</summary>
     void ILocalGame.InitGame()
     {
         QuitGame();

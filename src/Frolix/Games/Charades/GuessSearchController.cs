@@ -3,20 +3,20 @@ using Frolix.Services;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Finds words for any topic on the web. One search runs at a time.</summary>
+/// <summary>Finds words for any topic on the web. Only one search runs at a time.</summary>
 public sealed class GuessSearchController : Service
 {
     WordSearch? search;
 
     public static GuessSearchController Instance => FindService<GuessSearchController>();
 
-    /// <summary>The search engine's host; without one nothing can be looked up.</summary>
+    /// <summary>The search engine's host. If it is empty, the search isn't offered.</summary>
     public string Host { get; set; } = Servers.Search;
 
-    /// <summary>What the last search has found so far.</summary>
+    /// <summary>The words that the last search has found so far.</summary>
     public IReadOnlyList<string> s_keywords => search?.Words ?? [];
 
-    /// <summary>The search engine didn't answer, so nothing is said about the topic.</summary>
+    /// <summary>Whether the search failed because the search engine didn't respond.</summary>
     public bool HasFailed => search?.HasFailed == true;
 
     protected override void OnDestroy()
@@ -25,7 +25,7 @@ public sealed class GuessSearchController : Service
         base.OnDestroy();
     }
 
-    /// <param name="done">Gets the words, unless another search was begun meanwhile.</param>
+    /// <param name="done">Called with the words, unless the search was stopped.</param>
     public async void Search(string keyword, Action<IReadOnlyList<string>> done)
     {
         search?.Stop();

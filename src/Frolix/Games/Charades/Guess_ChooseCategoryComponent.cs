@@ -6,24 +6,24 @@ using Frolix.Shell;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// What to play with, for charades and for the song quiz: one category, a mix of several,
-/// or for charades one of the players' own lists.
+/// The chooser for the words of charades and the songs of the song quiz.
+/// The players choose one category, a mix of several, or in charades one of their own lists.
 /// </summary>
 public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 {
-    /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
+    /// <summary>Tiles per row. Three rows fit on the screen, with or without a counter.</summary>
     const int Columns = 6, CustomListColumns = 4;
     const float TileHeight = 306, TileHeightAboveCounter = 250;
 
-    /// <summary>Up to twice as many tiles fill the screen in two lines, the fewer the larger.</summary>
+    /// <summary>The columns for few tiles. Up to 4 or 8 tiles fill the screen in two rows and are larger than usual.</summary>
     static readonly int[] LargeTileColumns = [2, 4];
     const float LargeTileHeight = 464, LargeTileHeightAboveCounter = 372;
 
-    /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
+    /// <summary>The space for the ring around a chosen tile, and how far the list continues below the content.</summary>
     const float RingMargin = 24, BottomPadding = 60;
     const float CounterSpace = Theme.ContentEnd - Theme.CounterTop + 56;
 
-    /// <summary>Where a category without a number stands.</summary>
+    /// <summary>The order of categories without a number. It puts them last.</summary>
     const int DefaultOrder = 999;
 
     readonly StretchedList panel = new()
@@ -43,7 +43,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     };
     readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MaxLength = 40, Width = 900 };
 
-    /// <summary>For who has no list yet.</summary>
+    /// <summary>Shown if the players have no own list yet.</summary>
     readonly Column go_none = new() { Gap = Theme.PanelGap };
     DialogPanel go_add_custom = null!;
     StagePanel stage = null!;
@@ -156,7 +156,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         base.OnBeginShow();
         go_add_custom.Active = false;
-        // Their editor may have been there in between.
+        // The editor may have changed the lists in the meantime.
         if (b_custom)
             InitAsCustom(false);
     }
@@ -169,7 +169,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             tile.RefreshPicture();
     }
 
-    /// <summary>Shows the same again, from newer lists.</summary>
+    /// <summary>Shows the same choice again after the lists have changed.</summary>
     public void Refresh(bool reset, bool resetScroll)
     {
         if (!user.menu.HasView(b_guessSong ? UIView.GuessSong_ChooseCategory : UIView.Guess_ChooseCategory))
@@ -182,7 +182,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             InitAsCat(resetScroll, reset);
     }
 
-    /// <summary>A tap chooses one category and goes on.</summary>
+    /// <summary>Lets the players choose one category. A tap leads to the next screen.</summary>
     public void InitAsCat(bool resetScroll, bool sort)
     {
         Prepare(random: false, custom: false, "Guess_ChooseCategory_cat_title", resetScroll);
@@ -190,8 +190,10 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
             FillWithCategories();
     }
 
-    /// <summary>Taps put categories into the mix or take them out.</summary>
-    /// <param name="l_rand">What is in it at first; everything when there is nothing of that any more.</param>
+    /// <summary>Lets the players mix categories. A tap adds a category or removes it.</summary>
+    /// <param name="l_rand">
+    /// The keys of the categories that are selected first. If none of them exists any more, all are selected.
+    /// </param>
     public void InitAsRandom(IReadOnlyList<string> l_rand, bool resetScroll, bool sort)
     {
         Prepare(random: true, custom: false, "Guess_ChooseCategory_rand_title", resetScroll);
@@ -202,7 +204,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         SelectCategories(existingKeys.Count > 0 ? existingKeys : keys);
     }
 
-    /// <summary>The players' own lists, and a place for another one.</summary>
+    /// <summary>Shows the players' own lists and a tile to add another.</summary>
     public void InitAsCustom(bool resetScroll)
     {
         Prepare(random: false, custom: true, "Guess_ChooseCategory_custom_title", resetScroll);
@@ -254,7 +256,10 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     readonly record struct Category(string Key, string Name, bool IsNew, bool IsHot, int Order, bool IsListed);
 
-    /// <summary>New ones first, then popular ones, then by their numbers.</summary>
+    /// <summary>
+    /// The categories that the remote variables list as new come first, then popular ones,
+    /// then the others by their numbers.
+    /// </summary>
     IEnumerable<Category> Categories()
     {
         var all = b_guessSong

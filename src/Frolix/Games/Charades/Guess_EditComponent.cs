@@ -3,7 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>One of the players' own lists: a field for each word, and the Enter key leads from one to the next.</summary>
+/// <summary>
+/// The editor for one of the players' own lists.
+/// It has a field for each word, and the Enter key leads to the next field.
+/// </summary>
 public sealed class Guess_EditComponent : GenericMenuViewComponent
 {
     const float SidePanelWidth = 620;
@@ -26,12 +29,12 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
     GuessCustom list = new();
 
-    /// <summary>The name before it was changed: it comes back when the field is left empty.</summary>
+    /// <summary>The name before the change. It is restored if the field is left empty.</summary>
     string s_name = "";
 
     bool b_changed;
 
-    /// <summary>Which of the lists; set before the screen shows.</summary>
+    /// <summary>The index of the list. It must be set before the screen is shown.</summary>
     public int index { get; set; }
 
     List<string> l_list => list.l_list;
@@ -142,7 +145,10 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         user.guess.SaveCustom();
     }
 
-    /// <summary>Stores what is typed, as the window may be closed at any time. Without a name no list is found again.</summary>
+    /// <summary>
+    /// Saves the name with every letter, because the window may be closed at any time.
+    /// If the field is empty, the old name stays.
+    /// </summary>
     void Rename(string typed)
     {
         var name = typed.Trim() is { Length: > 0 } text ? text : s_name;
@@ -183,7 +189,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
     void AddWord()
     {
-        // A line that is still empty will do.
+        // If the last row is still empty, it is used.
         if (l_list.Count > 0 && l_list[^1].Trim().Length == 0)
         {
             Platform.Current.Input.Focus(Rows.Last().Field);
@@ -196,7 +202,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         Platform.Current.Input.Focus(row.Field);
     }
 
-    /// <summary>Goes on from a line to the one below it.</summary>
+    /// <summary>Moves the focus to the row below this index. Adds a row after the last one.</summary>
     void FocusNextRow(int index)
     {
         if (index >= 0 && l_list[index].Trim().Length == 0)
@@ -242,7 +248,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         user.menu.RemoveViewOnTop();
     }
 
-    /// <summary>A list without words isn't kept.</summary>
+    /// <summary>Leaves the editor. A list without words is deleted.</summary>
     void Back()
     {
         RemoveEmptyWords();
@@ -252,7 +258,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
             user.menu.RemoveViewOnTop();
     }
 
-    /// <summary>A word, and the way to get rid of it.</summary>
+    /// <summary>A word and the button that removes it.</summary>
     sealed class WordRow : Widget
     {
         const float BinSize = 72;

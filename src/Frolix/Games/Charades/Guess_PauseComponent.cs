@@ -4,13 +4,13 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Lies over a round of charades or of the song quiz while it is stopped.</summary>
+/// <summary>The pause dialog of charades and of the song quiz.</summary>
 public sealed class Guess_PauseComponent : GenericMenuViewComponent
 {
     readonly Button btn_yes = new SoftButton("Guess_Pause_btn_quit", "leave");
     readonly Button btn_no = new(ButtonKind.Primary, "Guess_Pause_btn_resume", "play", takesBackKey: true);
 
-    /// <summary>Which game it serves.</summary>
+    /// <summary>Whether it belongs to the song quiz, and not to charades.</summary>
     public bool b_guessSong { get; init; }
 
     static Guess_PlayingComponent comp_playing => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing);
@@ -43,7 +43,7 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
         ShowWord(true);
     }
 
-    /// <summary>During a pause nobody may study the word.</summary>
+    /// <summary>Hides the word during a pause, so that the players don't get extra time to think.</summary>
     void ShowWord(bool shown)
     {
         if (!b_guessSong)

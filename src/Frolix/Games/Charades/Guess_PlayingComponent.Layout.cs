@@ -8,13 +8,13 @@ public sealed partial class Guess_PlayingComponent
 {
     const float HeaderHeight = 176, CounterTop = 1000;
 
-    /// <summary>The guesser doesn't look, all others do.</summary>
+    /// <summary>A picture of a guesser who turns away while the others look at the screen.</summary>
     const string TurnAwayPicture = "guide/charades-1";
 
     readonly HugeLabel lbl_word = new() { Colour = Theme.Ink };
     readonly HugeLabel lbl_count = new() { Colour = Theme.Ink, MaxFontSize = 560, Margin = new Edges(1100, 0, 0, 0) };
 
-    /// <summary>Beside the countdown.</summary>
+    /// <summary>Shown beside the countdown.</summary>
     readonly Panel go_turn_away = new()
     {
         Anchor = Anchor.FillLeft, Width = 1100, Active = false,
@@ -41,7 +41,7 @@ public sealed partial class Guess_PlayingComponent
     };
     readonly Mark go_correct = new("check", Theme.Jade), go_incorrect = new("next-song", Theme.Ink);
 
-    /// <summary>What the camera sees, as in a mirror.</summary>
+    /// <summary>The camera's picture, mirrored.</summary>
     readonly Texture tex_playing = new()
     {
         Anchor = Anchor.TopRight, X = -330, Width = 312, Height = HeaderHeight,
@@ -49,16 +49,18 @@ public sealed partial class Guess_PlayingComponent
     };
     readonly Row scoreRow = new() { Anchor = Anchor.TopRight, Height = HeaderHeight, Gap = Theme.Gap3, Justify = 1 };
 
-    /// <summary>Shown while an answer's key is held.</summary>
+    /// <summary>Shown while the key of an answer is still held.</summary>
     readonly HugeLabel go_prepare = new() { Key = "Guess_Playing_prepare", Colour = Theme.Ink, MaxFontSize = 200, Margin = new Edges(60) };
 
-    /// <summary>Only while the clock runs: what was said about the round before can still be read.</summary>
+    /// <summary>
+    /// Enabled only while the clock runs. Until then, the players can still read a toast about the round before.
+    /// </summary>
     readonly ToastBlocker toastBlocker = new() { Enabled = false };
 
     /// <summary>Shown before the round.</summary>
     Widget go_prepare_time = null!;
 
-    /// <summary>What nobody may study during a pause.</summary>
+    /// <summary>The content that is hidden during a pause.</summary>
     internal Panel go_gameplay { get; private set; } = null!;
 
     protected override Widget Layout()
@@ -125,7 +127,7 @@ public sealed partial class Guess_PlayingComponent
         };
     }
 
-    /// <summary>The time gives way to the camera's picture.</summary>
+    /// <summary>Shows the camera's picture if the round is filmed. The time bar gets shorter for it.</summary>
     void ShowCamera(bool filmed)
     {
         tex_playing.Active = filmed;
@@ -139,7 +141,7 @@ public sealed partial class Guess_PlayingComponent
         {
             var isNew = !widget.Active && widget == prompt;
             widget.Active = widget == prompt;
-            // After a pause it is there for a moment only, and must not flash.
+            // After a pause, this prompt is visible only for a moment. It fades in so that it doesn't flash.
             if (isNew && widget == go_prepare)
                 Tween.Fade(widget, 0, 1, Motion.Scene).Play();
         }
@@ -162,7 +164,7 @@ public sealed partial class Guess_PlayingComponent
             Tween.Pop(scoreRow, .6f).Play();
     }
 
-    /// <summary>An answer, over the whole card.</summary>
+    /// <summary>The sign for an answer. It covers the whole card.</summary>
     sealed class Mark : Box
     {
         readonly Icon icon;

@@ -8,15 +8,15 @@ using Frolix.Shell;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// The word, as large as the screen allows, the time, and two answers: everything can be read and pressed from across
-/// the room. Before the first word the guesser has a few seconds to turn away.
+/// Shows the word as large as possible, the time and two answer buttons.
+/// All of it can be used from across the room. Before the first word, the guesser has a few seconds to turn away.
 /// </summary>
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
-    /// <summary>Seconds: to turn away, the first time also to agree who does, and to count down.</summary>
+    /// <summary>Seconds. Before the first round, the players also have to agree on a guesser.</summary>
     const float TurnAwayTime = 1, FirstTurnAwayTime = 4, CountdownTime = 3;
 
-    /// <summary>From this second on every one of them is heard.</summary>
+    /// <summary>How many of the last seconds have an alarm.</summary>
     const int AlarmSeconds = 10;
 
     Routine? check;
@@ -25,7 +25,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     int i_count;
     float f_total = 1;
 
-    /// <summary>The players get ready: the round has not begun.</summary>
+    /// <summary>Whether the players are getting ready. The round hasn't begun yet.</summary>
     public bool b_checking { get; private set; }
 
     static GuessGame Game => GuessGame.Instance;
@@ -44,7 +44,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         Platform.Current.SleepChanged -= HandleSuspended;
     }
 
-    /// <summary>Nobody loses time while the machine sleeps.</summary>
+    /// <summary>Pauses the round when the computer is suspended.</summary>
     void HandleSuspended(bool asleep)
     {
         if (asleep && user.menu.currentViewEnum == UIView.Guess_Playing)
@@ -78,7 +78,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
             Game.Next(correct);
     }
 
-    /// <summary>Asks everybody to get ready for a new round, and then counts down.</summary>
+    /// <summary>Prepares the screen for a new round and starts the countdown.</summary>
     public void Ready()
     {
         b_ready = true;
@@ -137,7 +137,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         go_turn_away.Active = number.Length > 0;
     }
 
-    /// <summary>What the back key and the pause button do.</summary>
+    /// <summary>Pauses the round, or the preparation for it.</summary>
     public void Pause()
     {
         if (b_ready)
@@ -156,12 +156,12 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         user.menu.Guess_Playing_Pause(b_checking);
     }
 
-    /// <summary>The round begins with this word.</summary>
+    /// <summary>Starts the round with this word.</summary>
     public void Begin(string word)
     {
         check?.Stop();
         b_ready = b_checking = false;
-        // The last seconds are told from the first one on.
+        // If the round is short, even its first second has an alarm.
         i_timeLeft_last = -1;
         ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = toastBlocker.Enabled = true;
@@ -192,7 +192,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         AudioSet.playGenericSFX();
     }
 
-    /// <summary>The answer's key is still held, or the players come back from a pause.</summary>
+    /// <summary>Asks the players to release the answer's key, or to get ready after a pause.</summary>
     public void ReadyMid()
     {
         lbl_word.Text = "";

@@ -6,12 +6,12 @@ using Frolix.Services;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>How many words were guessed, and which ones were not.</summary>
+/// <summary>The result of a round: how many words were guessed, and which ones.</summary>
 public sealed class Guess_ResultComponent : GenericMenuViewComponent
 {
     const float SidePanelWidth = 620;
 
-    /// <summary>The height of a word at least, and how far the list runs on below the panel beside it.</summary>
+    /// <summary>The minimum height of a word, and how far the list continues below the panel beside it.</summary>
     const float MinWordHeight = 66, BottomPadding = 0;
 
     readonly Label lbl_guessed = new("Guess_Result_score")
@@ -83,7 +83,10 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 go_confirm_download = new DialogPanel("Guess_Result_confirm")
                 {
                     Active = false,
-                    Corner = new IconButton("close", ButtonKind.Soft, 64, takesBackKey: true) { Tapped = () => go_confirm_download.Close() },
+                    Corner = new IconButton("close", ButtonKind.Soft, 64, takesBackKey: true)
+                    {
+                        Tapped = () => go_confirm_download.Close(),
+                    },
                     Buttons =
                     [
                         btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"),
@@ -95,8 +98,8 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Fills the screen before it shows.</summary>
-    /// <param name="lastRound">Words that were guessed in the round before.</param>
+    /// <summary>Fills the screen before it is shown.</summary>
+    /// <param name="lastRound">How many words were guessed in the round before.</param>
     public void Init(IReadOnlyList<GuessResult> results, bool hasLastRound, int lastRound)
     {
         panel.Grid.Clear();
@@ -108,7 +111,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
 
         film.Active = user.menu.b_guess_film;
-        // Beside a film the score stands small, in one line with its name.
+        // If there is a film, the score is small and on one line with its caption.
         lbl_guessed.Align = film.Active ? TextAlign.Left : TextAlign.Centre;
         lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
         (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
@@ -149,7 +152,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         ReplayController.Instance.OnFinished -= film.Refresh;
     }
 
-    /// <summary>The film goes when the players go on; they are asked before.</summary>
+    /// <summary>Leaves the screen. If the film isn't saved, asks first, because it would be lost.</summary>
     void Leave(Action onDone)
     {
         if (!film.IsUnsaved)
@@ -167,7 +170,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 go_confirm_download.Message.Key = "Guess_Result_save_fail";
                 return;
             }
-            // Beside the next film it would be taken for that one's.
+            // During the next recording, the toast would seem to be about the new film.
             var toast = Toast.Show("Guess_Result_save_ok", Albums.ShortPathOf(Platform.Current.Albums.Films));
             toast.HideWhen = () => ReplayController.Instance.b_recording;
             go_confirm_download.Close(onDone);
@@ -188,7 +191,10 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         film.ReleasePicture();
     }
 
-    /// <summary>A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.</summary>
+    /// <summary>
+    /// A word of the round, with a tick if it was guessed.
+    /// If there are only a few words, they are large enough to be read from the sofa.
+    /// </summary>
     sealed class ResultWord : Box
     {
         const float MaxUnit = 250;
@@ -211,12 +217,13 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         protected override void ArrangeChildren()
         {
             var unit = Math.Min(Math.Min(Size.Y, .3f * Size.X), MaxUnit);
-            // A word alone stands in the middle, below its sign.
+            // A single word is in the middle, below its badge.
             var isAlone = Size.Y > 2 * unit;
             var fontSize = .4f * unit;
             var textWidth = Size.X - (isAlone ? 80 : unit + 20);
             while (fontSize > Theme.Small
-                && TextLayout.Fit(word.Text, fontSize, heavy: true, textWidth, word.MaxLines) is { IsTruncated: true } or { BreaksWords: true })
+                && TextLayout.Fit(word.Text, fontSize, heavy: true, textWidth, word.MaxLines)
+                    is { IsTruncated: true } or { BreaksWords: true })
             {
                 fontSize *= .9f;
             }

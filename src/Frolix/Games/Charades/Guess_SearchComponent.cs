@@ -5,13 +5,15 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Words for a topic that the players type, looked up on the web.</summary>
+/// <summary>Searches the web for words about a topic that the players type.</summary>
 public sealed class Guess_SearchComponent : GenericMenuViewComponent
 {
-    /// <summary>So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.</summary>
+    /// <summary>
+    /// A round needs <c>MinWords</c>. During the search, the number of words is shown from <c>MinShownCount</c> on.
+    /// </summary>
     const int MinWords = 5, MaxShownWords = 5, MaxLines = 3, MinShownCount = 10;
 
-    /// <summary>What the examples may take of the narrowest stage.</summary>
+    /// <summary>The width that is available on the narrowest stage.</summary>
     const float MaxLineWidth = Theme.MinStageWidth - 2 * Theme.ScreenMargin - 80;
 
     readonly InputField lbl_input = new("Guess_Search_hint")
@@ -37,7 +39,8 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
 
     static GuessSearchController Finder => GuessSearchController.Instance;
 
-    static Label CreateCountLabel(float size) => new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
+    static Label CreateCountLabel(float size) =>
+        new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
 
     protected override Widget Layout()
     {

@@ -5,16 +5,14 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>How long a round of charades is.</summary>
+/// <summary>The settings of a round of charades: its time, and whether it is filmed.</summary>
 public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 {
     const int MaxTime = 199;
 
     readonly TimeTile[] presets = [new(30), new(60), new(90)];
 
-    /// <summary>
-    /// Units, tens and hundreds of the custom time. They count down, so the highest number is reached by turning them back.
-    /// </summary>
+    /// <summary>The units, tens and hundreds of the custom time. Each wheel starts with its highest digit.</summary>
     readonly ScrollSteps steps_timer_1 = CreateWheel(9), steps_timer_2 = CreateWheel(9), steps_timer_3 = CreateWheel(1);
 
     readonly Toggle btn_custom = new() { Name = "btn_custom" };
@@ -38,7 +36,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     Row wheels = null!;
     PaperPanel go_replay = null!;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The time of the round. Seconds.</summary>
     float f_time;
     bool b_customTime;
 
@@ -160,7 +158,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
             UpdateCustomTime();
     }
 
-    /// <summary>Without a camera there is nothing to switch.</summary>
+    /// <summary>Shows the setting for the film only if there is a camera.</summary>
     async Task ShowFilmSetting()
     {
         await ReplayController.Instance.FindCamera();
@@ -213,7 +211,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     {
         if (b_customTime)
         {
-            // One of the three is chosen then: the last one, or the nearest to the last round.
+            // Selects the time that is nearest to the last round's.
             SetTime(presets.MinBy(tile => Math.Abs(tile.Seconds - user.data.playtime))!.Seconds);
             return;
         }

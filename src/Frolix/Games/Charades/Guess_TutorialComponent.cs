@@ -4,7 +4,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>How to play, at a glance; the next step is the game itself, or for the song quiz its settings.</summary>
+/// <summary>
+/// The tutorial of charades or the song quiz. Charades starts after it, and the song quiz shows its settings.
+/// </summary>
 public sealed class Guess_TutorialComponent : GenericMenuViewComponent
 {
     public bool b_guessSong { get; init; }

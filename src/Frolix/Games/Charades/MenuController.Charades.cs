@@ -3,29 +3,35 @@ using Frolix.Games.Charades;
 
 namespace Frolix.Shell;
 
-/// <summary>Charades: from the choice of words over the round to its result.</summary>
+/// <summary>The steps of charades, from the choice of words to the result.</summary>
 public sealed partial class MenuController
 {
     const string GuessKey = "orvasq";
 
-    /// <summary>Where the words come from; with none set, from one category.</summary>
+    /// <summary>
+    /// Whether the words are from several categories, a search or an own list.
+    /// If all three are false, they are from one category.
+    /// </summary>
     public bool b_guess_mode_rand, b_guess_mode_search, b_guess_mode_custom;
 
-    /// <summary>The players' own list that was chosen.</summary>
+    /// <summary>The index of the chosen own list.</summary>
     public int i_guess_custom;
 
-    /// <summary>The chosen categories, and those that were mixed last.</summary>
+    /// <summary>The keys of the chosen categories, and of those in the last mix.</summary>
     public List<string> l_guess_keys = [], l_guess_keys_randlast = [];
 
     public List<string> l_guess_search_words = [];
 
-    /// <summary>Seconds of a round.</summary>
+    /// <summary>The time of a round. Seconds.</summary>
     public float f_guess_time;
 
-    /// <summary>The rounds are filmed.</summary>
+    /// <summary>Whether the rounds are filmed.</summary>
     public bool b_guess_film;
 
-    /// <summary>There was a round before in this run, with this many words guessed.</summary>
+    /// <summary>
+    /// Whether a round has ended since the app was started.
+    /// <see cref="i_guess_last_round"/> is the number of words that were guessed in it.
+    /// </summary>
     public bool b_guess_last_round;
     public int i_guess_last_round;
 
@@ -61,16 +67,16 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>Another region has other categories.</summary>
+    /// <summary>Clears the last mixes, because another region has other categories.</summary>
     void ClearMixedCategories()
     {
         l_guess_keys_randlast.Clear();
         l_guess_song_keys_randlast.Clear();
     }
 
-    // ---- which words
+    // ---- choosing words
 
-    /// <summary>The shortest way to a first word: of all categories, as long as the last round.</summary>
+    /// <summary>Starts a round with all categories and the time of the last round.</summary>
     public void Guess_PlayNow()
     {
         b_guess_mode_rand = true;
@@ -108,7 +114,7 @@ public sealed partial class MenuController
 
     public void Guess_ChooseMode_Search() => Enter(UIView.Guess_Search, GuessKey);
 
-    /// <summary>Plays with words that were looked up.</summary>
+    /// <summary>Chooses words that a search has found.</summary>
     public void Guess_Search_Next(IReadOnlyList<string> words)
     {
         l_guess_search_words = [.. words];
@@ -151,7 +157,7 @@ public sealed partial class MenuController
             Toast.Show("common_no_words");
     }
 
-    /// <summary>Whether there is a word to play with in what was chosen.</summary>
+    /// <summary>Whether the current choice has any words.</summary>
     bool HasGuessWords =>
         b_guess_mode_custom ? user.guess.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
         : b_guess_mode_search ? l_guess_search_words.Count > 0
@@ -171,7 +177,7 @@ public sealed partial class MenuController
 
     public void Guess_Tutorial_Next() => StartSoon(() =>
     {
-        // The region, and with it the words, may have changed since they were chosen.
+        // The region may have changed since the choice, and the words with it.
         if (!HasGuessWords)
         {
             Toast.Show("common_no_words");
@@ -190,7 +196,9 @@ public sealed partial class MenuController
         Film.Prepare();
     }
 
-    /// <summary>The microphone shall hear the players, not the music.</summary>
+    /// <summary>
+    /// In a filmed round, turns the music off and lowers the effects, so that the microphone records the players.
+    /// </summary>
     void LowerSoundForFilm()
     {
         if (b_guess_film)
@@ -200,17 +208,17 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>The players leave the round, by whatever way.</summary>
+    /// <summary>Ends the film when the players leave the round in any way.</summary>
     internal static void EndFilm()
     {
         Film.StopRecording();
         Film.Unprepare();
         user.audio.bgm_rolloff = 1;
-        // The fanfare for the round comes now.
+        // The result screen plays its fanfare now.
         user.audio.RestoreEffects();
     }
 
-    /// <param name="played">Words that shall not come again; null for none.</param>
+    /// <param name="played">Words that are left out; null for none.</param>
     void PrepareCharades(List<string>? played)
     {
         if (b_guess_mode_custom)
@@ -221,7 +229,7 @@ public sealed partial class MenuController
             Charades.ReadyGame(f_guess_time, l_guess_keys, played);
     }
 
-    /// <summary>The countdown has ended.</summary>
+    /// <summary>Starts the round after the countdown.</summary>
     public void Guess_Ready_Start()
     {
         Charades.StartGame();
@@ -231,7 +239,7 @@ public sealed partial class MenuController
             Film.StartRecording();
     }
 
-    /// <param name="checking">The round has not begun yet.</param>
+    /// <param name="checking">Whether the players are still getting ready for the round.</param>
     public void Guess_Playing_Pause(bool checking)
     {
         Open(UIView.Guess_Pause);
@@ -286,10 +294,10 @@ public sealed partial class MenuController
             ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
     }
 
-    /// <summary>The next player's turn, with the same kind of words.</summary>
+    /// <summary>Starts the next round with the same kind of words.</summary>
     public void Guess_Result_Restart() => StartSoon(() =>
     {
-        // An own list is short, and everybody knows it: all of it comes again.
+        // An own list is short, and the players know its words anyway. That's why played words aren't left out.
         PrepareCharades(b_guess_mode_custom ? null : user.guess.l_played);
         if (b_guess_film)
             PrepareFilm();

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.</summary>
+/// <summary>
+/// Films a round of charades with the camera and the microphone. The players can watch, save and share the film.
+/// </summary>
 public sealed class ReplayController : Service
 {
     static readonly string[] FilmExtensions = [".mp4", ".mov"];
@@ -21,25 +23,25 @@ public sealed class ReplayController : Service
 
     public static ReplayController Instance => FindService<ReplayController>();
 
-    /// <summary>A recording is finished, or has failed.</summary>
+    /// <summary>Raised when a recording is complete or has failed.</summary>
     public event Action? OnFinished;
 
-    /// <summary>Whether this machine has a camera. <see cref="FindCamera"/> looks.</summary>
+    /// <summary>Whether the computer has a camera. <see cref="FindCamera"/> checks that.</summary>
     public bool HasCamera { get; private set; }
 
-    /// <summary>Shows what the camera sees.</summary>
+    /// <summary>The widget that shows the camera's picture.</summary>
     public Texture? tex { get; set; }
 
-    /// <summary>The camera is on.</summary>
+    /// <summary>Whether the camera is on.</summary>
     public bool IsPrepared { get; private set; }
 
-    /// <summary>The first picture of the last recording.</summary>
+    /// <summary>The first frame of the last recording.</summary>
     public SKImage? tex_screenshot { get; private set; }
 
-    /// <summary>The last finished recording; null without one.</summary>
+    /// <summary>The path of the last complete recording; null if there is none.</summary>
     public string? filepath { get; private set; }
 
-    /// <summary>The last recording has ended without a film: the camera gave no picture, or the file could not be written.</summary>
+    /// <summary>Whether the last recording has failed: the camera gave no picture, or the file couldn't be written.</summary>
     public bool IsLost { get; private set; }
 
     public bool b_recording { get; private set; }
@@ -51,13 +53,13 @@ public sealed class ReplayController : Service
         Unprepare();
         lock (gate)
             videoRecorder?.Dispose();
-        // Nothing may be written any more once the app has ended.
+        // Waits for the file, because nothing may be written after the app has ended.
         if (finishing != null)
             Task.WaitAny(finishing);
         base.OnDestroy();
     }
 
-    /// <summary>Those of the last run.</summary>
+    /// <summary>Deletes the films of the last run.</summary>
     protected override void OnStart() => DeleteVideos();
 
     public async Task FindCamera() => HasCamera = await Platform.Current.Camera.IsAvailable();
@@ -71,7 +73,7 @@ public sealed class ReplayController : Service
         Platform.Current.Camera.Start();
     }
 
-    /// <summary>Switches the camera off. What was recorded stays.</summary>
+    /// <summary>Switches the camera off, but keeps the last recording.</summary>
     public void Unprepare()
     {
         if (IsPrepared)
@@ -121,7 +123,7 @@ public sealed class ReplayController : Service
         }
     }
 
-    /// <summary>On the microphone's thread.</summary>
+    /// <summary>Called on the microphone's thread.</summary>
     void RecordSound(FilmWriter recorder, TimeProvider clock, ReadOnlySpan<float> samples)
     {
         TimeSpan endTime;
@@ -134,7 +136,7 @@ public sealed class ReplayController : Service
         recorder.AddSound(samples, endTime - TimeSpan.FromSeconds((double)samples.Length / Mixer.Rate));
     }
 
-    /// <summary>Leaves out what happens during a pause.</summary>
+    /// <summary>Pauses or continues the recording. The film skips the pause.</summary>
     public void PauseRecording(bool paused)
     {
         if (!b_recording || paused == isPaused)
@@ -149,7 +151,7 @@ public sealed class ReplayController : Service
         videoRecorder?.RealignSound();
     }
 
-    /// <summary>Ends the recording. The file is there when <see cref="OnFinished"/> is raised.</summary>
+    /// <summary>Ends the recording. <see cref="OnFinished"/> is raised when its file is complete.</summary>
     public async void StopRecording()
     {
         if (!b_recording)
@@ -194,19 +196,19 @@ public sealed class ReplayController : Service
         tex_screenshot ??= roundFilm.Snapshot();
     }
 
-    /// <summary>Copies the film to where the user keeps films.</summary>
-    /// <returns>Its path; null when it can't be written.</returns>
+    /// <summary>Copies the film into the user's film folder.</summary>
+    /// <returns>The copy's path; null if there is no film or it can't be written.</returns>
     public string? Save() =>
         filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Timestamp}{Path.GetExtension(filepath)}", filepath);
 
-    /// <summary>Shows the film in the system's player.</summary>
+    /// <summary>Opens the film in the system's player.</summary>
     public void PlayVideo()
     {
         if (filepath != null)
             Platform.Current.OpenAddress(new Uri(filepath).AbsoluteUri);
     }
 
-    /// <summary>Deletes the app's own films; saved copies are elsewhere.</summary>
+    /// <summary>Deletes the app's own films, but not the copies that the user saved.</summary>
     public void DeleteVideos()
     {
         var files = Platform.Current.Files;

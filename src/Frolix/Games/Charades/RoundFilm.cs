@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>The pictures of a filmed round: what the camera sees, and over it the word, the time, the score and the answers.</summary>
+/// <summary>
+/// Paints the frames of a film: the camera's picture, and over it the word, the time, the score and the answers.
+/// </summary>
 sealed class RoundFilm : IDisposable
 {
     public const int Width = 1280, Height = 720;
@@ -19,7 +21,7 @@ sealed class RoundFilm : IDisposable
 
     public SKImage Snapshot() => surface.Snapshot();
 
-    /// <returns>The pixels, until the next picture.</returns>
+    /// <returns>The pixels. They are valid until the next call.</returns>
     public ReadOnlySpan<byte> Paint(SKImage camera, GuessGame game)
     {
         var scale = Math.Max((float)Width / camera.Width, (float)Height / camera.Height);

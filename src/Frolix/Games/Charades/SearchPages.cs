@@ -6,18 +6,18 @@ using Frolix.Services;
 namespace Frolix.Games.Charades;
 
 /// <summary>
-/// A search engine's pages: the result page of a topic names people, places and works that belong to it, and each of
-/// them has a page of its own that names more. Links are followed only on the engine's own host.
+/// Reads the pages of a search engine. A result page links to the page of its topic, which lists names of people,
+/// places or works. Each name links to another result page. Only links to the engine's own host are followed.
 /// </summary>
 sealed class SearchPages(string host, CancellationToken stop = default)
 {
     const int MaxPageSize = 4 << 20;
 
-    /// <summary>The link to a topic's own page, and those to pages of others like it.</summary>
+    /// <summary>On a result page: the link to the topic's page, and the links to the result pages of similar topics.</summary>
     static readonly Regex TopicPagePattern = CreatePattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)""");
     static readonly Regex SimilarTopicPattern = CreatePattern(@"<a class=""M3LVze"" href=""(.*?)""");
 
-    /// <summary>The three ways in which a page names words, and the groups that hold the word and its link.</summary>
+    /// <summary>The three forms in which a page lists names. <c>Word</c> and <c>Link</c> are group numbers.</summary>
     static readonly (Regex Pattern, int Word, int Link)[] NamePatterns =
     [
         (CreatePattern(@"<\s*div class=""uais2d[^>]*><a aria-label=""(.*?)"" href=""(.*?)"""), 1, 2),
@@ -35,17 +35,17 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         ("accept-language", "en-US,en;q=0.9,zh-TW;q=0.8,zh;q=0.7,zh-CN;q=0.6"),
     ];
 
-    /// <summary>The link to the result page of a topic.</summary>
+    /// <summary>The link to the result page for a topic.</summary>
     public static string LinkToResults(string topic) => "/search?hl=zh-TW&q=" + Web.Escape(topic);
 
-    /// <summary>The links on a page to topics' own pages.</summary>
+    /// <summary>The links to the topic's page on a result page.</summary>
     public static async Task<string[]> FindTopicPages(string page) =>
         [.. (await FindMatches(page, TopicPagePattern)).Select(match => match.Groups[1].Value)];
 
     public static async Task<string[]> FindSimilarTopics(string page) =>
         [.. (await FindMatches(page, SimilarTopicPattern)).Select(match => match.Groups[1].Value)];
 
-    /// <summary>What a topic's own page names, with links to more.</summary>
+    /// <summary>The names on a topic's page, with the links to their result pages.</summary>
     public static async Task<List<(string Word, string Link)>> FindNames(string page)
     {
         List<(string, string)> names = [];
@@ -57,7 +57,7 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         return names;
     }
 
-    /// <summary>The page's text; empty when it can't be had.</summary>
+    /// <summary>The page's text; empty if it can't be loaded.</summary>
     public async Task<string> Fetch(string link)
     {
         var root = new Uri($"http://{host}/");
@@ -83,10 +83,10 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         return await Platform.Current.RunInBackground(() => DecodePage(response));
     }
 
-    /// <summary>The last page could not be had.</summary>
+    /// <summary>Whether the last page couldn't be loaded.</summary>
     public bool HasFailed { get; private set; }
 
-    /// <summary>The page in the encoding that it names, or the server for it.</summary>
+    /// <summary>Decodes the page with the encoding that the server or the page names.</summary>
     static string DecodePage(WebResponse page)
     {
         var name = page.Encoding ?? EncodingPattern.Match(page.Text).Groups[1].Value;
@@ -97,8 +97,11 @@ sealed class SearchPages(string host, CancellationToken stop = default)
 
     static string DecodeAmpersands(string text) => text.Replace("&amp;", "&");
 
-    /// <summary>Pages are long, and not ours: they are read on a worker, by patterns that never go back in a text.</summary>
-    static Task<Match[]> FindMatches(string page, Regex pattern) => Platform.Current.RunInBackground(() => pattern.Matches(page).ToArray());
+    /// <summary>
+    /// Pages are long and come from outside. So they are searched on a worker thread, by patterns that never backtrack.
+    /// </summary>
+    static Task<Match[]> FindMatches(string page, Regex pattern) =>
+        Platform.Current.RunInBackground(() => pattern.Matches(page).ToArray());
 
     static Regex CreatePattern(string text) => new(text, RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
 }

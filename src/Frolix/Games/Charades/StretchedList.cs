@@ -3,14 +3,16 @@ using Frolix.Engine;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A list whose lines are as high as the room allows, within limits. What doesn't fit then can be scrolled to.</summary>
+/// <summary>
+/// A list that stretches its lines to fill the available height, within limits. If the lines don't fit, it scrolls.
+/// </summary>
 sealed class StretchedList : ScrollView
 {
     public StretchedList() => Add(Grid);
 
     public UIGrid Grid { get; } = new() { Columns = 1, Anchor = Anchor.FillTop, Align = Anchor.TopLeft };
 
-    /// <summary>How low and how high a line may be.</summary>
+    /// <summary>The minimum and maximum height of a line.</summary>
     public (float Min, float Max) LineHeightRange
     {
         get;
@@ -21,7 +23,9 @@ sealed class StretchedList : ScrollView
     {
         var lineCount = Math.Max(1, (Grid.Children.Count + Grid.Columns - 1) / Grid.Columns);
         var availableHeight = Size.Y - Padding.Top - Padding.Bottom + Grid.Y;
-        Grid.CellSize = new Vector2(0, Math.Clamp((availableHeight + Grid.LineGap) / lineCount - Grid.LineGap, LineHeightRange.Min, LineHeightRange.Max));
+        Grid.CellSize = new Vector2(0, Math.Clamp(
+            (availableHeight + Grid.LineGap) / lineCount - Grid.LineGap,
+            LineHeightRange.Min, LineHeightRange.Max));
         base.ArrangeChildren();
     }
 }

@@ -5,7 +5,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>A length of a round to choose.</summary>
+/// <summary>A button with a time for the round.</summary>
 sealed class TimeTile : ChoiceTile
 {
     readonly Label number, unit;

@@ -6,12 +6,13 @@ using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>Charades: somebody mimes what a small television shows, and then it shows something else.</summary>
+/// <summary>The stall picture of charades: a small television shows a word, and then another.</summary>
 sealed class TvPicture : ArtPanel, IAnimatedPicture, ILocalised
 {
     const float MaxFontSize = 34, MaxWordWidth = 138;
 
-    static readonly SKColor[] ScreenColours = [.. new[] { "draw", "relay", "song", "tiles", "dice" }.Select(g => Theme.Game(g).Field)];
+    static readonly SKColor[] ScreenColours =
+        [.. new[] { "draw", "relay", "song", "tiles", "dice" }.Select(g => Theme.Game(g).Field)];
 
     readonly Label word;
     readonly Box screen;
@@ -34,7 +35,7 @@ sealed class TvPicture : ArtPanel, IAnimatedPicture, ILocalised
         ShowWord();
     }
 
-    /// <summary>Long words are set smaller rather than broken.</summary>
+    /// <summary>Shows the current word. A long word gets smaller instead of breaking.</summary>
     void ShowWord()
     {
         word.Text = l_words_tv.Length == 0 ? "" : l_words_tv[i_index % l_words_tv.Length];
@@ -55,7 +56,10 @@ sealed class TvPicture : ArtPanel, IAnimatedPicture, ILocalised
         SetScreenLight(true);
     }
 
-    /// <summary>The screen goes dark first and lights up last; in between the word collapses to a line and opens as another one.</summary>
+    /// <summary>
+    /// Shows the next word.
+    /// The screen goes dark, the word shrinks to a line and opens as another, and the screen lights up again.
+    /// </summary>
     public float Play()
     {
         var play = new Sequence(this, unscaled: true)

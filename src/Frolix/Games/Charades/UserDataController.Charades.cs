@@ -1,14 +1,14 @@
 namespace Frolix.Services;
 
-/// <summary>How charades was last set, and the players' own lists.</summary>
+/// <summary>The last settings of charades, and the players' own lists.</summary>
 partial class UserDataController
 {
-    /// <summary>Seconds in which one word can just be guessed.</summary>
+    /// <summary>The shortest time in which a word can be guessed. Seconds.</summary>
     const float MinRoundTime = 5;
 
     public event Action? UpdatedReplay, UpdatedCustom;
 
-    /// <summary>A video of each charades round is recorded.</summary>
+    /// <summary>Whether rounds of charades are filmed.</summary>
     public bool replay
     {
         get => !IsSet("replay");
@@ -19,14 +19,14 @@ partial class UserDataController
         }
     }
 
-    /// <summary>Seconds of a charades round.</summary>
+    /// <summary>The time of a round of charades. Seconds.</summary>
     public float playtime
     {
         get => Math.Max(MinRoundTime, GetFloat("playtime", 60));
         set => SetIfChanged("playtime", value, playtime);
     }
 
-    /// <summary>The length that the user set; counts while <see cref="customPlaytime"/>.</summary>
+    /// <summary>The time that the user has set. It is used if <see cref="customPlaytime"/> is true.</summary>
     public float playtime_c
     {
         get => Math.Max(MinRoundTime, GetFloat("playtime_c", 120));
@@ -39,7 +39,7 @@ partial class UserDataController
         set => SetInverted("custom_playtime", value);
     }
 
-    /// <summary>The user's own charades lists; empty when there are none.</summary>
+    /// <summary>The players' own lists as JSON; empty if there are none.</summary>
     public string custom_cats
     {
         get

@@ -4,15 +4,15 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Charades;
 
-/// <summary>One search for words about a topic.</summary>
+/// <summary>A single search for words about a topic.</summary>
 sealed class WordSearch
 {
     const int MaxPages = 20, EnoughWords = 50;
 
-    /// <summary>Seconds for pages that are still on their way at the end.</summary>
+    /// <summary>How long the search waits at the end for pages that are still loading. Seconds.</summary>
     const double LastPagesTimeout = 20;
 
-    /// <summary>Nothing for a charades word: digits and punctuation.</summary>
+    /// <summary>Words with these characters are left out.</summary>
     const string Unwanted = "0123456789!@#$%^&*(),.?\":{}|<>！＠＃＄％＾＆＊（），。⋯．・？“”：｛｝＼＜＞·";
 
     static readonly Regex LatinWord = new("[a-zA-Z]+", RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
@@ -22,20 +22,20 @@ sealed class WordSearch
     readonly List<string> links = [];
     int pageCount, runningCount;
 
-    /// <param name="host">The search engine's.</param>
+    /// <param name="host">The search engine's host.</param>
     public WordSearch(string host) => site = new SearchPages(host, stop.Token);
 
-    /// <summary>In the order in which they were found.</summary>
+    /// <summary>The words, in the order in which they were found.</summary>
     public List<string> Words { get; } = [];
 
-    /// <summary>The search engine didn't answer.</summary>
+    /// <summary>Whether the search engine didn't respond.</summary>
     public bool HasFailed { get; private set; }
 
     bool HasEnough => pageCount >= MaxPages || Words.Count > EnoughWords;
 
     public void Stop() => stop.Cancel();
 
-    /// <summary>Looks for words. False when it was stopped.</summary>
+    /// <summary>Searches for words. False if the search was stopped.</summary>
     public async Task<bool> Run(string topic)
     {
         var page = await site.Fetch(SearchPages.LinkToResults(topic));
@@ -48,7 +48,7 @@ sealed class WordSearch
         {
             if (HasEnough || stop.IsCancellationRequested)
                 break;
-            // As a person would.
+            // Pauses like a person who opens one page after another.
             await Clocks.Delay(JUtils.Random.Next(.1f, 1f));
             ReadSimilarTopic(links[i]).Forget();
         }
@@ -70,8 +70,8 @@ sealed class WordSearch
         runningCount--;
     }
 
-    /// <summary>Takes the words of a page that names many.</summary>
-    /// <param name="isFirst">Their own pages are followed too.</param>
+    /// <summary>Adds the words that a topic's page names.</summary>
+    /// <param name="isFirst">Whether the pages of these words are searched too.</param>
     async Task ReadPage(string link, bool isFirst)
     {
         if (HasEnough)
@@ -95,7 +95,7 @@ sealed class WordSearch
             links.Add(link);
     }
 
-    /// <summary>Short enough to be read at a glance: up to ten characters besides Latin words, of which there are five at most.</summary>
+    /// <summary>Whether a word can be read at a glance. It may have five Latin words and ten other characters.</summary>
     public static bool IsValid(string word) =>
         word.Trim().Length > 0
         && word.IndexOfAny(Unwanted.ToCharArray()) < 0

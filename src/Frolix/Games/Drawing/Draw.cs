@@ -6,7 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Drawing;
 
-/// <summary>What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.</summary>
+/// <summary>
+/// Describes the two drawing games to the shared screens of online games.
+/// Both games have the same entry screen and lobby.
+/// </summary>
 static class Draw
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
@@ -106,7 +109,7 @@ static class Draw
         ],
     };
 
-    /// <summary>Time attack needs an end.</summary>
+    /// <summary>Time attack needs a time limit, so the default replaces "no limit".</summary>
     static void SetMode(Wolf.Settings settings, int mode)
     {
         settings.b_timeAttack = mode == 1;

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Games.Drawing;
 
-/// <summary>A drawing that draws itself: the pencil comes, traces the line and goes back to where it rests.</summary>
+/// <summary>A drawing that draws itself: a pencil moves in, traces the lines and returns to its resting position.</summary>
 public sealed class DrawingAnimationSet : Widget
 {
     const float PenMoveTime = .5f, TraceTime = 7;
@@ -19,10 +19,10 @@ public sealed class DrawingAnimationSet : Widget
         Add(pen = new Sprite("ui/pencil"));
     }
 
-    /// <summary>Every picture there is to draw.</summary>
+    /// <summary>The names of all pictures that can be drawn.</summary>
     public static IReadOnlyList<string> Names { get; } = ["cat", "house", "fish", "boat", "snail", "noodles"];
 
-    /// <summary>Where the pencil's tip waits, from the middle as a share of the size, y up.</summary>
+    /// <summary>The resting position of the pencil's tip, from the middle, as a fraction of the widget's size, y up.</summary>
     public Vector2 pen_rest { get; init; } = new(.46f, -.1f);
 
     Vector2 RestPosition => pen_rest * Size;
@@ -37,10 +37,10 @@ public sealed class DrawingAnimationSet : Widget
             MovePen(RestPosition);
     }
 
-    /// <summary>The tip is the pencil's lower left corner.</summary>
+    /// <summary>The tip is the lower left corner of the pencil's picture.</summary>
     void MovePen(Vector2 tip) => pen.Shift = tip + pen.Size / 2;
 
-    /// <summary>An empty sheet, the pencil at rest.</summary>
+    /// <summary>Shows an empty sheet, with the pencil at rest.</summary>
     public void Reset()
     {
         Platform.Current.Scene.Sequences.Kill(this);
@@ -49,14 +49,14 @@ public sealed class DrawingAnimationSet : Widget
         MovePen(RestPosition);
     }
 
-    /// <summary>The whole drawing, the pencil at rest.</summary>
+    /// <summary>Shows the whole drawing, with the pencil at rest.</summary>
     public void Finish()
     {
         Reset();
         line.Animate(1, force: true);
     }
 
-    /// <returns>How long it will take, in seconds.</returns>
+    /// <returns>How many seconds the animation takes.</returns>
     public float Animate()
     {
         Reset();

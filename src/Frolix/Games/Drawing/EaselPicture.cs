@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Drawing;
 
-/// <summary>Drawing games: an easel on which one picture after another draws itself.</summary>
+/// <summary>The picture on the stall of the drawing games: an easel on which one picture after another draws itself.</summary>
 sealed class EaselPicture : ArtPanel, IAnimatedPicture
 {
     readonly List<DrawingAnimationSet> drawAnimations;

@@ -6,14 +6,14 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// A line drawing that can be shown half drawn, with the place where the pen then is. It comes from the first path of a
-/// picture in assets/drawing; each part of the path is a stroke.
+/// A line drawing that can be shown partly drawn, with the pen's current position.
+/// The lines come from a list of points, or from the first path of a picture in assets/drawing.
 /// </summary>
 public sealed class LineDrawing : Widget
 {
-    /// <summary>A moment of the drawing.</summary>
-    /// <param name="fill">How many points are drawn, counted over all strokes.</param>
-    /// <param name="position">The pen's place in the picture.</param>
+    /// <summary>A moment of the animation.</summary>
+    /// <param name="fill">How many points are drawn by then, over all strokes.</param>
+    /// <param name="position">The pen's position, in the coordinates of the picture.</param>
     public readonly record struct AnimationFrame(int fill, Vector2 position);
 
     readonly List<List<Vector2>> points = [];
@@ -29,8 +29,10 @@ public sealed class LineDrawing : Widget
             Import(PointsAlong(path, 1), 1);
     }
 
-    /// <param name="points">One after another, over all strokes, in the coordinates of the box.</param>
-    /// <param name="distance">About how far they are apart. A jump of √2 times that begins a new stroke.</param>
+    /// <param name="points">The points of all strokes, one after another, in the coordinates of the box.</param>
+    /// <param name="distance">
+    /// The approximate distance between two points. A gap of at least √2 times this distance begins a new stroke.
+    /// </param>
     public LineDrawing(IEnumerable<Vector2> points, float distance, SKRect box)
     {
         this.box = box;
@@ -39,18 +41,18 @@ public sealed class LineDrawing : Widget
 
     public SKColor Colour { get; set; } = Theme.Ink;
 
-    /// <summary>Of the line, in the picture's own units.</summary>
+    /// <summary>The width of the lines, in the coordinates of the picture.</summary>
     public float Thickness { get; set; } = 5;
 
     public IReadOnlyList<AnimationFrame> Frames => frames;
 
-    /// <summary>Where the pen is now, from the widget's middle, y up.</summary>
+    /// <summary>The pen's current position, from the widget's middle, y up.</summary>
     public Vector2 position => frames.Count == 0 ? Vector2.Zero : ToWidgetPosition(frames[Math.Max(0, lastFrame)].position);
 
-    /// <summary>Where the drawing begins.</summary>
+    /// <summary>The position at which the drawing begins.</summary>
     public Vector2 First() => points.Count == 0 ? Vector2.Zero : ToWidgetPosition(points[0][0]);
 
-    /// <summary>Where it ends.</summary>
+    /// <summary>The position at which the drawing ends.</summary>
     public Vector2 Last() => points.Count == 0 ? Vector2.Zero : ToWidgetPosition(points[^1][^1]);
 
     static IEnumerable<Vector2> PointsAlong(SKPath path, float distance)
@@ -80,7 +82,7 @@ public sealed class LineDrawing : Widget
             }
             else if (points[^1][^1] is var last && Vector2.DistanceSquared(last, point) >= 2 * distance * distance)
             {
-                // The pen takes its time to get to the next stroke.
+                // The pen moves to the next stroke at the same speed, without drawing.
                 var steps = (int)MathF.Ceiling(Vector2.Distance(last, point) / distance);
                 for (var i = 0; i < steps; i++)
                     frames.Add(new AnimationFrame(count, Vector2.Lerp(last, point, (float)i / steps)));
@@ -95,8 +97,8 @@ public sealed class LineDrawing : Widget
         }
     }
 
-    /// <summary>Shows the drawing as it is after this share of the time.</summary>
-    /// <param name="force">Also when it is shown like that already.</param>
+    /// <summary>Shows the drawing as it is after this fraction of the time, from 0 to 1.</summary>
+    /// <param name="force">Sets the moment even if it is already the current one.</param>
     public void Animate(float f, bool force)
     {
         if (frames.Count == 0)
@@ -108,7 +110,7 @@ public sealed class LineDrawing : Widget
         fillSteps(frames[frame].fill);
     }
 
-    /// <summary>Draws this many points.</summary>
+    /// <summary>Shows this many points, over all strokes.</summary>
     public void fillSteps(int total) => SetAndRedraw(ref lastFill, total);
 
     float PictureScale => Math.Min(Size.X / box.Width, Size.Y / box.Height);

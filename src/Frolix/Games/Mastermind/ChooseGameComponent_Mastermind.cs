@@ -5,7 +5,10 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>Code breaking: a lock whose beads change colour one after another, a large row and a small one.</summary>
+/// <summary>
+/// The stall picture of Mastermind: a lock with a large and a small row of beads,
+/// which change colour one after another.
+/// </summary>
 sealed class ChooseGameComponent_Mastermind : ArtPanel, IAnimatedPicture
 {
     const int BeadCount = 4, LastColour = 6;
@@ -26,7 +29,7 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, IAnimatedPicture
 
     public void Reset() => Platform.Current.Scene.Sequences.Kill(this);
 
-    /// <summary>Every bead once.</summary>
+    /// <summary>Changes every bead once.</summary>
     public float Play()
     {
         var play = new Sequence(this, unscaled: true);

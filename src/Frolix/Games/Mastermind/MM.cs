@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>What the shared screens of online games need to know of Mastermind.</summary>
+/// <summary>Describes Mastermind for the shared screens of online games.</summary>
 static class MM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.mastermind, "code", "mm")

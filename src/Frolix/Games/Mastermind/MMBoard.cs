@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The own guesses from left to right, and the hidden code. The ranking lies over the guesses when it is open.</summary>
+/// <summary>The player's guesses from left to right, and the hidden code. The open ranking covers the guesses.</summary>
 sealed class MMBoard : PaperPanel
 {
     const float EdgePadding = 29, AnswerWidth = 176, AnswerGap = 39, ColumnGap = 14;
@@ -29,7 +29,7 @@ sealed class MMBoard : PaperPanel
 
     float ColumnDistance => (Size.X - 2 * EdgePadding - AnswerWidth - AnswerGap + ColumnGap) / Columns.Count;
 
-    /// <summary>Lights the column that is being filled; -1 for none.</summary>
+    /// <summary>Highlights the column of the current guess; -1 for none.</summary>
     public void HighlightColumn(int column, bool animate)
     {
         if (column == currentColumn)
@@ -44,7 +44,10 @@ sealed class MMBoard : PaperPanel
         Relayout();
 
         if (animate && currentColumnBox.Active)
-            new Sequence(currentColumnBox, unscaled: true).Run(Motion.Move, t => currentColumnBox.Shift = new Vector2(startShift * (1 - Ease.Out(t)), 0));
+        {
+            new Sequence(currentColumnBox, unscaled: true)
+                .Run(Motion.Move, t => currentColumnBox.Shift = new Vector2(startShift * (1 - Ease.Out(t)), 0));
+        }
     }
 
     protected override void ArrangeChildren()
@@ -68,11 +71,15 @@ sealed class MMBoard : PaperPanel
     {
         base.Draw(p);
         for (var i = 0; i < Columns.Count; i += 2)
-            p.Box(EdgePadding + i * ColumnDistance, EdgePadding, ColumnDistance - ColumnGap, Size.Y - 2 * EdgePadding, Theme.ButtonRadius, Theme.PaperStripe);
+        {
+            p.Box(
+                EdgePadding + i * ColumnDistance, EdgePadding, ColumnDistance - ColumnGap, Size.Y - 2 * EdgePadding,
+                Theme.ButtonRadius, Theme.PaperStripe);
+        }
     }
 }
 
-/// <summary>The board, and beside it the other players when there are any.</summary>
+/// <summary>Arranges the board and, beside it, the other players if there are any.</summary>
 sealed class MMTable : Widget
 {
     readonly Widget board, players;

@@ -2,15 +2,15 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>A code or a guess as the room writes it.</summary>
+/// <summary>Reads codes and guesses, which the room stores as text.</summary>
 static class MMCode
 {
     public const int Length = 4, MaxGuesses = 10;
 
-    /// <summary>Four times no colour.</summary>
+    /// <summary>Four slots without a colour.</summary>
     public static readonly IReadOnlyList<int> NoColours = [Peg.None, Peg.None, Peg.None, Peg.None];
 
-    /// <summary>Always four colours; what can't be read is none.</summary>
+    /// <summary>Always returns four colours. Unreadable ones become <see cref="Peg.None"/>.</summary>
     public static List<int> Read(string text)
     {
         var colours = MMRules.Mastermind_StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);

@@ -3,10 +3,10 @@ using Frolix.Engine;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>Four places below a head and above a foot: the shape that the guesses and the hidden code share.</summary>
+/// <summary>A column of four slots between a head and a foot. The guesses and the hidden code look like this.</summary>
 abstract class MMColumn : Widget
 {
-    /// <summary>Height of the head, and of the foot with the line above it.</summary>
+    /// <summary>The foot's height includes the line above it.</summary>
     protected const float HeadHeight = 72, FootHeight = 152;
 
     const float MaxBeadSize = 92;
@@ -15,10 +15,10 @@ abstract class MMColumn : Widget
 
     protected float SlotDistance => (Size.Y - HeadHeight - FootHeight) / MMCode.Length;
 
-    /// <summary>As large as width and height allow.</summary>
+    /// <summary>As large as the column allows.</summary>
     protected float BeadSize => Math.Min(MaxBeadSize, Math.Min(SlotDistance * .84f, Size.X * .82f));
 
-    /// <summary>The middle of a place, from the column's.</summary>
+    /// <summary>The middle of a slot, from the column's middle.</summary>
     protected Vector2 PositionOf(int slot) => new(0, Size.Y / 2 - HeadHeight - SlotDistance * (slot + .5f) + 4);
 
     protected void ArrangeEnds(Widget head, Widget foot)

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The crew at both sides of the podium, of whom one sees the heads.</summary>
+/// <summary>The crew beside the podium. Only the heads are visible.</summary>
 sealed class MMCrowd : Widget, ICrew
 {
     public const float CrowdHeight = 150;
@@ -17,14 +17,14 @@ sealed class MMCrowd : Widget, ICrew
 
     public MMCrowd() => Add(new WhenShown(() => firstHead = JUtils.Random.Next(0, AvatarLook.Heads.Count)));
 
-    /// <summary>Where the podium stands, from the left edge: nobody hides behind it.</summary>
+    /// <summary>The left and right edge of the podium. There are no heads behind it.</summary>
     public (float From, float To) Podium
     {
         get;
         set => SetAndRedraw(ref field, value);
     }
 
-    /// <summary>The middles of all heads, from the left.</summary>
+    /// <summary>The middles of all heads, from the left edge.</summary>
     IEnumerable<float> HeadPositions => PositionsBetween(0, Podium.From).Concat(PositionsBetween(Podium.To, Size.X));
 
     static IEnumerable<float> PositionsBetween(float from, float to)
@@ -33,7 +33,8 @@ sealed class MMCrowd : Widget, ICrew
         return Enumerable.Range(0, count).Select(i => from + (i + .5f) * (to - from) / count);
     }
 
-    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, HeadPositions.Count()).Select(i => (firstHead + i * 7) % AvatarLook.Heads.Count);
+    IEnumerable<int> ICrew.Heads =>
+        Enumerable.Range(0, HeadPositions.Count()).Select(i => (firstHead + i * 7) % AvatarLook.Heads.Count);
 
     public void Cheer()
     {
@@ -54,10 +55,13 @@ sealed class MMCrowd : Widget, ICrew
         p.ClipRound(SKRect.Create(0, -CrowdHeight, Size.X, Size.Y + CrowdHeight), Theme.ButtonRadius);
         foreach (var (i, x) in HeadPositions.Index())
         {
-            // Nobody jumps quite like the neighbour.
-            var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * (4.6f + i * 7 % 5 * .35f) + i)) * 40 * (1 - cheerElapsed / CheerTime);
+            // Each head jumps at a different speed.
+            var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * (4.6f + i * 7 % 5 * .35f) + i))
+                * 40 * (1 - cheerElapsed / CheerTime);
             var headArea = SKRect.Create(x - HeadSize / 2, Size.Y - HeadSize + HiddenHeight - jumpHeight, HeadSize, HeadSize);
-            Figure.PaintHead(p, new AvatarLook(firstHead + i * 7, 0, 0), headArea, onPaper: false, gliding: cheerElapsed < CheerTime);
+            Figure.PaintHead(
+                p, new AvatarLook(firstHead + i * 7, 0, 0), headArea,
+                onPaper: false, gliding: cheerElapsed < CheerTime);
         }
         p.Canvas.RestoreToCount(canvas);
     }

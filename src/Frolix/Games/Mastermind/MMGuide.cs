@@ -4,7 +4,7 @@ using Frolix.Online;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>How to play Mastermind, in four pictures.</summary>
+/// <summary>The guide to Mastermind, in four pictures.</summary>
 static class MMGuide
 {
     const float PegSize = 190, SmallPegSize = 130;
@@ -12,7 +12,9 @@ static class MMGuide
     public static IReadOnlyList<GuidePage> CreatePages() =>
     [
         new("MM_guide_1", CreatePegRow([.. Enumerable.Range(0, 4).Select(_ => new HiddenPeg(PegSize))])),
-        new("MM_guide_2", CreatePegRow(new Peg(3, PegSize), new Peg(0, PegSize), new Peg(4, PegSize), new Peg(Peg.None, PegSize) { IsCurrent = true })),
+        new("MM_guide_2", CreatePegRow(
+            new Peg(3, PegSize), new Peg(0, PegSize), new Peg(4, PegSize),
+            new Peg(Peg.None, PegSize) { IsCurrent = true })),
         new("MM_guide_3", CreatePegRow(
             new Peg(3, SmallPegSize), new Peg(0, SmallPegSize), new Peg(4, SmallPegSize), new Peg(1, SmallPegSize),
             new Marks(4, 28) { RightPlaceCount = 1, WrongPlaceCount = 2, Margin = new Edges(40, 0, 0, 0) },
@@ -20,7 +22,12 @@ static class MMGuide
         new("MM_guide_4", new Row
         {
             Gap = 36, Align = 1,
-            Children = [CreateWinner("penguin", "puffer", 200, "2"), CreateWinner("fox", "tang", 280, "1"), CreateWinner("panda", "overalls", 170, "3")],
+            Children =
+            [
+                CreateWinner("penguin", "puffer", 200, "2"),
+                CreateWinner("fox", "tang", 280, "1"),
+                CreateWinner("panda", "overalls", 170, "3"),
+            ],
         }),
     ];
 
@@ -57,7 +64,7 @@ static class MMGuide
     };
 }
 
-/// <summary>A colour of the code that nobody knows yet.</summary>
+/// <summary>A colour of the code that is still hidden.</summary>
 sealed class HiddenPeg : Widget
 {
     public HiddenPeg(float size)

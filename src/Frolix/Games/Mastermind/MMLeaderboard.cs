@@ -7,7 +7,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The ranking of all who have finished: a podium for the first three, and a list of the others beside it.</summary>
+/// <summary>The ranking of all players who have finished: a podium for the first three, and a list of the others.</summary>
 sealed class MMLeaderboard : Widget
 {
     const float Padding = 28, StepGap = 14, TitleHeight = 96, MinStepWidth = 240, MaxStepWidth = 340, ListColumnWidth = 476;
@@ -28,7 +28,7 @@ sealed class MMLeaderboard : Widget
     public MMLeaderboard()
     {
         Active = false;
-        // The guesses below can't be touched.
+        // Keeps taps from the guesses below.
         Touchable = true;
         FadesAsOne = true;
         btn_close.Tapped = () =>
@@ -46,7 +46,7 @@ sealed class MMLeaderboard : Widget
 
     public bool active { get; private set; }
 
-    /// <summary>It was opened or closed.</summary>
+    /// <summary>Called when the ranking was opened or closed.</summary>
     public Action? Changed { get; init; }
 
     static WolfRoom room => user.room;
@@ -75,7 +75,7 @@ sealed class MMLeaderboard : Widget
 
     static bool HasWinner => room.d_playerInfos.Values.Any(info => info.won);
 
-    /// <summary>Those who found the code jump for joy, and the crew with them. False when nobody has.</summary>
+    /// <summary>Lets the winners and the crew jump for joy. False if no player has found the code.</summary>
     public bool Cheer()
     {
         if (!HasWinner)
@@ -88,7 +88,7 @@ sealed class MMLeaderboard : Widget
         return true;
     }
 
-    /// <summary>Scrolls to where the player at this machine is on the list.</summary>
+    /// <summary>Scrolls the list to the player on this device.</summary>
     void ScrollToOwnRow(bool animated)
     {
         if (!animated && grid.Children.Count > 0)
@@ -99,7 +99,7 @@ sealed class MMLeaderboard : Widget
 
     public void UpdateElements()
     {
-        // When the room is gone, it stays as it was.
+        // Without the room, the ranking stays as it was.
         if (room.HasLeft())
             return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
@@ -146,7 +146,7 @@ sealed class MMLeaderboard : Widget
         item.SetLabel2(user.loc("MM_Leaderboard_second", bySteps ? time : steps));
     }
 
-    /// <summary>In a window of another shape the player is found again.</summary>
+    /// <summary>After a change of size, the player's row has to be scrolled into view again.</summary>
     protected override void OnSizeChanged() => Platform.Current.Post(() => ScrollToOwnRow(animated: false));
 
     protected override void ArrangeChildren()
@@ -157,7 +157,7 @@ sealed class MMLeaderboard : Widget
         PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleHeight / 2 - 4), new Vector2(64));
 
         var listHeight = Size.Y - TitleHeight - Padding - 12;
-        // So high that no row is cut at the edges.
+        // The rows' height is chosen so that none is cut off at the edge.
         var visibleRows = MathF.Floor((listHeight + grid.Gap) / (MMRankingRow.MinHeight + grid.Gap));
         grid.Columns = grid.Children.Count > visibleRows && width - 2 * ListColumnWidth > 3 * MinStepWidth ? 2 : 1;
         grid.CellSize = new Vector2(0, (listHeight + grid.Gap) / visibleRows - grid.Gap);
@@ -166,8 +166,11 @@ sealed class MMLeaderboard : Widget
 
         var podiumWidth = width - (list.Active ? listWidth + Theme.PanelGap : 0);
         var stepWidth = Math.Min(MaxStepWidth, (podiumWidth - 2 * StepGap) / 3);
-        PlaceChild(crowd, new Vector2((podiumWidth - width) / 2, (MMCrowd.CrowdHeight - Size.Y) / 2), new Vector2(podiumWidth + 2 * Padding - 4, MMCrowd.CrowdHeight));
-        // The light behind the first goes with them.
+        PlaceChild(
+            crowd,
+            new Vector2((podiumWidth - width) / 2, (MMCrowd.CrowdHeight - Size.Y) / 2),
+            new Vector2(podiumWidth + 2 * Padding - 4, MMCrowd.CrowdHeight));
+        // The light behind the winner moves with the podium.
         Redraw();
         PlaceChildByAnchor(confettiArea, Size);
 
@@ -176,7 +179,7 @@ sealed class MMLeaderboard : Widget
         crowd.Podium = (crowd.Size.X / 2 - halfWidth, crowd.Size.X / 2 + halfWidth);
         for (var i = 0; i < podium.Length; i++)
         {
-            // The second stands at the left of the first, the third at the right.
+            // The second is at the left of the first, and the third at the right.
             var column = i switch
             {
                 0 => podium[1].Active && !podium[2].Active ? .5f : 0,

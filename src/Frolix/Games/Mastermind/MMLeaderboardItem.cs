@@ -23,7 +23,7 @@ abstract class MMplaying_LeaderboardItem : Widget
             Add(widget);
     }
 
-    /// <summary>This is the player at this machine.</summary>
+    /// <summary>Whether this is the player on this device.</summary>
     public bool IsMe => isMe;
 
     public void SetProfile(Wolf.Player player)
@@ -38,7 +38,7 @@ abstract class MMplaying_LeaderboardItem : Widget
     public void SetLabel2(string text) => lbl_text2.Text = text;
 }
 
-/// <summary>One of the first three, on a step as high as the rank deserves.</summary>
+/// <summary>One of the first three players, on a step of the podium.</summary>
 sealed class MMPodiumPlace : MMplaying_LeaderboardItem
 {
     const float PlankHeight = 18, MinBaseHeight = 246, StepHeight = 36, MaxAvatarSize = 240;
@@ -47,7 +47,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     float cheerElapsed = CheerTime;
     int stepCount;
 
-    /// <summary>Seconds of joy.</summary>
+    /// <summary>Seconds.</summary>
     const float CheerTime = 3.2f;
 
     public MMPodiumPlace()
@@ -57,14 +57,14 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
         Add(star);
     }
 
-    /// <param name="rank">From 1; 0 for who has not found the code.</param>
+    /// <param name="rank">From 1; 0 if the player hasn't found the code.</param>
     public void SetHeight(int rank)
     {
         SetAndRelayout(ref stepCount, rank == 0 ? 0 : Math.Max(0, 4 - rank));
         star.Active = rank == 1;
     }
 
-    /// <summary>Jumps for joy, unless there is none.</summary>
+    /// <summary>Lets a winner jump for joy. Does nothing for other players.</summary>
     public void Cheer()
     {
         if (stepCount == 0)
@@ -76,7 +76,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     protected override bool Animate(float seconds)
     {
         cheerElapsed = Math.Min(CheerTime, cheerElapsed + seconds);
-        // Each at a pace of their own; the jumps get lower.
+        // Each player jumps at a different speed, with lower and lower jumps.
         var jumpHeight = MathF.Abs(MathF.Sin(cheerElapsed * (5.2f + .5f * stepCount))) * 44 * (1 - cheerElapsed / CheerTime);
         tex_player.Shift = star.Shift = new Vector2(0, jumpHeight);
         return cheerElapsed < CheerTime;
@@ -84,7 +84,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
 
     protected override bool IsDrawn => true;
 
-    /// <summary>Half of what a high window has to spare lifts everybody.</summary>
+    /// <summary>In a high window, half of the spare height is below the steps.</summary>
     float BaseHeight => Math.Max(MinBaseHeight, (Size.Y + MinBaseHeight - 3 * StepHeight - MaxAvatarSize) / 2);
 
     float TotalHeight => BaseHeight + StepHeight * stepCount;
@@ -108,7 +108,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
         p.Box(-8, top - 2 + PlankHeight / 2, Size.X + 16, PlankHeight / 2, 9, Theme.WoodEdge);
         if (stepCount > 0)
         {
-            // In the middle of what the texts leave free.
+            // In the middle of the space below the texts.
             var middle = (top + PlankHeight + 140 + Size.Y) / 2;
             var colour = Colours.Fade(Theme.HueOf(this).Bright, .5f);
             p.Text($"{4 - stepCount}", Size.X / 2, middle, Theme.H1, colour, TextAlign.Centre, heavy: true);
@@ -118,7 +118,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     }
 }
 
-/// <summary>Everybody from the fourth on, in a row.</summary>
+/// <summary>A row of the list, for players from the fourth on.</summary>
 sealed class MMRankingRow : MMplaying_LeaderboardItem
 {
     public const float MinHeight = 92;
@@ -146,7 +146,10 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
         var textWidth = Math.Min(lbl_text.TextWidth + 1, width);
         PlaceChild(lbl_text, new Vector2(left + textWidth / 2 - Size.X / 2, -21), new Vector2(textWidth, 40));
         var remainingWidth = width - textWidth - 12;
-        PlaceChild(lbl_text2, new Vector2(left + textWidth + 12 + remainingWidth / 2 - Size.X / 2, -21), new Vector2(Math.Max(0, remainingWidth), 40));
+        PlaceChild(
+            lbl_text2,
+            new Vector2(left + textWidth + 12 + remainingWidth / 2 - Size.X / 2, -21),
+            new Vector2(Math.Max(0, remainingWidth), 40));
     }
 
     protected override void Draw(Painter p)

@@ -5,7 +5,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>What a guess was worth: four pegs, which can show themselves one after another.</summary>
+/// <summary>The result of a guess as four pegs. They can appear one after another.</summary>
 sealed class MMPegs : Widget
 {
     const double PegInterval = .15, FlashTime = .5;
@@ -14,7 +14,7 @@ sealed class MMPegs : Widget
     readonly float radius;
     IReadOnlyList<int> pegs = NotJudged;
 
-    /// <summary>Nothing has been judged yet.</summary>
+    /// <summary>The pegs of a guess without a result.</summary>
     public static readonly IReadOnlyList<int> NotJudged = [-2, -2, -2, -2];
 
     public MMPegs(float radius = 18)
@@ -28,8 +28,10 @@ sealed class MMPegs : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <param name="value">For each peg 1: colour and place are right, 0: only the colour, less: neither.</param>
-    /// <param name="isNow">They lie in the column that is being filled.</param>
+    /// <param name="value">
+    /// For each peg 1 if a colour is in its place, 0 if it is elsewhere in the code, or less if it is missing.
+    /// </param>
+    /// <param name="isNow">Whether the pegs are in the column of the current guess.</param>
     public void Show(IReadOnlyList<int> value, bool isNow = false)
     {
         pegs = value;
@@ -41,8 +43,10 @@ sealed class MMPegs : Widget
         }
     }
 
-    /// <summary>Reveals the pegs one after another.</summary>
-    /// <param name="playsSounds">Each that is in its place rings a little higher than the one before.</param>
+    /// <summary>Shows the pegs one after another.</summary>
+    /// <param name="playsSounds">
+    /// Whether each peg for a colour in its place plays a sound. Each sound is higher than the one before.
+    /// </param>
     public void Play(bool playsSounds)
     {
         Reset();
@@ -68,7 +72,7 @@ sealed class MMPegs : Widget
         }
     }
 
-    /// <summary>Ends a reveal; all pegs are seen.</summary>
+    /// <summary>Stops the animation and shows all pegs.</summary>
     public void Reset()
     {
         Platform.Current.Scene.Sequences.Kill(this);

@@ -5,18 +5,18 @@ using Frolix.Services;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>Putting a guess together: by taps, by dragging, or with the keys.</summary>
+/// <summary>The player's input for a guess: taps, drags and keys.</summary>
 partial class MMPlayingComponent
 {
-    /// <summary>The own game goes on, and the room has a place for this player.</summary>
+    /// <summary>Whether the player can change the current guess.</summary>
     bool CanGuess => !IsFinished && !IsGuessSent && room.IsInGame && Guesses.Count < MMCode.MaxGuesses;
 
-    /// <summary>The guess was sent and is not judged yet: what the player sees is what counts.</summary>
+    /// <summary>Whether the current guess was sent, but has no result yet. It can't be changed any more.</summary>
     bool IsGuessSent => sent_beads_index == current_beads_index;
 
     bool CanSubmit() => CanGuess && !l_current_beads.Contains(Peg.None);
 
-    /// <summary>The colour is there already, and the code has none twice.</summary>
+    /// <summary>Whether the guess already has this colour, in a game without repeated colours.</summary>
     bool IsTaken(int colour) => !room.settings.mastermind_allow_repeat && l_current_beads.Contains(colour);
 
     void ClearBeads()
@@ -25,7 +25,7 @@ partial class MMPlayingComponent
             l_current_beads[i] = Peg.None;
     }
 
-    /// <summary>A colour goes into the first free place.</summary>
+    /// <summary>Puts the colour into the first free slot.</summary>
     void OnClickBtn(int colour)
     {
         var free = l_current_beads.IndexOf(Peg.None);
@@ -33,7 +33,7 @@ partial class MMPlayingComponent
             PlaceColour(colour, free);
     }
 
-    /// <summary>A colour was dropped. In a past guess it counts for the same place of the current one.</summary>
+    /// <summary>Puts the dropped colour into this slot of the current guess, even if it was dropped on a past one.</summary>
     void OnDrop(int slot, MMPlaying_Bead bead) => PlaceColour(bead.Colour, slot);
 
     void PlaceColour(int colour, int slot)
@@ -74,7 +74,7 @@ partial class MMPlayingComponent
         }, WhenOpen(Redraw));
     }
 
-    /// <summary>Digits take colours, as the tray says.</summary>
+    /// <summary>The digit keys select the colours, as shown on the tray.</summary>
     void OnKey(KeyPress key)
     {
         if (key.Repeat || !isShowing)

@@ -43,7 +43,10 @@ partial class MMPlayingComponent
             MinWidth = Theme.MinStageWidth,
             Top = top,
             Content = [new MMTable(board, players)],
-            Counter = new Counter(Theme.TrayTop) { Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()] },
+            Counter = new Counter(Theme.TrayTop)
+            {
+                Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()],
+            },
             Children = [go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit)],
         };
     }
@@ -114,7 +117,7 @@ partial class MMPlayingComponent
         ],
     };
 
-    /// <summary>What the pegs mean.</summary>
+    /// <summary>Explains the two kinds of pegs.</summary>
     static Widget CreateLegend() => new Box
     {
         Colour = Theme.Paper, Radius = 32, Height = 64, Margin = new Edges(0, 0, 8, 0),
@@ -136,14 +139,14 @@ partial class MMPlayingComponent
 
     static Label CreateLegendText(string key) => new(key) { FontSize = Theme.Small, Colour = Theme.Ink };
 
-    /// <summary>The place that a colour held over a column would fill.</summary>
+    /// <summary>Highlights the slot that the dragged colour would fill. It is always in the current guess.</summary>
     void HighlightSlot(int slot, bool on)
     {
         if (Guesses.Count < l_cols.Length)
             l_cols[Guesses.Count].HighlightSlot(slot, on);
     }
 
-    /// <summary>The tray while the own game goes on, afterwards how it went and what comes next.</summary>
+    /// <summary>Shows the tray during the player's game. Afterwards shows the result and the buttons to go on.</summary>
     void ShowControls(bool ended)
     {
         go_beads.Active = !ended;
@@ -151,8 +154,12 @@ partial class MMPlayingComponent
         UpdateControls();
     }
 
-    /// <summary>Whoever still has guesses left is offline; the game doesn't wait for them long.</summary>
-    static bool IsWaitingForAbsent => room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
+    /// <summary>
+    /// Whether only absent players still have guesses left.
+    /// Without a time limit, the game waits for them only for a short time.
+    /// </summary>
+    static bool IsWaitingForAbsent =>
+        room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
 
     void UpdateControls()
     {

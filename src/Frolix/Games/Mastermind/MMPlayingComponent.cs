@@ -6,33 +6,35 @@ using Frolix.Services;
 namespace Frolix.Games.Mastermind;
 
 /// <summary>
-/// The race for the code. The player puts a guess together and sends it; everything else on the screen is what the room
-/// says. The host's rules judge the guesses and end the game.
+/// The screen on which the players race to find the code.
+/// It sends the player's guesses and shows the state of the room. The host's rules judge the guesses and end the game.
 /// </summary>
 sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>Seconds that a finished player looks at the code before the ranking opens, while others still play.</summary>
+    /// <summary>
+    /// How long a player who has finished sees the code before the ranking opens, if others are still playing. Seconds.
+    /// </summary>
     const double RankingDelay = 2;
 
-    /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
+    /// <summary>Seconds until all pegs of a guess are visible.</summary>
     const double PegRevealTime = .6;
 
-    /// <summary>The guess that is being put together.</summary>
+    /// <summary>The colours of the current guess.</summary>
     readonly List<int> l_current_beads = [.. MMCode.NoColours];
 
-    /// <summary>The game, and in it the number of own guesses, that the guess belongs to.</summary>
+    /// <summary>Identifies the current guess by its game and the number of earlier guesses.</summary>
     (string Room, int Round, int Guesses) current_beads_index;
 
-    /// <summary>The same of the guess that was sent last.</summary>
+    /// <summary>Identifies the guess that was sent last in the same way.</summary>
     (string Room, int Round, int Guesses) sent_beads_index;
 
-    /// <summary>The room's status was playing, and the own game was over, at the last look.</summary>
+    /// <summary>Whether the room was playing, and whether the player had finished, at the last update.</summary>
     bool playing, finished;
 
-    /// <summary>The winners of this game have been cheered.</summary>
+    /// <summary>Whether the winners of this game have been cheered.</summary>
     bool hasCelebrated;
 
-    /// <summary>The game that is shown.</summary>
+    /// <summary>The number of the game that is shown.</summary>
     int shownRound = -1;
 
     static MMRules rules => new(room);
@@ -70,14 +72,17 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         user.texts.OnLocalizationUpdate -= HandleTextsUpdated;
     }
 
-    /// <summary>Some texts are put together from several.</summary>
+    /// <summary>Some texts are made of several others, and don't update automatically.</summary>
     void HandleTextsUpdated()
     {
         if (IsOpen && !IsKeptWithoutRoom)
             ShowChanges();
     }
 
-    /// <summary>A guess that went down with the line may be sent again; one that did arrive is judged once.</summary>
+    /// <summary>
+    /// If a guess was lost with the connection, the player can send it again.
+    /// If it did arrive, the second one is ignored.
+    /// </summary>
     protected override void OnDisconnected()
     {
         sent_beads_index = default;
@@ -90,8 +95,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.Sleep(isAsleep);
     }
 
-    /// <summary>The room may be at the result of a game in which this player wasn't.</summary>
-    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end && room.roomStatus.round == shownRound;
+    /// <summary>
+    /// True only for the game that is shown.
+    /// The room may be at the result of another game, in which this player didn't take part.
+    /// </summary>
+    protected override bool IsResult =>
+        room.roomStatus.status == Wolf.StatusID.mastermind_end
+        && room.roomStatus.round == shownRound;
 
     protected override bool IsFullyLoaded => IsResult;
 
@@ -123,8 +133,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         ShowControls(finished);
     }
 
-    /// <summary>Shows everything as the room has it.</summary>
-    /// <param name="animate">Reveals what is new.</param>
+    /// <summary>Updates everything from the room.</summary>
+    /// <param name="animate">Whether changes are animated.</param>
     void UpdateElements(bool animate)
     {
         var guesses = Guesses;
@@ -165,9 +175,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         UpdateControls();
     }
 
-    // ---- what the room tells
+    // ---- news from the room
 
-    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    /// <summary>Also called after a rejoin, when the room may already be at another game.</summary>
     protected override void OnStatusChanged()
     {
         var status = room.roomStatus.status;
@@ -192,13 +202,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             finished = true;
             OnFinish();
         }
-        // At the end also before it opens: the room may be gone by then.
+        // At the end, the ranking is updated even before it opens, because the room may be closed by then.
         if (leaderboard.active || IsResult)
             leaderboard.UpdateElements();
         Celebrate();
     }
 
-    /// <summary>Once, when everybody is done and the ranking is open.</summary>
+    /// <summary>Cheers the winners once, when the game is over and the ranking is open.</summary>
     void Celebrate()
     {
         if (playing || hasCelebrated || !leaderboard.active)
@@ -208,7 +218,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             AudioSet.playSFX("prize");
     }
 
-    /// <summary>The own game is over.</summary>
+    /// <summary>Shows the result of the player's own game.</summary>
     void OnFinish()
     {
         IgnoreTaps();
@@ -236,7 +246,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        // Without a limit there may still be one for those who dropped out.
+        // Even a game without a time limit has a deadline while it waits for absent players.
         var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired)
             && room.roomStatus.state == Wolf.StateID.mastermind_playing;
         timer.Active = isTimed;

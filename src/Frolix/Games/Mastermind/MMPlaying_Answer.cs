@@ -5,7 +5,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The hidden code, which turns round when the own game is over.</summary>
+/// <summary>The hidden code. It is revealed when the player has finished.</summary>
 sealed class MMPlaying_Answer : MMColumn
 {
     const double PegInterval = .15, FlipTime = .5;
@@ -26,8 +26,8 @@ sealed class MMPlaying_Answer : MMColumn
 
     protected override bool IsDrawn => true;
 
-    /// <param name="animate">The colours turn round one after another.</param>
-    /// <param name="delay">Seconds before they begin.</param>
+    /// <param name="animate">Whether the colours are revealed one after another.</param>
+    /// <param name="delay">Seconds before the first colour is revealed.</param>
     public void InitAnswerOn(IReadOnlyList<int> code, bool animate, double delay = 0)
     {
         for (var i = 0; i < l_slots.Length; i++)

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>A colour of the tray, to be tapped or to be dragged into a guess. There are always more of it.</summary>
+/// <summary>A colour of the tray. It can be tapped or dragged into a guess any number of times.</summary>
 sealed class MMPlaying_Bead : DragItem
 {
     readonly Peg spr;
@@ -18,7 +18,7 @@ sealed class MMPlaying_Bead : DragItem
         LeftBehindAlpha = 1;
         CanPickUp = () => draggable;
         Add(spr = new Peg(colour));
-        // A tap that slips a little is still one.
+        // A drag that ends on the same colour counts as a tap.
         LetGo = target =>
         {
             if (target == null && Contains(FromWorld(Platform.Current.Input.Pointer) * new Vector2(1, -1) + Size / 2))
@@ -30,7 +30,7 @@ sealed class MMPlaying_Bead : DragItem
 
     public bool draggable { get; set; }
 
-    /// <summary>It is in the guess and must not be there twice.</summary>
+    /// <summary>Whether the colour can't be used now. Then it is darker.</summary>
     public bool IsDisabled
     {
         get => disabled;
@@ -68,7 +68,7 @@ sealed class MMPlaying_Bead : DragItem
     protected override void ArrangeChildren() => PlaceChild(spr, Vector2.Zero, Size);
 }
 
-/// <summary>The colours to choose from, each with the key that takes it.</summary>
+/// <summary>The colours to choose from, each with its key.</summary>
 sealed class MMTray : Widget
 {
     const float MaxTrayWidth = 992, MaxCellDistance = 124, CellHeight = 146, CellGap = 14, MaxBeadSize = 88;
@@ -81,7 +81,7 @@ sealed class MMTray : Widget
     ];
     int colourCount = Peg.Count;
 
-    /// <param name="onTap">With the colour.</param>
+    /// <param name="onTap">Called with the colour.</param>
     public MMTray(Action<int> onTap)
     {
         Height = CellHeight;
@@ -96,7 +96,7 @@ sealed class MMTray : Widget
 
     public IReadOnlyList<MMPlaying_Bead> Beads => l_beads;
 
-    /// <summary>How many colours are in play.</summary>
+    /// <summary>How many colours the game has.</summary>
     public int ColourCount
     {
         get => colourCount;
@@ -121,7 +121,7 @@ sealed class MMTray : Widget
             PlaceChild(l_beads[i], new Vector2(x, 16), new Vector2(beadSize));
             PlaceChild(keys[i], new Vector2(x, 24 - Size.Y / 2), new Vector2(CellDistance - CellGap, 34));
 
-            // The whole cell answers.
+            // The whole cell reacts to taps.
             var sideMargin = (CellDistance - beadSize) / 2;
             var verticalMargin = (Size.Y - beadSize) / 2;
             l_beads[i].TouchMargin = new Edges(sideMargin, verticalMargin - 16, sideMargin, verticalMargin + 16);

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>A guess: past, being put together, or still to come.</summary>
+/// <summary>The column of a guess: a past, the current or a future one.</summary>
 sealed class MMPlaying_Item : MMColumn
 {
     static readonly SKColor FutureNumberColour = Colours.Rgb(0x8A9A9E);
@@ -15,8 +15,8 @@ sealed class MMPlaying_Item : MMColumn
     readonly MMPlaying_Item_Drop[] l_slots;
     bool isCurrent;
 
-    /// <param name="onDropped">A colour was dropped on a place of this column.</param>
-    /// <param name="onHovered">A colour is held over a place, or no longer.</param>
+    /// <param name="onDropped">Called when a colour is dropped on a slot.</param>
+    /// <param name="onHovered">Called when a colour is dragged over a slot, and when it leaves the slot.</param>
     public MMPlaying_Item(Action<int, MMPlaying_Bead> onDropped, Action<int, bool> onHovered)
     {
         l_slots =
@@ -30,13 +30,13 @@ sealed class MMPlaying_Item : MMColumn
         Add(l_ans);
     }
 
-    /// <summary>Shows a guess, past or current.</summary>
+    /// <summary>Whether the column shows a past guess or the current one.</summary>
     public bool active { get; private set; }
 
     protected override bool IsDrawn => true;
 
-    /// <param name="slots">The colours; <see cref="Peg.None"/> where there is none yet.</param>
-    /// <param name="onClick">A tap on a place; null when taps do nothing.</param>
+    /// <param name="slots">The colours; <see cref="Peg.None"/> for an empty slot.</param>
+    /// <param name="onClick">Called when a filled slot is tapped. Null if taps do nothing.</param>
     public void InitOn(bool current, int number, IReadOnlyList<int> slots, Action<int>? onClick, IReadOnlyList<int> pegs)
     {
         active = true;
@@ -64,7 +64,7 @@ sealed class MMPlaying_Item : MMColumn
         l_ans.Show(pegs, current);
     }
 
-    /// <summary>Makes a place swell while a colour is held over it.</summary>
+    /// <summary>Enlarges a slot while a colour is dragged over it.</summary>
     public void HighlightSlot(int slot, bool on) => l_slots[slot].Zoom = on ? 1.14f : 1;
 
     public void Play() => l_ans.Play(playsSounds: true);
@@ -85,7 +85,7 @@ sealed class MMPlaying_Item : MMColumn
         p.Box(Size.X * .15f, Size.Y - FootHeight + 4, Size.X * .7f, 3, 0, isCurrent ? Theme.YolkDeep : Theme.Line);
 }
 
-/// <summary>A place in a column: it can be tapped, and colours can be dropped on it.</summary>
+/// <summary>A slot of a column. It can be tapped, and colours can be dropped on it.</summary>
 sealed class MMPlaying_Item_Drop : Widget
 {
     readonly Peg peg = new(Peg.None);
@@ -112,7 +112,7 @@ sealed class MMPlaying_Item_Drop : Widget
         set => SetAndRelayout(ref field, value);
     }
 
-    /// <summary>Yellow must be told from the lit column, so what lies in it has an edge.</summary>
+    /// <summary>The current column is yellow, so its colours have an edge. Otherwise yellow would be hard to see.</summary>
     protected override bool IsDrawn => peg.IsCurrent && peg.Kind != Peg.None;
 
     protected override void Draw(Painter p) =>

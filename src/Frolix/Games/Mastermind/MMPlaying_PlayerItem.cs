@@ -6,7 +6,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>How far another player is: so many guesses, and what the last one was worth. Never its colours.</summary>
+/// <summary>
+/// The progress of another player: how many guesses, and the result of the last one. The colours stay secret.
+/// </summary>
 sealed class MMPlaying_PlayerItem : Widget
 {
     const float CompactHeight = 130;
@@ -31,8 +33,8 @@ sealed class MMPlaying_PlayerItem : Widget
             Add(widget);
     }
 
-    /// <summary>Shows a player as the room knows them.</summary>
-    /// <param name="animate">A new guess reveals its pegs.</param>
+    /// <summary>Updates the player from the room.</summary>
+    /// <param name="animate">Whether the pegs of a new guess appear one after another.</param>
     public void Show(Wolf.Player player, Wolf.PlayerInfo info, List<int> code, bool animate)
     {
         picture.Show(player);
@@ -61,7 +63,7 @@ sealed class MMPlaying_PlayerItem : Widget
         lbl_step.Colour = isAbsent ? Theme.RedDeep : Theme.Ink2;
     }
 
-    /// <summary>Ends what is being revealed.</summary>
+    /// <summary>Stops the animation of the pegs.</summary>
     public void Stop() => l_ans.Reset();
 
     protected override void ArrangeChildren()
@@ -93,7 +95,7 @@ sealed class MMPlaying_PlayerItem : Widget
         if (Size.Y <= CompactHeight)
             return;
 
-        // A notch for each guess.
+        // There is a mark for each guess.
         var left = Size.Y + 6;
         var notchDistance = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.MaxGuesses);
         var usedColour = hasWon ? Theme.Jade : Theme.Ink;

@@ -5,13 +5,13 @@ using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The other players, six at a time. With more of them the pages turn by themselves.</summary>
+/// <summary>The other players, six on a page. The pages turn automatically.</summary>
 sealed class MMPlaying_Players : PaperPanel
 {
     const int PlayersPerPage = 6;
     const float HeaderHeight = 96, ItemGap = 12, EdgePadding = 20, MaxItemHeight = 146, PageDotSize = 14;
 
-    /// <summary>Seconds that a page stays.</summary>
+    /// <summary>Seconds that a page is shown.</summary>
     const float intv_pageturn = 5;
 
     readonly MMPlaying_PlayerItem[] l_players = [.. Enumerable.Range(0, PlayersPerPage).Select(_ => new MMPlaying_PlayerItem())];
@@ -33,19 +33,21 @@ sealed class MMPlaying_Players : PaperPanel
 
     static MMRules rules => new(room);
 
-    /// <summary>By seat, without the own one.</summary>
+    /// <summary>The other players, in the order of their seats.</summary>
     static Wolf.PlayerInfo[] Others =>
         [.. room.d_playerInfos.Values.Where(info => info.pid > 0 && info.uid != room.self_uid).OrderBy(info => info.pid)];
 
     public void Init() => current_page = page_players;
 
-    /// <summary>The final ranking tells all that there is, and has this room.</summary>
+    /// <summary>
+    /// Hides this panel while the final ranking is open. The ranking shows the same players and uses the space.
+    /// </summary>
     public bool IsRankingShown
     {
         set => Active = !value && Others.Length > 0;
     }
 
-    /// <summary>The page to show now; the same on every device.</summary>
+    /// <summary>The page for the current time. It is the same on every device.</summary>
     int page_players => (int)(Math.Max(0, room.TimeElasped_s) / intv_pageturn) % pageCount;
 
     public void UpdateBotPlayers(bool animate)
@@ -68,7 +70,7 @@ sealed class MMPlaying_Players : PaperPanel
         }
     }
 
-    /// <summary>Turns the page when it is time.</summary>
+    /// <summary>Turns to the next page when it is time.</summary>
     public void UpdatePage()
     {
         if (pageCount == 1 || page_players == current_page)
@@ -100,7 +102,9 @@ sealed class MMPlaying_Players : PaperPanel
 
         var shownCount = l_players.Count(item => item.Active);
         var availableHeight = Size.Y - HeaderHeight - (pageCount > 1 ? EdgePadding + 2 * PageDotSize : EdgePadding);
-        var height = Math.Min(MaxItemHeight, (availableHeight + ItemGap) / (pageCount > 1 ? PlayersPerPage : Math.Max(1, shownCount)) - ItemGap);
+        var height = Math.Min(
+            MaxItemHeight,
+            (availableHeight + ItemGap) / (pageCount > 1 ? PlayersPerPage : Math.Max(1, shownCount)) - ItemGap);
         for (var i = 0; i < PlayersPerPage; i++)
         {
             var middle = Size.Y / 2 - HeaderHeight - i * (height + ItemGap) - height / 2;

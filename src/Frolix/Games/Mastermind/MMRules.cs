@@ -5,8 +5,9 @@ using Frolix.Room;
 namespace Frolix.Games.Mastermind;
 
 /// <summary>
-/// Mastermind: everybody races for the same code of four colours, with ten guesses. A code or guess is the numbers of its
-/// colours, joined by commas; a player's guesses are in the deck of the player's info.
+/// The rules of Mastermind. All players race to find the same code of four colours, with ten guesses each.
+/// A code or guess is stored as the numbers of its colours, separated by commas.
+/// A player's guesses are in <c>PlayerInfo.deck</c>.
 /// </summary>
 sealed class MMRules(WolfRoom room) : GameRules(room)
 {
@@ -23,20 +24,21 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>The code to crack; empty when there is none.</summary>
+    /// <summary>The hidden code; empty if there is none.</summary>
     public string CurrentTopic() => roomStatus.topics is [var code, ..] ? code : "";
 
-    /// <summary>The player's last guess is the code.</summary>
+    /// <summary>Whether the player's last guess is the code.</summary>
     public bool Mastermind_HasWon(string uid) => room.PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
 
-    /// <summary>The player has no guesses left.</summary>
+    /// <summary>Whether the player has used all guesses without finding the code.</summary>
     public bool Mastermind_HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.MaxGuesses && !Mastermind_HasWon(uid);
 
     public bool Mastermind_HasFinished(string uid) =>
         roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
 
     /// <summary>
-    /// How good a guess is: 1 for each colour in its place, then 0 for each that is elsewhere, then -1 for each that is missing.
+    /// The result of a guess: 1 for each colour in its place, then 0 for each that is elsewhere in the code,
+    /// then -1 for each that is missing.
     /// </summary>
     public static List<int> Mastermind_GetPegs(List<int> submit, List<int> answer)
     {
@@ -45,7 +47,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         {
             if (submit[i] == answer[i])
             {
-                // What is in its place can't be counted again elsewhere.
+                // A colour in its place can't be counted again for another place.
                 pegs.Add(1);
                 continue;
             }
@@ -62,7 +64,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     public static string Mastermind_IntListToStr(IEnumerable<int> list) =>
         string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
 
-    /// <summary>A part that is no number becomes -1.</summary>
+    /// <summary>Parts that aren't numbers become -1.</summary>
     public static List<int> Mastermind_StrToIntList(string text)
     {
         return [.. text.Split(',').Select(Read)];
@@ -72,8 +74,8 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// Those who have finished, the best first, and their ranks.
-    /// Winners who are equal share a rank, but with four players or more the first four never do.
+    /// The players who have finished, from the best, and their ranks.
+    /// Equal winners share a rank. But if four or more players have finished, the first four have different ranks.
     /// </summary>
     public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
     {
@@ -106,7 +108,8 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 
         long RankingValue(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
 
-        bool IsBehind(Wolf.PlayerInfo info, Wolf.PlayerInfo better) => better.won && (!info.won || RankingValue(info) > RankingValue(better));
+        bool IsBehind(Wolf.PlayerInfo info, Wolf.PlayerInfo better) =>
+            better.won && (!info.won || RankingValue(info) > RankingValue(better));
     }
 
     void AssignTopic()
@@ -124,7 +127,10 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         roomStatus.topics = [Mastermind_IntListToStr(code)];
     }
 
-    /// <summary>A guess counts once: it says which one it is.</summary>
+    /// <summary>
+    /// Adds a guess to the player's deck.
+    /// The action contains the guess's index, so a guess that is sent twice counts once.
+    /// </summary>
     void UpdateStateAction_MastermindPlaying(Wolf.PlayerAction action)
     {
         if (room.StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
@@ -150,7 +156,8 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         }
 
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        // With a limit it is the clock of the whole race, in which everybody may still come back but who has left for good.
+        // With a time limit, absent players can return until it ends.
+        // The game ends earlier only if all players who are still guessing have left.
         var waitsForAbsent = room.IsActionNoTimeLimit
             || room.StateExpired
             || playing.All(info => room.Player(info.uid) is { left: true, disconnected: true });

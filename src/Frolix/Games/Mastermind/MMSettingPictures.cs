@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The colours that may be in the code; the others fade.</summary>
+/// <summary>Shows which colours the code can have. The others are faded.</summary>
 sealed class ColoursPicture : SettingPicture
 {
     readonly Peg[] pegs = [.. Enumerable.Range(0, Peg.Count).Select(i => new Peg(i, 74))];
@@ -19,7 +19,7 @@ sealed class ColoursPicture : SettingPicture
     }
 }
 
-/// <summary>A code as it may turn out.</summary>
+/// <summary>An example of a code, with or without repeated colours.</summary>
 sealed class RepeatsPicture : SettingPicture
 {
     readonly Peg[] pegs = [.. Enumerable.Range(0, 4).Select(_ => new Peg(0, 92))];
@@ -34,7 +34,7 @@ sealed class RepeatsPicture : SettingPicture
     }
 }
 
-/// <summary>The clock at the start of the game.</summary>
+/// <summary>The time limit, as the clock shows it at the start.</summary>
 sealed class LimitPicture : SettingPicture
 {
     readonly Label time = new() { FontSize = Theme.Mega, Heavy = true };
@@ -58,7 +58,7 @@ sealed class LimitPicture : SettingPicture
     }
 }
 
-/// <summary>Who is first and who second, by what counts.</summary>
+/// <summary>An example of a first and a second player, ranked by guesses or by time.</summary>
 sealed class RankingPicture : SettingPicture
 {
     readonly Chip first = new(ChipKind.Now, fontSize: Theme.Body);

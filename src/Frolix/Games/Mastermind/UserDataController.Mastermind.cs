@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Services;
 
-/// <summary>What Mastermind was last set to online: the host's next room starts from it.</summary>
+/// <summary>The last online settings of Mastermind. The host's next room starts with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_MM()

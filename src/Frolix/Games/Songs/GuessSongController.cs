@@ -7,21 +7,21 @@ namespace Frolix.Games.Songs;
 /// <summary>The songs of the quiz by category.</summary>
 public sealed class GuessSongController : CategoryListController<GuessSongController.SongEntry>
 {
-    /// <summary>A song, and the stretch of its clip that may be played.</summary>
+    /// <summary>A song, and the section of its clip that may be played.</summary>
     public sealed class SongEntry
     {
-        /// <summary>As "title - who sings it".</summary>
+        /// <summary>The title and the singer, for example "title - singer".</summary>
         public string title = "";
 
         public string link = "";
 
-        /// <summary>Seconds.</summary>
+        /// <summary>The section's start and end. Seconds.</summary>
         public int from, to;
 
-        /// <summary>Whether the game can play the whole stretch from a clip of this length.</summary>
+        /// <summary>Whether a clip of this length contains the whole section.</summary>
         public bool FitsInto(TimeSpan clip) => from < to && to < clip.TotalSeconds + 1;
 
-        /// <summary>The title, and the rest of its line; empty without one.</summary>
+        /// <summary>The song's title, and the rest of the line. The rest is empty if there is none.</summary>
         public (string Main, string Sub) SplitTitle()
         {
             var parts = title.Split(title.Contains(" - ") ? " - " : ";");
@@ -31,7 +31,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     bool isListValid;
 
-    /// <summary>What the last list had that is no song, for who mends it.</summary>
+    /// <summary>The entries of the last list that aren't valid songs, for the people who maintain it.</summary>
     public List<SongEntry> InvalidSongs { get; } = [];
 
     public GuessSongController() => s_csv_key = "guess_song_csv_v220";
@@ -61,7 +61,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         return false;
     }
 
-    /// <summary>Reads "1:30-2:45", or "75" for the first 75 seconds. An end of 0 stands for what can't be read.</summary>
+    /// <summary>Reads "1:30-2:45", or "75" for the first 75 seconds. The end is 0 if the text can't be read.</summary>
     internal static (int From, int To) ReadSection(string text)
     {
         if (!text.Contains('-'))
@@ -89,7 +89,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     protected override void OnListUpdated() => OnUpdated?.Invoke();
 
-    /// <summary>A list with songs whose stretch can't be read is played, but not kept.</summary>
+    /// <summary>False if a song's section can't be read. The list is used, but not saved.</summary>
     public override bool ProcessCSV(string csv)
     {
         isListValid = true;
@@ -100,11 +100,11 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     /// <summary>All songs of these categories, shuffled.</summary>
     public List<SongEntry> GetEntries(IReadOnlyList<string> keys) => Pick(keys);
 
-    /// <summary>About so many songs, an even share of each category.</summary>
+    /// <summary>About this many songs, with an equal share of each category.</summary>
     public List<SongEntry> GetEntriesBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int size) =>
         keys.Count == 0 ? [] : PickBalanced(keys, exclude, (size + keys.Count - 1) / keys.Count);
 
-    /// <summary>The song could not be heard after all.</summary>
+    /// <summary>Makes a song count as not played, because its clip is missing.</summary>
     public void RemovePlayed(string title)
     {
         l_played.Remove(title);

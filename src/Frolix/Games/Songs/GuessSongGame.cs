@@ -5,18 +5,18 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>A round of the song quiz: its songs, and which team knew which.</summary>
+/// <summary>A round of the song quiz: its songs, and which team guessed which.</summary>
 public sealed class GuessSongGame : Service, ILocalGame
 {
     public enum State { START, READY, PLAYING, PAUSED, FINISH }
 
-    /// <summary>About so many songs are drawn from several categories.</summary>
+    /// <summary>About how many songs are picked from several categories.</summary>
     const int MixedSongs = 100;
 
-    /// <summary>So many more songs than rounds must be fresh, or played ones come again.</summary>
+    /// <summary>How many more unplayed songs than rounds must be left. Otherwise, played songs are used again.</summary>
     const int MinSpareSongs = 10;
 
-    /// <summary>Seconds after a pause in which nothing can be skipped.</summary>
+    /// <summary>How long songs can't be skipped after a pause. Seconds.</summary>
     const float ResumeDelay = 1;
 
     public const int MaxTeams = 8;
@@ -25,7 +25,7 @@ public sealed class GuessSongGame : Service, ILocalGame
 
     public State state { get; private set; }
 
-    /// <summary>Songs that are still to come, with the current one.</summary>
+    /// <summary>How many songs are left, including the current one.</summary>
     public int i_titleLeft { get; private set; }
 
     public int i_titleTotal { get; set; }
@@ -38,19 +38,20 @@ public sealed class GuessSongGame : Service, ILocalGame
     public float f_songDuration => debug && current is { } song ? song.to - song.from : 30;
 
     /// <summary>
-    /// For whoever keeps the lists: every song of the chosen categories, one after another, for the whole of its stretch.
+    /// Whether every song of the chosen categories is played, for its whole section.
+    /// This is for people who maintain the lists.
     /// </summary>
     public bool debug { get; set; }
 
-    /// <summary>Each song starts anywhere in its stretch rather than at its beginning.</summary>
+    /// <summary>Whether each song starts at a random point of its section.</summary>
     public bool b_randomStartTime { get; set; }
 
-    /// <summary>The title is hidden until somebody asks for it.</summary>
+    /// <summary>Whether titles are hidden until a player asks for them.</summary>
     public bool b_hideAnswers { get; set; }
 
     public int i_teams { get; set; } = 2;
 
-    /// <summary>The songs that each team has guessed, from 1; those of 0 were skipped.</summary>
+    /// <summary>The songs that each team has guessed. Teams are numbered from 1, and 0 has the skipped songs.</summary>
     public Dictionary<int, List<SongEntry>> d_teamScores { get; } = [];
 
     public SongEntry? current => l_currentList.ElementAtOrDefault(i_currentIndex);
@@ -58,7 +59,7 @@ public sealed class GuessSongGame : Service, ILocalGame
     static GuessSongController Songs => GuessSongController.Instance;
 
     /// <param name="exclude">
-    /// Titles that have been played: the controller's own list, which may be emptied to make them fresh again.
+    /// The played titles. Pass the controller's own list: the method removes titles from it if too few others are left.
     /// </param>
     public void ReadyGame(int titles, int teams, int rounds, IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude)
     {
@@ -67,7 +68,7 @@ public sealed class GuessSongGame : Service, ILocalGame
         i_titleLeft = i_titleTotal = titles;
 
         var unwanted = exclude.ToHashSet();
-        // One song may stand in several categories, with a link of its own in each; the last one counts.
+        // A song can be in several categories, with different links. The last one is used.
         List<SongEntry> fresh =
         [
             .. Draw()
@@ -107,7 +108,7 @@ public sealed class GuessSongGame : Service, ILocalGame
         {
             new Sequence(this, unscaled: true).Wait(ResumeDelay).Call(() =>
             {
-                // A pause before the first song leaves everybody getting ready.
+                // After a pause before the first song, the round still waits for its start.
                 if (state == State.PAUSED)
                     state = State.PLAYING;
             });
@@ -131,19 +132,19 @@ public sealed class GuessSongGame : Service, ILocalGame
         state = State.FINISH;
     }
 
-    /// <summary>Clears the round. The state stays as it is.</summary>
+    /// <summary>Clears the round, but keeps the state.</summary>
     public void InitGame()
     {
         l_currentList = [];
         i_currentIndex = 0;
     }
 
-    /// <summary>Whoever leaves by an invitation has not stopped the round before.</summary>
+    /// <summary>Players who follow an invitation leave without stopping the round.</summary>
     void ILocalGame.InitGame() => QuitGame();
 
     void StopSequences() => Object.Scene?.Sequences.Kill(this);
 
-    /// <summary>The current song is done: on to the next one, or to the end.</summary>
+    /// <summary>Continues with the next song, or ends the round after the last one.</summary>
     public void Next()
     {
         i_titleLeft--;
@@ -156,10 +157,10 @@ public sealed class GuessSongGame : Service, ILocalGame
         state = State.PLAYING;
     }
 
-    /// <summary>Puts the next song in the place of one that can't be played.</summary>
+    /// <summary>Replaces the current song by the next one.</summary>
     public void SkipCurrent() => i_currentIndex = (i_currentIndex + 1) % Math.Max(1, l_currentList.Count);
 
-    /// <param name="team">From 1; 0 for a song that nobody knew.</param>
+    /// <param name="team">From 1; 0 for a skipped song.</param>
     public void AddScore(int team)
     {
         if (current != null && d_teamScores.TryGetValue(team, out var songs))

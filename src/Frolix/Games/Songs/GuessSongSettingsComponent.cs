@@ -5,7 +5,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>How the song quiz is played: how many teams, where the songs start, and whether their titles can be read.</summary>
+/// <summary>
+/// The settings of the song quiz: the number of teams, where songs start, and whether their titles are hidden.
+/// </summary>
 public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 {
     const int Rounds = 10;
@@ -72,7 +74,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         ],
     };
 
-    /// <summary>Where the songs come from, if somebody has put in others than ours.</summary>
+    /// <summary>Links to pages about the rights to the songs. Each is shown only if its address is set.</summary>
     static DialogPanel CreateRightsDialog()
     {
         DialogPanel panel = null!;
@@ -94,7 +96,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Sets the values to start from.</summary>
+    /// <summary>Sets the initial values.</summary>
     public void Init(int teams, bool rand, bool hidden)
     {
         sld_total.Value = teams;
@@ -102,9 +104,11 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         titlesQuestion.IsSecond = hidden;
     }
 
-    void Next() => user.menu.GuessSong_Settings_Next((int)sld_total.Value, Rounds, startQuestion.IsSecond, false, titlesQuestion.IsSecond);
+    void Next() => user.menu.GuessSong_Settings_Next(
+        (int)sld_total.Value, Rounds,
+        startQuestion.IsSecond, false, titlesQuestion.IsSecond);
 
-    /// <summary>A question with two answers, each with its picture.</summary>
+    /// <summary>A question with two answers, each with a picture.</summary>
     sealed class TwoAnswers : PaperPanel
     {
         readonly AnswerTile first, second;
@@ -131,7 +135,7 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         }
     }
 
-    /// <summary>An answer to choose.</summary>
+    /// <summary>An answer that can be chosen.</summary>
     sealed class AnswerTile : Pressable
     {
         readonly Sprite picture;

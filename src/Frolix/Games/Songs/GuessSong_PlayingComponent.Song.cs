@@ -6,27 +6,27 @@ namespace Frolix.Games.Songs;
 
 public sealed partial class GuessSong_PlayingComponent
 {
-    /// <summary>How quickly a song is heard, and gone, in volume a second; and the seconds at its end in which it goes.</summary>
+    /// <summary>The change of volume in a second, and how many seconds before its end a song fades out.</summary>
     const float FadeInSpeed = .25f, FadeOutSpeed = .5f, FadeOutBeforeEnd = 4;
 
-    /// <summary>Seconds of silence before a song comes again.</summary>
+    /// <summary>Seconds of silence before a song is repeated.</summary>
     const double RepeatDelay = .5;
 
     const float NoFade = -1;
 
-    /// <summary>A song was handed to the player.</summary>
+    /// <summary>Whether the song player has a song.</summary>
     bool b_playing;
 
-    /// <summary>The song was playing when the quiz was paused.</summary>
+    /// <summary>Whether the song was playing when the quiz was paused.</summary>
     bool wasPlayingBeforePause;
 
-    /// <summary>Seconds: what is left of the song, and where in the clip it began.</summary>
+    /// <summary>The time that is left of the song, and where in the clip it began. Seconds.</summary>
     float f_timeLeft, f_startTime;
 
-    /// <summary>Where in the clip a fade began; <see cref="NoFade"/> without one.</summary>
+    /// <summary>The position in the clip at which a fade began; <see cref="NoFade"/> if there is none.</summary>
     float b_fadingIn = NoFade, b_fadingOut = NoFade;
 
-    /// <summary>Shows and starts a song.</summary>
+    /// <summary>Shows and plays a song.</summary>
     public void SetEntry(SongEntry song)
     {
         entry = song;
@@ -40,7 +40,7 @@ public sealed partial class GuessSong_PlayingComponent
         Play();
     }
 
-    /// <summary>Anywhere from where a whole song still fits into the stretch.</summary>
+    /// <summary>A random start from which the song still fits into its section.</summary>
     float RandomStart() => JUtils.Random.Next((float)entry!.from, Math.Max(entry.from, entry.to - Game.f_songDuration));
 
     void Play()
@@ -67,14 +67,14 @@ public sealed partial class GuessSong_PlayingComponent
 
     void StopPlayer()
     {
-        // A song that was to come again doesn't any more.
+        // Cancels a repetition that hasn't started yet.
         Platform.Current.Scene.Sequences.Kill(this);
         b_playing = false;
         Player.StopVideo();
         Player.HidePlayer(true);
     }
 
-    /// <summary>Stops the song while the quiz pauses, and goes on with it after.</summary>
+    /// <summary>Pauses the song together with the quiz, and continues it afterwards.</summary>
     public void PauseSong(bool paused)
     {
         if (paused)
@@ -93,7 +93,7 @@ public sealed partial class GuessSong_PlayingComponent
         }
     }
 
-    /// <summary>Opens the song's own page, where the players may hear what can't be played here.</summary>
+    /// <summary>Opens the song's web page. The players may be able to hear the song there if its clip is missing.</summary>
     void YT()
     {
         if (IsPage(entry?.link))
@@ -121,7 +121,7 @@ public sealed partial class GuessSong_PlayingComponent
             return;
 
         top.Subtitle.Key = "GuessSong_Playing_round";
-        // Between two songs the title of the last one is read, so that is the one counted.
+        // Between two songs, the screen shows the title of the last one, and so its number too.
         var done = Game.i_titleTotal - Game.i_titleLeft;
         top.Subtitle.Arguments = [b_next && entry != null ? done : done + 1, Game.i_titleTotal];
 
@@ -133,7 +133,7 @@ public sealed partial class GuessSong_PlayingComponent
         wid_player.Refresh();
     }
 
-    /// <param name="position">Seconds into the clip, which decide about everything.</param>
+    /// <param name="position">Seconds into the clip. The volume and the time that is left depend only on this.</param>
     void UpdateSong(float position)
     {
         if (b_fadingIn >= 0)

@@ -6,20 +6,20 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 namespace Frolix.Games.Songs;
 
 /// <summary>
-/// A song plays, the teams shout, and whoever is at the screen taps the team that knew it. Between two songs everybody
-/// gets their breath back, and reads what it was.
+/// The screen of the song quiz. A song plays, the teams call out their answers,
+/// and a player taps the team that was right. Between two songs, the teams can rest and read the title.
 /// </summary>
 public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
     SongEntry? entry;
 
-    /// <summary>The next tap starts the round.</summary>
+    /// <summary>Whether the next tap starts the round.</summary>
     bool b_ready;
 
-    /// <summary>Between two songs.</summary>
+    /// <summary>Whether the screen is between two songs.</summary>
     bool b_next;
 
-    /// <summary>Replaces a song that can't be played; set by the hub.</summary>
+    /// <summary>Called to replace a song that can't be played. The hub sets it.</summary>
     public Action? OnFailed { get; set; }
 
     static GuessSongGame Game => GuessSongGame.Instance;
@@ -28,7 +28,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
 
     IEnumerable<TeamTile> Teams => go_team.Children.OfType<TeamTile>();
 
-    /// <summary>Prepares a new round, before the screen shows.</summary>
+    /// <summary>Prepares a new round before the screen is shown.</summary>
     public void Ready()
     {
         b_ready = true;
@@ -65,7 +65,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         UpdateScores();
     }
 
-    /// <summary>The round is over, or the players follow an invitation.</summary>
+    /// <summary>Called when the round is over, or when the players follow an invitation.</summary>
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
@@ -82,7 +82,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
             tile.Score = Game.d_teamScores[team++].Count;
     }
 
-    /// <summary>Changes between a song and the rest after it.</summary>
+    /// <summary>Switches between a song and the rest after it.</summary>
     void ShowNext(bool next)
     {
         b_next = btn_next.Active = next;
@@ -154,7 +154,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
 
     void Skip()
     {
-        // One that nobody could hear doesn't count.
+        // A song that can't be played doesn't count.
         if (Player.IsMissing)
         {
             OnFailed?.Invoke();

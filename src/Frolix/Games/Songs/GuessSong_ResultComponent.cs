@@ -6,24 +6,29 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>Which team has won the song quiz, and who knew what.</summary>
+/// <summary>The result of the song quiz: the winner, and the songs that each team has guessed.</summary>
 public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 {
-    /// <summary>Seconds in which nobody knows it yet.</summary>
+    /// <summary>Seconds before the winner is shown.</summary>
     const float SuspenseTime = 1.3f;
 
     /// <summary>
-    /// Where the boards begin, what they have below that, and how much larger than usual they get when there is little on them.
+    /// The distance from the top of the content to the boards, the height that is available for them,
+    /// and the maximum zoom of boards with few songs.
     /// </summary>
     const float BoardsTop = 264, AvailableHeight = Theme.CounterTop - 56 - Theme.ContentTop - BoardsTop, MaxBoardZoom = 1.7f;
 
-    /// <summary>Boards side by side, and the width that one needs at its usual size.</summary>
+    /// <summary>The maximum number of boards side by side, and the minimum width of a board that isn't enlarged.</summary>
     const int MaxColumns = 5;
     const float MinBoardWidth = 440;
 
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
     readonly Peg winnerPeg = new(0, 124);
-    readonly UIAdvLabel winnerName = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.WinnerEffects(Theme.Game("song")) };
+    readonly UIAdvLabel winnerName = new()
+    {
+        FontSize = Theme.Mega, Heavy = true,
+        effectList = UIAdvLabel.WinnerEffects(Theme.Game("song")),
+    };
     readonly Row winnerRow = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
     readonly UIGrid boards = new()
     {
@@ -70,12 +75,16 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Fills the screen with the round that has just ended.</summary>
+    /// <summary>Fills the screen with the result of the last round.</summary>
     public void Init()
     {
         var game = GuessSongGame.Instance;
         var maxSongs = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
-        int[] bestTeams = [.. Enumerable.Range(1, game.i_teams).Where(team => maxSongs > 0 && game.d_teamScores[team].Count == maxSongs)];
+        int[] bestTeams =
+        [
+            .. Enumerable.Range(1, game.i_teams)
+                .Where(team => maxSongs > 0 && game.d_teamScores[team].Count == maxSongs),
+        ];
         hasWinner = bestTeams.Length > 0;
 
         title.Active = !hasWinner || bestTeams.Length == 1 && game.i_teams > 1;
@@ -97,10 +106,15 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             boards.Columns = (shownTeams.Length + lineCount - 1) / lineCount;
             var height = Board.HeightOf(shownTeams.Max(team => game.d_teamScores[team].Count));
             var width = (Theme.StageWidth - 2 * Theme.ScreenMargin + Theme.TileGap) / boards.Columns - Theme.TileGap;
-            var zoom = Math.Clamp(Math.Min((AvailableHeight - (lineCount - 1) * Theme.TileGap) / lineCount / height, width / MinBoardWidth), 1, MaxBoardZoom);
+            var zoom = Math.Clamp(
+                Math.Min((AvailableHeight - (lineCount - 1) * Theme.TileGap) / lineCount / height, width / MinBoardWidth),
+                1, MaxBoardZoom);
             boards.CellSize = new Vector2(Math.Min(560 * zoom, width), zoom * height);
-            // What is left over goes above them as well, not only below.
-            panel.Margin = panel.Margin with { Top = BoardsTop + Math.Max(0, AvailableHeight - lineCount * (zoom * height + Theme.TileGap)) / 3 };
+            // A third of the spare height is above the boards.
+            panel.Margin = panel.Margin with
+            {
+                Top = BoardsTop + Math.Max(0, AvailableHeight - lineCount * (zoom * height + Theme.TileGap)) / 3,
+            };
             foreach (var team in shownTeams)
                 boards.Add(new Board(team, game.d_teamScores[team], bestTeams.Contains(team), boards.CellSize.X, zoom));
         }
@@ -136,18 +150,18 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         confetti.Stop();
     }
 
-    /// <summary>A team's songs; those of team 0 were skipped.</summary>
+    /// <summary>The songs that a team has guessed. Team 0 has the skipped songs.</summary>
     sealed class Board : PaperPanel
     {
         const float LineHeight = 62, HeadHeight = 110;
 
-        /// <summary>A title that fits in none of these sizes takes two lines.</summary>
+        /// <summary>If a title is too long for all of these sizes, it takes two lines.</summary>
         static readonly float[] FontSizes = [Theme.Lead, Theme.Body, Theme.Small, Theme.MinFontSize];
 
         public static float HeightOf(int songs) => HeadHeight + songs * LineHeight + 24;
 
-        /// <param name="width">How wide it will be.</param>
-        /// <param name="zoom">How much larger than usual everything on it is.</param>
+        /// <param name="width">The width that the board will have.</param>
+        /// <param name="zoom">How much everything on the board is enlarged.</param>
         public Board(int team, List<SongEntry> songs, bool hasWon, float width, float zoom)
         {
             Anchor = Anchor.Fill;
@@ -174,7 +188,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             for (var i = 0; i < songs.Count; i++)
             {
                 var song = songs[i].SplitTitle().Main;
-                // As large as the line allows: they are read from the sofa.
+                // The titles are as large as possible, to be read from the sofa.
                 var fittingSize = FontSizes.FirstOrDefault(fontSize =>
                     !TextLayout.Fit(song, fontSize * zoom, heavy: false, width - 2 * Padding.X, 1).IsTruncated);
                 Add(new Label

@@ -6,10 +6,13 @@ using SkiaSharp;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>Song quiz: lines of songs fly by in two lanes, towards the singer, before whom they fade.</summary>
+/// <summary>
+/// The stall picture of the song quiz.
+/// Lines of songs fly towards the singer in two lanes and fade out before they arrive.
+/// </summary>
 sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
 {
-    /// <summary>A line on its way; the same few are used again and again.</summary>
+    /// <summary>A flying line. Only a few are created and used again and again.</summary>
     sealed class Line
     {
         public string Text = "";
@@ -17,10 +20,10 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
         public float Time, Seconds = 1;
     }
 
-    /// <summary>How long the lines fly at a time, how long they take to get going, and to stop.</summary>
+    /// <summary>Seconds that the lines fly in each animation, and that they take to speed up and to slow down.</summary>
     const float FlightTime = 7, StartStopTime = 1;
 
-    /// <summary>Slots of the upper and lower lane, in tenths of the height.</summary>
+    /// <summary>The slots of the upper and the lower lane, in tenths of the height.</summary>
     static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
 
     /// <summary>The width of the singer's picture.</summary>
@@ -48,7 +51,7 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
         i_lyric_index = 0;
         foreach (var line in l_words)
             line.Time = 1;
-        // The lines of the last seconds are on their way already.
+        // Moves the lines for 15 seconds, so that some are already visible.
         const float prewarm = 15, step = .1f;
         for (var time = 0f; time < prewarm && l_lyrics.Count > 0; time += step)
             Step(step);
@@ -105,7 +108,7 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
         line.Time = 0;
     }
 
-    /// <summary>A slot that none of the last lines took, so that no two lie over each other.</summary>
+    /// <summary>A random slot that none of the last lines had, so that no lines overlap.</summary>
     static float PickSlot(float[] slots, List<int> recent)
     {
         int slot;
@@ -118,7 +121,7 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
         return slots[slot];
     }
 
-    /// <summary>In a wide stall the lines have most of it to themselves.</summary>
+    /// <summary>In a wide stall, the singer is at the left and the lines have the rest.</summary>
     float SingerX => Size.X > 1.8f * SingerWidth ? SingerWidth / 2 - 24 : Size.X / 2;
 
     protected override void ArrangeChildren()
@@ -129,7 +132,7 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
 
     protected override void Draw(Painter p)
     {
-        // The lines are gone before they reach the singer's notes.
+        // The lines fade out before they reach the notes beside the singer.
         var end = Math.Min(SingerX + SingerWidth / 2, .7f * Size.X);
         using var fading = SKShader.CreateLinearGradient(
             new SKPoint(end - 20, 0), new SKPoint(end + 110, 0),

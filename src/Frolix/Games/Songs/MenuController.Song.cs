@@ -4,18 +4,18 @@ using Frolix.Games.Songs;
 
 namespace Frolix.Shell;
 
-/// <summary>The song quiz: from the choice of songs over the round to its result.</summary>
+/// <summary>The steps of the song quiz, from the choice of songs to the result.</summary>
 public sealed partial class MenuController
 {
     const string SongKey = "估歌仔";
 
-    /// <summary>Several categories are mixed.</summary>
+    /// <summary>Whether several categories are mixed.</summary>
     public bool b_guess_song_mode_rand;
 
-    /// <summary>The chosen categories, and those that were mixed last.</summary>
+    /// <summary>The keys of the chosen categories, and of those in the last mix.</summary>
     public List<string> l_guess_song_keys = [], l_guess_song_keys_randlast = [];
 
-    /// <summary>The last setup of this run, from which the next one starts.</summary>
+    /// <summary>The last settings since the app was started. The next round starts with them.</summary>
     public int i_guess_song_teams = 2, i_guess_song_rounds = 10;
     public bool b_guess_song_rand_start = true, b_guess_song_hide = true;
     public bool b_guess_song_voice;
@@ -60,9 +60,9 @@ public sealed partial class MenuController
         AddViewOnTop(UIView.GuessSong_Settings, true, false);
     }
 
-    /// <param name="rand">Songs start anywhere in their stretch.</param>
-    /// <param name="voice">Songs with changed voices, which this version has none of.</param>
-    /// <param name="hide">Titles are hidden until somebody asks.</param>
+    /// <param name="rand">Whether songs start at a random point of their section.</param>
+    /// <param name="voice">Whether the singers' voices are changed. This version has no such songs.</param>
+    /// <param name="hide">Whether titles are hidden until a player asks for them.</param>
     public void GuessSong_Settings_Next(int teams, int rounds, bool rand, bool voice, bool hide)
     {
         i_guess_song_teams = teams;
@@ -82,7 +82,7 @@ public sealed partial class MenuController
         });
     }
 
-    /// <summary>Draws the songs of a round; false when there are none, which the players are told.</summary>
+    /// <summary>Prepares a round. Shows a toast and returns false if there are no songs.</summary>
     bool PrepareQuiz()
     {
         Quiz.ReadyGame(i_guess_song_rounds, i_guess_song_teams, i_guess_song_rounds, l_guess_song_keys, user.guess_song.l_played);
@@ -96,7 +96,7 @@ public sealed partial class MenuController
         return true;
     }
 
-    /// <summary>Everybody is ready for the first song.</summary>
+    /// <summary>Starts the first song.</summary>
     public void GuessSong_Ready_Start()
     {
         Quiz.StartGame();
@@ -110,7 +110,7 @@ public sealed partial class MenuController
         comp_guess_song_play.SetEntry(Quiz.current);
     }
 
-    /// <summary>The current song can't be heard here: it has not been played, and another one takes its place.</summary>
+    /// <summary>Replaces the current song if its clip is missing. The song then counts as not played.</summary>
     void ReplaceSong()
     {
         user.guess_song.RemovePlayed(Quiz.current!.title);
@@ -156,7 +156,7 @@ public sealed partial class MenuController
         static string OnOff(bool value) => value ? "on" : "off";
     }
 
-    /// <summary>The same teams once more, with other songs.</summary>
+    /// <summary>Starts another round with the same teams and other songs.</summary>
     public void GuessSong_Result_Restart() => StartSoon(() =>
     {
         if (PrepareQuiz())

@@ -3,16 +3,14 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>
-/// Where the clips of the song quiz are: in the app, else among the players' own music, in a folder that is called like the app.
-/// </summary>
+/// <summary>Finds the clips of the song quiz. They are in the app, or in the folder "Frolix" in the user's music.</summary>
 static class SongFiles
 {
-    /// <summary>The players' folder.</summary>
+    /// <summary>The folder for the players' own clips.</summary>
     public static string Folder { get; set; } =
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.MyMusic), "Frolix");
 
-    /// <summary>The file that plays a clip; null when there is none. One of the players' own may be any sound or film.</summary>
+    /// <summary>The file of a clip; null if there is none. The players' own files may have any sound or film format.</summary>
     public static (string Path, bool IsOwn)? Find(string id)
     {
         if (!JUtils.ValidateVideoId(id))

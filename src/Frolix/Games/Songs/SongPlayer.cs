@@ -10,12 +10,12 @@ public enum SongState
 }
 
 /// <summary>
-/// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where
-/// there is none, its clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
+/// Plays the clips of the song quiz, from the app or from the players' own files. If a clip is missing,
+/// the time runs anyway, so that a player can hum the song. <see cref="VideoBox"/> shows the film.
 /// </summary>
 public sealed class SongPlayer : Service
 {
-    /// <summary>Seconds of the players' own files that are at hand, and the size of their pictures.</summary>
+    /// <summary>How many seconds of the players' own files can be played, and the size of their films.</summary>
     const double ExcerptTime = 60;
     const int FilmWidth = 1024, FilmHeight = 512;
 
@@ -46,10 +46,10 @@ public sealed class SongPlayer : Service
         }
     }
 
-    /// <summary>There is no clip of this id here.</summary>
+    /// <summary>Whether there is no playable clip for the current song.</summary>
     public bool IsMissing { get; private set; }
 
-    /// <summary>Whether there is anything to look at.</summary>
+    /// <summary>Whether the film or record is hidden.</summary>
     public bool IsHidden { get; private set; } = true;
 
     protected override void OnCreate()
@@ -66,20 +66,20 @@ public sealed class SongPlayer : Service
 
     public void HidePlayer(bool hidden) => IsHidden = hidden;
 
-    /// <param name="id">As in a link to the clip; null for a link that has none.</param>
-    /// <param name="from">Where it begins, in seconds.</param>
+    /// <param name="id">The clip's id from its link; null if the link has none.</param>
+    /// <param name="from">The position in the clip at which it starts. Seconds.</param>
     public void PlayVideo(string? id, float from)
     {
         StopVideo();
         startPosition = time = from;
 
         var file = id == null ? null : SongFiles.Find(id);
-        // Of the players' own music only the part that is played is decoded.
+        // Only the part that is played is decoded from a player's own file.
         excerptStart = file is { IsOwn: true } ? from : 0;
         var clip = file is not { } found ? null
             : found.IsOwn ? Mixer.CreateExcerpt(found.Path, from, ExcerptTime)
             : Platform.Current.Mixer.Clip(found.Path);
-        // A damaged one has no length.
+        // A damaged file has no length.
         IsMissing = clip == null || clip.Length <= from - excerptStart;
         if (!IsMissing)
         {
@@ -94,7 +94,7 @@ public sealed class SongPlayer : Service
         state = SongState.Playing;
     }
 
-    /// <summary>The film's next picture, for the caller to dispose; null while there is none.</summary>
+    /// <summary>The film's next frame, which the caller must dispose. Null if there is none.</summary>
     public SKImage? TakePicture() => film?.TakeFrame(time);
 
     public void PauseVideo()

@@ -5,7 +5,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>A team with its sign and its score. While a song is to be guessed it is the button for "that was us".</summary>
+/// <summary>A team with its sign and score. While a song plays, a tap on it means that the team has guessed the song.</summary>
 sealed class TeamTile : Pressable
 {
     const float LedgeHeight = 10;
@@ -20,7 +20,7 @@ sealed class TeamTile : Pressable
         this.team = team;
         Name = $"btn_team_{team}";
         Anchor = Anchor.FillLeft;
-        // All of one width, whatever is written on them.
+        // All teams have the same width, whatever their names are.
         Width = 1;
         Grow = 1;
         Add(name = new Label("GuessSong_team")
@@ -35,7 +35,7 @@ sealed class TeamTile : Pressable
 
     SkiaSharp.SKColor Ink => Peg.TextColour(PegKind);
 
-    /// <summary>"One", "two" and so on, as it stands in sentences.</summary>
+    /// <summary>The team's number as a word, for example "one".</summary>
     public static string TeamName(int team) =>
         user.loc("numbers").Split('/').ElementAtOrDefault(team - 1) ?? team.ToString(CultureInfo.InvariantCulture);
 
@@ -53,7 +53,7 @@ sealed class TeamTile : Pressable
         }
     }
 
-    /// <summary>Flat when it can't be pressed.</summary>
+    /// <summary>A team that can't be tapped looks flat.</summary>
     float PressDepth => Enabled ? PressProgress * (LedgeHeight - 2) : LedgeHeight;
 
     protected override void OnAppearanceChanged() => name.Shift = lbl_score.Shift = new Vector2(0, -PressDepth);

@@ -6,19 +6,19 @@ using SkiaSharp;
 namespace Frolix.Games.Songs;
 
 /// <summary>
-/// What there is to see of a song: its film, else a record that turns while it sounds, and somebody who sings along. For
-/// a song that can't be played here it is a plate with a clock.
+/// Shows the song's film.
+/// If there is none, shows a turning record and a dancing singer. If the clip is missing, shows a note and a link.
 /// </summary>
 sealed class VideoBox : Widget
 {
-    /// <summary>Seconds of a turn, and of a beat.</summary>
+    /// <summary>Seconds that the record takes for a turn, and that a beat lasts.</summary>
     const float TurnTime = 1.8f, BeatTime = .5f;
     const int BarCount = 25;
 
     readonly Sprite singer = new("game/song") { Anchor = Anchor.BottomRight, Width = 520 };
     readonly Panel go_missing;
 
-    /// <summary>Leads to the song's own page.</summary>
+    /// <summary>Opens the song's web page.</summary>
     public readonly PaperButton btn_link = new("GuessSong_Playing_btn_link", "link")
     {
         Name = "btn_link",
@@ -52,10 +52,10 @@ sealed class VideoBox : Widget
 
     static bool IsPlaying => Player is { state: SongState.Playing, IsHidden: false, IsMissing: false };
 
-    /// <summary>Nothing lies over the record.</summary>
+    /// <summary>Whether the record is turning, with no film in front of it.</summary>
     bool IsRecordTurning => IsPlaying && !screen.Active;
 
-    /// <summary>Looks at what is playing now.</summary>
+    /// <summary>Updates the picture from the song player.</summary>
     public void Refresh()
     {
         var isMissing = Player.IsMissing && !Player.IsHidden;
@@ -84,7 +84,7 @@ sealed class VideoBox : Widget
 
     protected override bool Animate(float seconds)
     {
-        // It comes to a stop like a record whose motor was switched off.
+        // The record slows down gradually, like one whose motor was switched off.
         motionLevel += ((IsRecordTurning ? 1 : 0) - motionLevel) * (1 - MathF.Exp(-5 * seconds));
         animationElapsed += seconds * motionLevel;
         singer.Shift = new Vector2(0, 16 * motionLevel * MathF.Abs(MathF.Sin(animationElapsed / BeatTime * MathF.PI)));

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The tile game as the online screens need to know it.</summary>
+/// <summary>Describes the tile game for the shared screens of online games.</summary>
 static class RM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.rummi, "tiles", "rm")

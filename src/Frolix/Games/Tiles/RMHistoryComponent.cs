@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The end of a stored game.</summary>
+/// <summary>Shows the result of a stored game.</summary>
 sealed class RMHistoryComponent : GenericMenuViewComponent, IHistoryScreen
 {
     readonly RMLeaderboard leaderboard = new() { Anchor = Anchor.Fill };
@@ -19,7 +19,7 @@ sealed class RMHistoryComponent : GenericMenuViewComponent, IHistoryScreen
         Content = [leaderboard],
     };
 
-    /// <summary>What can't be read leaves the screen as it was.</summary>
+    /// <summary>If the game can't be read, the screen stays as it was.</summary>
     public void Init(string id)
     {
         if (user.data.GetHistoryData(id) is not { game: Wolf.GameID.rummi } game)

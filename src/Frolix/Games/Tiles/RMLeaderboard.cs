@@ -9,14 +9,13 @@ using SkiaSharp;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// How a game ended: the winner, and what the others still had in their hands.
-/// Keeps what it shows, whatever becomes of the room.
+/// The result of a game: the winner, and the tiles that the others still had. It stays after the room has closed.
 /// </summary>
 sealed class RMLeaderboard : Widget
 {
     const float Padding = 36, TitleHeight = 104, WinnerWidth = 430, RowGap = 16;
 
-    /// <summary>Seconds from one player to the next.</summary>
+    /// <summary>Seconds between two players.</summary>
     const double RevealInterval = .24;
 
     readonly Label title = new("RM_Result_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
@@ -28,10 +27,10 @@ sealed class RMLeaderboard : Widget
     readonly Dictionary<int, RummiLeaderboardItem> itemsBySeat = [];
     readonly IconButton? btn_close;
 
-    /// <param name="close">Called when the player has seen enough; null when it can't be closed.</param>
+    /// <param name="close">Called when the player taps the close button. Null for no button.</param>
     public RMLeaderboard(Action? close = null)
     {
-        // What lies below can't be touched.
+        // Keeps taps from the widgets below.
         Touchable = true;
         FadesAsOne = true;
         Add(confettiArea = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [confetti] });
@@ -43,8 +42,11 @@ sealed class RMLeaderboard : Widget
         this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
     }
 
-    /// <summary>Shows these hands by seat; without any there are no rows.</summary>
-    /// <param name="showProfile">Shows who has the seat.</param>
+    /// <summary>
+    /// Shows the players in the order of the points for the tiles that they still had.
+    /// The player with the fewest points is the winner.
+    /// </summary>
+    /// <param name="showProfile">Shows the player of a seat in an item.</param>
     public void UpdateElements(IReadOnlyDictionary<int, List<int>>? hands, Action<RummiLeaderboardItem, int> showProfile)
     {
         foreach (var row in rows)
@@ -71,10 +73,10 @@ sealed class RMLeaderboard : Widget
         Relayout();
     }
 
-    /// <summary>The picture of who has this seat.</summary>
+    /// <summary>The avatar of the player in this seat.</summary>
     public Widget? AvatarOf(int seat) => itemsBySeat.GetValueOrDefault(seat)?.tex;
 
-    /// <summary>Tells it from the last to the winner.</summary>
+    /// <summary>Shows the players one after another, from the last to the winner.</summary>
     public void Reveal()
     {
         foreach (var (i, row) in Enumerable.Reverse(rows).Index())
@@ -108,7 +110,10 @@ sealed class RMLeaderboard : Widget
         PlaceChild(caption, new Vector2(Size.X / 4 - captionMargin, Size.Y / 2 - TitleHeight / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Padding - 24, Size.Y / 2 - TitleHeight / 2 - 4), new Vector2(64));
-        PlaceChild(item_1, new Vector2(Padding + WinnerWidth / 2 - Size.X / 2, -TitleHeight / 2), new Vector2(WinnerWidth, Size.Y - TitleHeight));
+        PlaceChild(
+            item_1,
+            new Vector2(Padding + WinnerWidth / 2 - Size.X / 2, -TitleHeight / 2),
+            new Vector2(WinnerWidth, Size.Y - TitleHeight));
 
         var left = Padding + WinnerWidth + Padding;
         var area = new Vector2(Size.X - left - Padding, Size.Y - TitleHeight - Padding);
@@ -153,7 +158,7 @@ abstract class RummiLeaderboardItem : Widget
         lbl_name.Text = player.name;
     }
 
-    /// <summary>As the player looked when the game was stored.</summary>
+    /// <summary>Shows the name and picture that were stored with the game.</summary>
     public void SetProfile(Wolf.WolfHistoryEntry_PlayerProfile profile)
     {
         picture.Show(new Wolf.Player { profile_icon = profile.profile_icon });
@@ -206,7 +211,7 @@ sealed class RummiWinner : RummiLeaderboardItem
     }
 }
 
-/// <summary>Everybody else: rank, what the hand costs, and the hand.</summary>
+/// <summary>Any other player: the rank, the points, and the tiles that were left.</summary>
 sealed class RummiLeaderboardRow : RummiLeaderboardItem
 {
     const float RankWidth = 74, PlayerWidth = 366, ScoreWidth = 130;
@@ -254,7 +259,7 @@ sealed class RummiLeaderboardRow : RummiLeaderboardItem
         if (hand.Count == 0)
             return;
 
-        // In one line or two, as large as they fit.
+        // Draws the tiles on up to four lines, as large as possible.
         var width = Size.X - RankWidth - PlayerWidth - ScoreWidth - 60;
         var cellWidth = RummiTileInstance.CellWidth;
         var cellHeight = RummiTileInstance.FaceHeight + RummiTileInstance.EdgeHeight + 6;
@@ -277,6 +282,8 @@ sealed class RummiLeaderboardRow : RummiLeaderboardItem
         p.Canvas.RestoreToCount(count);
 
         int PerLine(int lines) => (hand.Count + lines - 1) / lines;
-        float Zoom(int lines) => Math.Min(MaxTileZoom, Math.Min(width / (PerLine(lines) * cellWidth), (Size.Y - 20) / (lines * cellHeight)));
+        float Zoom(int lines) => Math.Min(
+            MaxTileZoom,
+            Math.Min(width / (PerLine(lines) * cellWidth), (Size.Y - 20) / (lines * cellHeight)));
     }
 }

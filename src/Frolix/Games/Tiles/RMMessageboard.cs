@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>Short things to say to the others.</summary>
+/// <summary>Short messages that the player can send.</summary>
 sealed class RMMessageboard : Panel
 {
     const int MessageCount = 10;
@@ -23,10 +23,10 @@ sealed class RMMessageboard : Panel
         Add(new BackKeyBlocker(header));
     }
 
-    /// <summary>Other regions have no messages of their own.</summary>
+    /// <summary>Whether there are messages for the current region.</summary>
     public static bool HasMessages => RegionsWithMessages.Contains(user.regions.currentLocale);
 
-    /// <param name="send">Sends a message; closing is done here.</param>
+    /// <param name="send">Called with the chosen message, after the panel has closed.</param>
     public void Init(Action<string> send)
     {
         grid.Clear();

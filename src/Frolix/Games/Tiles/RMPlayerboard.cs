@@ -7,7 +7,8 @@ using Frolix.Services;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The players beside the table, in the order of their turns; who plays at this machine is at the bottom, next to the rack.
+/// The players beside the board, in the order of their turns.
+/// The player on this device is at the bottom, next to the rack.
 /// </summary>
 sealed class RMPlayerboard : Widget
 {
@@ -32,26 +33,26 @@ sealed class RMPlayerboard : Widget
         Clear();
         items.Clear();
         var seats = room.d_playerInfos.Count;
-        // After the own seat, round the table.
+        // The order starts after the player on this device.
         foreach (var info in room.d_playerInfos.Values.OrderBy(info => (info.pid - room.self_pid + seats - 1) % Math.Max(1, seats)))
             Add(items[info.pid] = new RummiPlayingItem(info.uid));
         RefreshProfiles();
         Refresh(noSound: true);
     }
 
-    /// <summary>Whoever has left the room altogether stays as they were.</summary>
+    /// <summary>Updates names and pictures from the room. Players who have left the room keep their last ones.</summary>
     public void RefreshProfiles()
     {
         foreach (var item in items.Values)
             item.RefreshProfile(room.d_players.GetValueOrDefault(item.uid) ?? item.Player);
     }
 
-    /// <summary>Who had which seat, also when the room has forgotten it.</summary>
+    /// <summary>The players by seat, even if they have left the room.</summary>
     public Dictionary<int, Wolf.Player> PlayersBySeat => items.ToDictionary(item => item.Key, item => item.Value.Player);
 
     public RummiPlayingItem? Item(int seat) => items.GetValueOrDefault(seat);
 
-    /// <summary>Every frame: whose turn it is, for how long, and what everybody has left.</summary>
+    /// <summary>Updates the turn, the time and the number of tiles. Called in every frame.</summary>
     public void Refresh(bool noSound)
     {
         var status = room.roomStatus;
@@ -69,7 +70,10 @@ sealed class RMPlayerboard : Widget
         }
     }
 
-    /// <summary>Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.</summary>
+    /// <summary>
+    /// The time that is left in the turn, without the extra time that the host adds; -1 for no clock.
+    /// An absent player has a clock even in a game without a time limit.
+    /// </summary>
     static int SecondsLeft
     {
         get

@@ -67,7 +67,12 @@ partial class RMPlayingComponent
                 [
                     new RMTray(go_order = CreateSortButtons(), controller.rack, pile, new Panel
                     {
-                        Children = [go_controls = CreateTurnButtons(), go_waiting = CreateWaitingColumn(), go_ended = CreateEndButtons()],
+                        Children =
+                        [
+                            go_controls = CreateTurnButtons(),
+                            go_waiting = CreateWaitingColumn(),
+                            go_ended = CreateEndButtons(),
+                        ],
                     }),
                 ],
             },
@@ -94,7 +99,7 @@ partial class RMPlayingComponent
         };
     }
 
-    /// <summary>Two ways to order the rack.</summary>
+    /// <summary>Two buttons that sort the rack.</summary>
     Column CreateSortButtons() => new()
     {
         Gap = Theme.Gap3, Justify = .5f,
@@ -113,7 +118,10 @@ partial class RMPlayingComponent
         ],
     };
 
-    /// <summary>In the own turn. The same button draws a tile and, once something lies on the table, ends the turn.</summary>
+    /// <summary>
+    /// The buttons for the player's turn.
+    /// The first one draws a tile, or ends the turn if the player has put tiles on the board.
+    /// </summary>
     Column CreateTurnButtons() => CreateColumn(
         btn_submit = new PrimaryButton
         {
@@ -129,12 +137,16 @@ partial class RMPlayingComponent
 
     Column CreateEndButtons() => CreateColumn(
         new PlayAgainButton(GoToLobby) { Anchor = Anchor.FillMiddle },
-        btn_results = new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
+        btn_results = new GhostButton("RM_Result_btn_reopen", "star")
+        {
+            Anchor = Anchor.FillMiddle,
+            Tapped = () => ShowLeaderboard(true),
+        });
 
     static Column CreateColumn(params Widget[] widgets) =>
         new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
 
-    /// <summary>Covers the board: a pause is no time to think.</summary>
+    /// <summary>Covers the board during a pause, so that the players don't get extra time to think.</summary>
     Box CreatePauseBox() => new()
     {
         Colour = RM.Online.Hue.Deep, Radius = Theme.PanelRadius,
@@ -158,7 +170,7 @@ partial class RMPlayingComponent
         ],
     };
 
-    /// <summary>Holds what covers a part of the table and the tiles on it.</summary>
+    /// <summary>Holds widgets that cover a part of the table and the tiles on it.</summary>
     sealed class Cover(Widget covered) : Panel
     {
         protected override void ArrangeChildren()

@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>What the player does.</summary>
+/// <summary>The player's actions.</summary>
 partial class RMPlayingComponent
 {
     void OnUpdateBoard()
@@ -15,7 +15,7 @@ partial class RMPlayingComponent
         UpdateControls();
     }
 
-    /// <summary>With the table as it is, so that a new host knows it too.</summary>
+    /// <summary>Sends an action together with the board and the hand, so that a new host has them too.</summary>
     void Send(Wolf.PlayerActionID id, bool confirmed)
     {
         pendingBoards.Add(controller.BoardData);
@@ -61,7 +61,7 @@ partial class RMPlayingComponent
         }
     }
 
-    /// <summary>Back to where the turn began.</summary>
+    /// <summary>Restores the board and the hand from the beginning of the turn.</summary>
     void OnRevert()
     {
         if (!IsSelfPlaying)

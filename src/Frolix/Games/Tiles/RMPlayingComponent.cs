@@ -7,29 +7,26 @@ using Frolix.Services;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The table of the tile game. It shows the room's board and the own hand, sends how the player arranges them, and at
-/// the end counts what is left. Whether a turn is good enough is decided by the host's rules.
+/// The screen of the tile game. It shows the room's board and the player's hand, and sends what the player changes.
+/// At the end it shows the result. The host's rules decide whether a turn is valid.
 /// </summary>
 sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>Seconds for which the own arrangement is shown before the room has heard of it.</summary>
+    /// <summary>Seconds for which the player's changes are shown before the room has confirmed them.</summary>
     const double ResponseTimeout = 3;
 
-    /// <summary>The game that is shown.</summary>
+    /// <summary>The number of the game that is shown.</summary>
     int round = -1;
 
-    /// <summary>The room's status was playing at the last look.</summary>
+    /// <summary>Whether the room was playing at the last update.</summary>
     bool playing;
 
-    /// <summary>The tiles are dealt when the screen is seen.</summary>
+    /// <summary>Whether the tiles still have to be dealt. This happens when the screen is visible.</summary>
     bool isDealPending;
 
     int i_timeLeft_last = -1;
 
-    /// <summary>
-    /// The boards that were sent in this turn and that the room has not shown yet,
-    /// when the last one was, and what the room showed last.
-    /// </summary>
+    /// <summary>The boards that were sent in this turn and that the room hasn't confirmed yet.</summary>
     readonly List<RummiBoardData> pendingBoards = [];
     double lastSentAt;
     RummiBoardData? lastRoomBoard;
@@ -40,12 +37,15 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     static bool IsOwnTurn => Status.state == Wolf.StateID.rummi_play_card && Status.turn == room.self_pid;
 
-    /// <summary>The player may do something.</summary>
+    /// <summary>Whether the player can move tiles now.</summary>
     static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !rules.IsTooLateToMove;
 
     static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
 
-    /// <summary>Who looks at the result stays when the others go back to the lobby, until the next game is prepared.</summary>
+    /// <summary>
+    /// A player who is looking at the result stays there when the others return to the lobby,
+    /// until the next game is prepared.
+    /// </summary>
     protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end
         || status == Wolf.StatusID.waiting && go_ended.Active;
@@ -101,19 +101,19 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             Redraw();
     }
 
-    // ---- what the room tells
+    // ---- news from the room
 
-    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    /// <summary>Also called after a rejoin, when the room may already be at another game.</summary>
     protected override void OnStatusChanged()
     {
         var status = Status.status;
-        // Also for who slept until the others were back in the lobby.
+        // The others may already be back in the lobby if this computer was suspended.
         if (playing && round == Status.round && status != Wolf.StatusID.playing)
             Finish();
         playing = status == Wolf.StatusID.playing;
         if (!AcceptsStatus(status))
             base.OnStatusChanged();
-        // On a dead line the game may have ended for this player alone.
+        // A host without a connection may have ended the game on its own device only, while the others play on.
         else if (playing && (round != Status.round || go_ended.Active))
             Init();
         else
@@ -139,7 +139,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         });
     }
 
-    /// <summary>Notes the result while the room still has it.</summary>
+    /// <summary>Fills the leaderboard while the room still has the result.</summary>
     void PrepareResult()
     {
         var seated = playerboard.PlayersBySeat;
@@ -151,7 +151,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     protected override void Redraw()
     {
-        // In the lobby the others may be at anything; the table stays as it was.
+        // When the others have returned to the lobby, the table stays as it was.
         if (Status.status != Wolf.StatusID.waiting)
         {
             if (!isDealPending)
@@ -169,7 +169,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             controller.UpdateBoardAndRack(Status.rummiBoard_current ?? new(), HandOf(Status.rummiHands_current));
     }
 
-    /// <summary>The player has gone on since the room last heard of it: its answer to an earlier move changes nothing.</summary>
+    /// <summary>
+    /// Whether the player has made changes that the room hasn't confirmed.
+    /// Until then, the room's older board isn't shown.
+    /// </summary>
     bool HasPendingBoards()
     {
         if (!IsOwnTurn || Clocks.RealTime - lastSentAt >= ResponseTimeout)
@@ -185,7 +188,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void UpdateControls()
     {
-        // In the lobby nobody hears them.
+        // In the lobby, the other players wouldn't see the messages.
         var isOffered = RMMessageboard.HasMessages && Status.status != Wolf.StatusID.waiting;
         msgboard.Active &= isOffered;
 
@@ -231,7 +234,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         }
     }
 
-    /// <summary>The text comes from somebody else's device, and so does its style, which is not used.</summary>
+    /// <summary>Shows a message from another player. Its style comes from the other device and is ignored.</summary>
     void ShowMsg(Wolf.PlayerEvent playerEvent)
     {
         var seat = room.PID(playerEvent.uid);
@@ -251,7 +254,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             return;
 
         playerboard.Refresh(noSound: !hasFinishedShowing);
-        // The time to move tiles ends without any news.
+        // The time to move tiles ends without a message from the room.
         if (controller.selfTurn != IsSelfPlaying
             || pendingBoards.Count > 0 && Clocks.RealTime - lastSentAt >= ResponseTimeout)
         {

@@ -5,9 +5,10 @@ using Hands = System.Collections.Generic.Dictionary<int, System.Collections.Gene
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The tile game. Whose turn it is arranges the table, which everybody sees; when the turn closes,
-/// it counts or is undone, and then costs a tile from the pile. Board and hands are there twice:
-/// as they are now, and as they were when the turn began.
+/// The rules of the tile game. The player whose turn it is arranges the board, and all others see it.
+/// A valid board is accepted at the end of the turn.
+/// Otherwise the old board is restored, and the player draws a tile. The room has the board and the hands twice:
+/// <c>…_current</c> as they are now, and <c>…_prev</c> from the beginning of the turn.
 /// </summary>
 sealed class RMRules(WolfRoom room) : GameRules(room)
 {
@@ -28,14 +29,16 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>The seat's tiles that lie on the table since this turn.</summary>
+    /// <summary>The tiles that the player in this seat has put on the board in this turn.</summary>
     public List<int> Rummi_OuttedHand(int pid)
     {
         var currentHand = Hand(roomStatus.rummiHands_current, pid);
         return currentHand == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(currentHand)];
     }
 
-    /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
+    /// <summary>
+    /// Whether the board is valid. A player's first play must also be worth enough, without the others' tiles.
+    /// </summary>
     public bool Rummi_CurrentBoardValid()
     {
         var board = roomStatus.rummiBoard_current ?? new();
@@ -47,11 +50,18 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         return Rummi.IsInitialMeld(board, ownTiles) && Rummi.IsWorthFirstMeld(board, ownTiles);
     }
 
-    /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
+    /// <summary>
+    /// Milliseconds that are left in the turn, including the extra time for messages that are still arriving;
+    /// -1 without a limit.
+    /// </summary>
     public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
-    /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
-    public bool IsTooLateToMove => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
+    /// <summary>
+    /// Whether the time to move tiles is over. It ends a little before the turn, so that the last moves still arrive.
+    /// </summary>
+    public bool IsTooLateToMove =>
+        room.StateFinished
+        || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
 
     static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
 
@@ -94,7 +104,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         if (IsTooLateToMove || room.PID(action.uid) != roomStatus.turn)
             return;
 
-        // Who is done says it with the table: the updates before may have been lost with the former host.
+        // A submitted turn contains the board, because earlier updates may have been lost with the former host.
         var containsBoard = action.id is Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit;
         if (containsBoard && action is { rummi_board: { } board, rummi_hand: { } hand } && IsPossibleArrangement(board, hand))
         {
@@ -114,7 +124,10 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             ExpireStateIn(0);
     }
 
-    /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
+    /// <summary>
+    /// Whether the player has only moved tiles that they may move.
+    /// No tile is missing, added, or taken from the old board into the hand, and no cell has two tiles.
+    /// </summary>
     bool IsPossibleArrangement(RummiBoardData board, List<int> hand)
     {
         if (roomStatus is not { rummiBoard_prev: { } previousBoard, rummiHands_current: not null })
@@ -164,7 +177,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             room.UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
     }
 
-    /// <summary>Everything is back where it was, and costs a tile. False when the pile has none.</summary>
+    /// <summary>Restores the board and the hands, and lets the player draw a tile. False if the pile is empty.</summary>
     bool UndoTurn()
     {
         var status = roomStatus;

@@ -4,10 +4,12 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The rack below the middle of the board, with what orders it at its left and the pile at its right.</summary>
+/// <summary>Arranges the rack below the board, with the sort buttons at its left and the pile at its right.</summary>
 sealed class RMTray : Widget
 {
-    /// <summary>The players beside the board, and below them what the player can do.</summary>
+    /// <summary>
+    /// The width of the players beside the board and of the buttons below them, and their distance from the board.
+    /// </summary>
     public const float PlayersWidth = 516, ColumnGap = Theme.PanelGap;
 
     const float RackSideWidth = 244, OffsetY = 15;
@@ -72,7 +74,7 @@ sealed class RummiPile : Widget
         var x = Size.X / 2 - 108;
         var y = (Size.Y - height) / 2;
 
-        // As many on top of each other as tell whether it will last.
+        // One layer for every ten tiles, up to five. This shows how long the pile will last.
         var layers = Math.Min(5, (count + 9) / 10);
         if (layers == 0)
             p.Frame(x + 2, y + 2, width - 4, height - 4, 12, Colours.Fade(Theme.White, .4f), 4, [12, 10]);

@@ -2,11 +2,12 @@ using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>What becomes of the board when a tile is dropped on it.</summary>
+/// <summary>Changes the board when a tile is dropped on it.</summary>
 partial class Rummi
 {
     /// <summary>
-    /// How a tile that is dropped on this column joins the row. It prefers what makes sets; the first rule that fits decides.
+    /// The change to a row when a tile is dropped on this column.
+    /// If possible, the tile joins a set in this column or beside it.
     /// </summary>
     public static RummiUpdatePrompt InsertIntoRow(RummiRow row, int x, int id)
     {
@@ -40,10 +41,12 @@ partial class Rummi
         if (Fits(within))
             return new(new(set.x - i, set.y, within), set);
 
-        // Between the tile at this column and the next.
+        // Splits the set after the tile in this column.
         int[] leftTiles = [.. set.ids.Take(i + 1)], rightTiles = [.. set.ids.Skip(i + 1)];
         if (Fits([.. leftTiles, id]) && Fits(rightTiles))
-            return new(new(set.x, set.y, [.. leftTiles, id]), set, right: rightTiles.Length > 0 ? new(set.x, set.y, rightTiles) : null);
+            return new(
+                new(set.x, set.y, [.. leftTiles, id]), set,
+                right: rightTiles.Length > 0 ? new(set.x, set.y, rightTiles) : null);
         if (Fits(leftTiles) && Fits([id, .. rightTiles]))
             return new(new(x, set.y, [id, .. rightTiles]), set, left: new(set.x, set.y, leftTiles));
 
@@ -56,12 +59,12 @@ partial class Rummi
     static RummiUpdatePrompt Append(RummiSet set, int id) => new(new(set.x, set.y, [.. set.ids, id]), set);
 
     /// <summary>
-    /// Puts a tile on a cell of the board, from the hand or from where it lies, and makes room for it: in its row, else by
-    /// moving a set to another row, else on a larger board. The row may be one above or below the board.
+    /// Moves a tile from the hand or the board to a cell, and makes room for it. For this, other sets move aside
+    /// or to another row, or the board gets larger. The cell may be one row above or below the board.
     /// </summary>
-    /// <param name="rows">The board as it is then.</param>
-    /// <param name="log">Hears how room is made.</param>
-    /// <returns>Why the board stays as it is; empty when the tile lies on it.</returns>
+    /// <param name="rows">The board's rows after the change.</param>
+    /// <param name="log">Called with messages on how room is made.</param>
+    /// <returns>The reason why the tile can't be put into the cell. Empty if the tile was moved.</returns>
     public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? log = null)
     {
         rows = ToRows(board);
@@ -85,7 +88,10 @@ partial class Rummi
         return "";
     }
 
-    /// <summary>Gives the board an empty row at the top or the bottom: one that it has already, or a new one.</summary>
+    /// <summary>
+    /// Gives the board an empty row at the top or the bottom.
+    /// It moves an empty row there or adds a new one. False if neither is possible.
+    /// </summary>
     static bool TryFreeEdgeRow(RummiBoardData board, List<RummiRow> rows, bool atTop, Action<string>? log)
     {
         var edge = atTop ? board.maxY : board.minY;
@@ -143,7 +149,8 @@ partial class Rummi
     {
         var fromSelf = row.CanRearrangeFromSelf(board.minX, board.maxX, prompt);
         var fromEdge = row.CanRearrangeFromEdge(board.minX, board.maxX, prompt);
-        log?.Invoke($"Rearrange from self{logSuffix}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
+        log?.Invoke(
+            $"Rearrange from self{logSuffix}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
         log?.Invoke($"Rearrange from edge{logSuffix}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
 
         if (fromSelf)
@@ -154,8 +161,8 @@ partial class Rummi
     }
 
     /// <summary>
-    /// The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way.
-    /// Null when none fits elsewhere.
+    /// Finds the best set to move from a full row to another. It is the farthest from the dropped tile's set,
+    /// and of equally far ones the set with the shortest way. Null if no set fits elsewhere.
     /// </summary>
     static RummiMovement? FindSetToMove(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
     {
@@ -173,7 +180,7 @@ partial class Rummi
             .FirstOrDefault();
     }
 
-    /// <summary>Adds rows, and columns to match; once there are seven rows only columns.</summary>
+    /// <summary>Adds rows and columns. A board with seven rows gets only columns.</summary>
     public static void ExpandBoard(RummiBoardData board, List<RummiRow> rows)
     {
         var count = rows.Count;

@@ -4,7 +4,7 @@ namespace Frolix.Games.Tiles;
 
 partial class Rummi
 {
-    /// <summary>Lays the tiles as the rows have them.</summary>
+    /// <summary>Replaces the board's tiles by those of the rows.</summary>
     public static void UpdateBoard(this RummiBoardData board, IEnumerable<RummiRow> rows) =>
         board.tiles =
         [
@@ -13,7 +13,7 @@ partial class Rummi
                select new RummiTileData { id = tile.Item, x = set.x + tile.Index, y = set.y },
         ];
 
-    /// <summary>The rows from the top, each with what lies side by side in it.</summary>
+    /// <summary>The board's rows from the top. Tiles that lie side by side are in one set.</summary>
     public static List<RummiRow> ToRows(RummiBoardData board)
     {
         List<RummiRow> rows = [];
@@ -35,8 +35,8 @@ partial class Rummi
 
     public static List<RummiSet> ToSets(IEnumerable<RummiRow> rows) => [.. rows.SelectMany(row => row.sets)];
 
-    /// <summary>Whether everything lies in sets of three or more.</summary>
-    /// <param name="wrong">What doesn't.</param>
+    /// <summary>Whether all tiles are in valid sets of three or more.</summary>
+    /// <param name="wrong">The sets that aren't valid.</param>
     public static bool IsBoardValid(RummiBoardData board, out List<RummiSet> wrong)
     {
         wrong = ToSets(ToRows(board)).FindAll(set => set.length < 3 || !Fits(set.ids));

@@ -3,25 +3,25 @@ using Frolix.Room;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The model of the tile game: what a tile is, which tiles make a set, and what they are worth.
-/// A tile is its id. Those from 1 on run through the numbers 1 to 13 in each of four colours,
-/// and again for each further copy; negative ids are jokers.
+/// The model of the tile game: the tiles, which of them make a set, and their points. A tile is represented by its id.
+/// Ids from 1 on count through the numbers 1 to 13 in each of the four colours, and then again for each further copy.
+/// Negative ids are jokers.
 /// </summary>
 public static partial class Rummi
 {
     public const int MaxNumber = 13;
 
-    /// <summary>What a joker in the hand is worth.</summary>
+    /// <summary>The points for a joker in the hand.</summary>
     const int JokerValue = 30;
 
-    /// <summary>What a player's first play must be worth.</summary>
+    /// <summary>The minimum points for a player's first play.</summary>
     const int MinFirstMeldValue = 30;
 
     public enum RummiColor { BLACK, RED, BLUE, YELLOW }
 
     /// <summary>
-    /// What a row of tiles is: VALID both a group and a run, as a lone tile;
-    /// STACK one number in different colours; SEQUENTIAL a run.
+    /// The kind of a set. SEQUENTIAL is a run, and STACK is a group, which has one number in different colours.
+    /// VALID is both, for example a single tile.
     /// </summary>
     public enum RummiSetType { UNKNOWN, VALID, STACK, SEQUENTIAL, INVALID }
 
@@ -32,7 +32,8 @@ public static partial class Rummi
     public static RummiColor Color(int id) => (RummiColor)(IsJoker(id) ? -id % 2 : (id - 1) / MaxNumber % 4);
 
     /// <summary>
-    /// Numbers that follow one another in one colour; jokers stand for what is missing, but for nothing below 1 or above 13.
+    /// Whether the tiles are a run: consecutive numbers in one colour.
+    /// Jokers replace missing numbers, but none below 1 or above 13.
     /// </summary>
     public static bool IsSequential(IReadOnlyList<int> ids)
     {
@@ -49,7 +50,9 @@ public static partial class Rummi
         return true;
     }
 
-    /// <summary>One number in at most four different colours; jokers stand for the colours that are missing.</summary>
+    /// <summary>
+    /// Whether the tiles are a group: one number in up to four different colours. Jokers replace missing colours.
+    /// </summary>
     public static bool IsStack(IReadOnlyList<int> ids)
     {
         if (ids.Count > 4)
@@ -83,27 +86,27 @@ public static partial class Rummi
         };
     }
 
-    /// <summary>Whether the tiles may lie side by side.</summary>
+    /// <summary>Whether the tiles can be side by side, as a set or a part of one.</summary>
     static bool Fits(params IReadOnlyList<int> ids) => TypeOfSet(ids) != RummiSetType.INVALID;
 
-    /// <summary>What a hand costs at the end; nothing when there is none.</summary>
+    /// <summary>The points for the tiles that are left in a hand; 0 for null.</summary>
     public static int TotalValueInRack(IEnumerable<int>? ids) => ids?.Sum(Value) ?? 0;
 
-    /// <summary>What these tiles are worth on the table, where a joker counts what it stands for.</summary>
+    /// <summary>The points for these tiles on the board. A joker counts like the tile that it replaces.</summary>
     public static int TotalValueInBoard(IEnumerable<int> ids, IReadOnlyList<RummiSet> sets) =>
         ids.Sum(id => !IsJoker(id) ? Value(id)
             : sets.FirstOrDefault(set => set.ids.Contains(id)) is { } set ? ValueOfJokerInBoard(id, set)
             : 0);
 
-    /// <summary>No set mixes these tiles with others.</summary>
+    /// <summary>Whether no set mixes these tiles with others. This is necessary for a player's first play.</summary>
     public static bool IsInitialMeld(RummiBoardData board, IReadOnlyCollection<int> ownTiles) =>
         ToSets(ToRows(board)).TrueForAll(set => set.ids.TrueForAll(ownTiles.Contains) || !set.ids.Exists(ownTiles.Contains));
 
-    /// <summary>These tiles are worth enough where they lie.</summary>
+    /// <summary>Whether these tiles have enough points for a player's first play.</summary>
     public static bool IsWorthFirstMeld(RummiBoardData board, IReadOnlyCollection<int> ownTiles) =>
         TotalValueInBoard(ownTiles, ToSets(ToRows(board))) >= MinFirstMeldValue;
 
-    /// <summary>The number that a joker stands for; 0 where that can't be told.</summary>
+    /// <summary>The number that a joker replaces; 0 if the set isn't valid or has only jokers.</summary>
     public static int ValueOfJokerInBoard(int id, RummiSet set)
     {
         var first = IndexOfFirstNumber(set.ids);
@@ -117,7 +120,7 @@ public static partial class Rummi
         };
     }
 
-    /// <summary>The place of the first tile that is no joker; -1 without one.</summary>
+    /// <summary>The index of the first tile that isn't a joker; -1 if there is none.</summary>
     static int IndexOfFirstNumber(IReadOnlyList<int> ids)
     {
         for (var i = 0; i < ids.Count; i++)

@@ -5,14 +5,16 @@ using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The well in which the board lies, always whole, and the light on the cell that a held tile would get.</summary>
+/// <summary>
+/// The area for the board, which is always completely visible. It highlights the cell that a dragged tile would get.
+/// </summary>
 sealed class RummiBoard : Widget
 {
     const int tile_width = 120, tile_height = 160;
 
     /// <summary>
-    /// How far around the well a tile still counts as dropped on it,
-    /// and the part of a row that stays free above and below the board.
+    /// How far outside the area a tile can still be dropped on the board,
+    /// and the free height above and below the board together, as a fraction of a row.
     /// </summary>
     const float DropMargin = 48, FreeRowFraction = .2f;
 
@@ -26,32 +28,40 @@ sealed class RummiBoard : Widget
         Grow = 1;
     }
 
-    /// <summary>What one unit of a tile's own size is here.</summary>
+    /// <summary>The zoom of the tiles on the board.</summary>
     public float TileZoom => CellScale * tile_width / RummiTileInstance.CellWidth;
 
     float CellScale =>
-        Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shownBounds.width), Size.Y / ((shownBounds.height + FreeRowFraction) * tile_height)));
+        Math.Min(1, Math.Min(
+            (Size.X - 32) / (tile_width * shownBounds.width),
+            Size.Y / ((shownBounds.height + FreeRowFraction) * tile_height)));
 
     Vector2 CellSize => CellScale * new Vector2(tile_width, tile_height);
 
     Vector2 MiddleCell => new Vector2(shownBounds.minX + shownBounds.maxX, shownBounds.minY + shownBounds.maxY) / 2;
 
-    /// <summary>Makes room for this board. Places are told by its size from now on.</summary>
+    /// <summary>Scales the view to the size of this board. All positions then refer to it.</summary>
     public void RefreshScale(RummiBoardData board)
     {
-        if ((board.minX, board.maxX, board.minY, board.maxY) == (shownBounds.minX, shownBounds.maxX, shownBounds.minY, shownBounds.maxY))
+        if ((board.minX, board.maxX, board.minY, board.maxY)
+            == (shownBounds.minX, shownBounds.maxX, shownBounds.minY, shownBounds.maxY))
+        {
             return;
+        }
         shownBounds = board;
         Redraw();
     }
 
-    /// <summary>The middle of a cell, from the board's.</summary>
+    /// <summary>The middle of a cell, from the middle of this widget.</summary>
     public Vector2 PositionOf(int x, int y) => (new Vector2(x, y) - MiddleCell) * CellSize;
 
-    /// <summary>The nearest cell to a point, which may lie a row above or below the board; null for a point beside both.</summary>
+    /// <summary>
+    /// The cell that is nearest to a point.
+    /// It may be one row above or below the board. Null if the point is too far away.
+    /// </summary>
     public (int X, int Y)? IsIntercept(Vector2 point)
     {
-        // In a flat window the well ends before the next row does.
+        // In a low window, the row above or below the board is outside this widget.
         if (MathF.Abs(point.X) > Size.X / 2 + DropMargin
             || MathF.Abs(point.Y) > Math.Max(Size.Y / 2 + DropMargin, (shownBounds.height / 2f + 1) * CellSize.Y))
         {
@@ -61,7 +71,9 @@ sealed class RummiBoard : Widget
         return (Math.Clamp((int)MathF.Round(position.X), shownBounds.minX, shownBounds.maxX), (int)MathF.Round(position.Y));
     }
 
-    /// <summary>Lights the cell that the held tile would get, and marks the one that it left; null for none.</summary>
+    /// <summary>
+    /// Highlights the cell that a dragged tile would get, and marks the cell that it came from. Null for none.
+    /// </summary>
     public void Highlight((int X, int Y)? cell, (int X, int Y)? origin)
     {
         if (cell != null && highlightedCell == null)
@@ -73,7 +85,7 @@ sealed class RummiBoard : Widget
         SetAndRedraw(ref originCell, origin);
     }
 
-    /// <summary>The player's time is running out.</summary>
+    /// <summary>Shows a red frame for a moment, because the player's time is running out.</summary>
     public void FlashAlarm()
     {
         alarmAlpha = 1;

@@ -5,13 +5,13 @@ using Frolix.Services;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>What the player's hand does with the tiles.</summary>
+/// <summary>Lets the player drag tiles.</summary>
 partial class RummiController
 {
-    /// <summary>The rack can be arranged at any time, the board in the own turn.</summary>
+    /// <summary>The player can always arrange the rack, but the board only in their turn.</summary>
     bool CanDrag(int id) => rackData.Contains(id) || selfTurn && boardData.Contains(id);
 
-    /// <summary>A tile was let go where it is. False when it has to go back.</summary>
+    /// <summary>Handles a tile that was dropped. False if it has to go back.</summary>
     bool EndDrag(RummiTileInstance tile)
     {
         var id = tile.id;
@@ -44,8 +44,13 @@ partial class RummiController
         }
         else
         {
-            if (slot >= 0 || cell is not { } targetCell || Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length > 0)
+            if (slot >= 0
+                || cell is not { } targetCell
+                || Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length > 0)
+            {
                 return false;
+            }
+
             hand.Remove(id);
         }
 
@@ -64,7 +69,7 @@ partial class RummiController
 
     (int X, int Y)? CellUnder(RummiTileInstance tile) => board.IsIntercept(board.FromWorld(tile.WorldPosition));
 
-    /// <summary>While a tile is held over the board the others make room for it, and go back when it moves on.</summary>
+    /// <summary>While a tile is dragged over the board, the others make room for it. They go back when it moves on.</summary>
     protected override void OnStep()
     {
         if (factory.dragging_tile is not { } tile)
@@ -82,7 +87,8 @@ partial class RummiController
         if (isPreviewUpToDate || hoverElapsed < PreviewDelay)
             return;
         isPreviewUpToDate = true;
-        // On a larger board all cells would be elsewhere, also the one under the tile.
+        // On a larger board, all cells would move, even the cell under the tile.
+        // That's why a larger board isn't shown as a preview.
         MoveBoardTiles(preview != null && SameSize(preview, boardData) ? preview : boardData, PreviewMoveTime);
     }
 

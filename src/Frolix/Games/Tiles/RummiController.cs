@@ -7,12 +7,15 @@ using Frolix.Services;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The table in front of the player: board, rack, and the tiles on them. It shows what it is given as movement, lets the
-/// player arrange tiles, and says what has come of it. The rules are not its business, nor is the room.
+/// The table in front of the player: the board, the rack and their tiles.
+/// It animates changes, lets the player arrange tiles and reports the result.
+/// It doesn't decide whether a turn is valid, and it doesn't use the room.
 /// </summary>
 sealed partial class RummiController : Component
 {
-    /// <summary>Seconds that a held tile rests over a cell before the others make room, and that they take for it.</summary>
+    /// <summary>
+    /// Seconds that a dragged tile has to stay over a cell before the others make room, and that they take for it.
+    /// </summary>
     const float PreviewDelay = .045f, PreviewMoveTime = .1f;
 
     /// <summary>Seconds between two tiles that are dealt.</summary>
@@ -23,10 +26,10 @@ sealed partial class RummiController : Component
     IReadOnlyList<int> startHand = [];
     (Vector2, Vector2, Vector2, Vector2) lastLayout;
 
-    /// <summary>What was refused, until the board changes.</summary>
+    /// <summary>The tiles that are marked as wrong until the board changes.</summary>
     readonly HashSet<int> wrongTiles = [];
 
-    // Where the held tile is, and what would come of dropping it there.
+    // The cell under the dragged tile, and how the board would look after a drop there.
     (int X, int Y)? hoveredCell;
     RummiBoardData? preview;
     float hoverElapsed;
@@ -43,34 +46,38 @@ sealed partial class RummiController : Component
         factory.LayoutChanged = FollowLayout;
     }
 
-    /// <summary>Goes over board and rack.</summary>
+    /// <summary>The layer with all tiles, above the board and the rack.</summary>
     public RummiFactory factory { get; } = new();
 
     public RummiBoard board { get; } = new();
 
     public RummiRack rack { get; } = new();
 
-    /// <summary>The player has moved something on the board.</summary>
+    /// <summary>Called when the player has changed the board.</summary>
     public Action? OnUpdate { get; set; }
 
-    /// <summary>A tile of the rack was let go where it lay.</summary>
+    /// <summary>Called when a tile of the rack was released in its old slot, for example after a tap.</summary>
     public Action? OnTap { get; set; }
 
-    /// <summary>The place in the scene that drawn tiles come from, and the one of whoever else moves tiles.</summary>
+    /// <summary>The position of the pile in the scene. The tiles that the player draws start there.</summary>
     public Func<Vector2>? GetPilePosition { get; set; }
+    /// <summary>
+    /// The position of the player whose turn it is, in the scene.
+    /// The tiles that other players put on the board start there, and the tiles that they take back fly there.
+    /// </summary>
     public Func<Vector2>? GetOpponentPosition { get; set; }
 
     public RummiBoardData BoardData => boardData;
 
     public IReadOnlyList<int> Hand => rackData;
 
-    /// <summary>What the player has put on the board in this turn. Only that may go back to the hand.</summary>
+    /// <summary>The tiles that the player has put on the board in this turn. Only these can go back to the hand.</summary>
     public IReadOnlyList<int> outted => [.. startHand.Except(rackData)];
 
-    /// <summary>The player may arrange the board.</summary>
+    /// <summary>Whether the player can arrange the board.</summary>
     public bool selfTurn { get; private set; }
 
-    /// <param name="startHand">What the player had when the turn began.</param>
+    /// <param name="startHand">The player's hand at the beginning of the turn.</param>
     public void UpdateSelfState(bool selfTurn, IReadOnlyList<int> startHand)
     {
         this.selfTurn = selfTurn;
@@ -79,7 +86,7 @@ sealed partial class RummiController : Component
             CancelDrag();
     }
 
-    /// <summary>What the player holds goes back to where it came from.</summary>
+    /// <summary>Ends a drag. The tile goes back to where it came from.</summary>
     public void CancelDrag()
     {
         if (factory.dragging_tile == null)
@@ -89,7 +96,7 @@ sealed partial class RummiController : Component
         MoveAllTiles(RummiTileInstance.DropTime);
     }
 
-    /// <summary>Clears the table for another game. Everything lies there at once.</summary>
+    /// <summary>Shows another game without any animation.</summary>
     public void Reset(RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         factory.RemoveAll();
@@ -102,7 +109,7 @@ sealed partial class RummiController : Component
         FollowLayout();
     }
 
-    /// <summary>Brings the table in line with the room, and shows how it came to that.</summary>
+    /// <summary>Shows this board and this hand, and animates the changes.</summary>
     public void UpdateBoardAndRack(RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
@@ -124,7 +131,7 @@ sealed partial class RummiController : Component
         Hop(accepted);
     }
 
-    /// <summary>These tiles jump for joy, one after another from the left: their turn has counted.</summary>
+    /// <summary>Lets these tiles jump for joy, one after another from the left.</summary>
     void Hop(IReadOnlyCollection<int> ids)
     {
         var hopping = boardData.tiles.FindAll(data => ids.Contains(data.id));
@@ -137,10 +144,10 @@ sealed partial class RummiController : Component
             }
     }
 
-    /// <summary>The whole table cheers.</summary>
+    /// <summary>Lets all tiles on the board jump for joy.</summary>
     public void Cheer() => Hop(boardData.IDs());
 
-    /// <summary>Puts the tiles of the rack in order.</summary>
+    /// <summary>Sorts the tiles on the rack.</summary>
     public void Sort(Action<RummiSlots> order)
     {
         order(rack.Arrangement);
@@ -160,9 +167,9 @@ sealed partial class RummiController : Component
             }
     }
 
-    // ---- where the tiles are
+    // ---- positions of the tiles
 
-    /// <summary>Where a widget rests on the screen that the layer covers, also while the screen moves in.</summary>
+    /// <summary>The position of a widget in the layer of the tiles. It doesn't change while the screen moves in.</summary>
     Vector2 PositionInLayer(SceneObject widget)
     {
         var position = Vector2.Zero;
@@ -171,7 +178,8 @@ sealed partial class RummiController : Component
         return position;
     }
 
-    (Vector2 Place, float Zoom) TargetOnBoard(RummiTileData tile) => (PositionInLayer(board) + board.PositionOf(tile.x, tile.y), board.TileZoom);
+    (Vector2 Place, float Zoom) TargetOnBoard(RummiTileData tile) =>
+        (PositionInLayer(board) + board.PositionOf(tile.x, tile.y), board.TileZoom);
 
     (Vector2 Place, float Zoom) TargetInRack(int slot) => (PositionInLayer(rack) + rack.PositionOf(slot), rack.TileZoom);
 
@@ -183,7 +191,7 @@ sealed partial class RummiController : Component
         MoveRackTiles(seconds, interval);
     }
 
-    /// <summary>Sends all tiles to their cells on this board, which may be only what would come of a drop.</summary>
+    /// <summary>Moves all tiles to their cells on this board, which may be only a preview.</summary>
     void MoveBoardTiles(RummiBoardData shown, float seconds)
     {
         board.RefreshScale(shown);
@@ -212,14 +220,18 @@ sealed partial class RummiController : Component
         var wait = 0f;
         foreach (var (slot, id) in rack.Arrangement.Slots.Index().Where(place => place.Item != 0))
         {
-            var tile = factory.GetTile(id, () => (factory.FromWorld(GetPilePosition?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
+            var tile = factory.GetTile(
+                id,
+                () => (factory.FromWorld(GetPilePosition?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
             if (Send(tile, TargetInRack(slot), seconds, wait))
                 wait += interval;
             tile.Mark = TileMark.None;
         }
     }
 
-    /// <summary>In no time, it is there at once.</summary>
+    /// <summary>
+    /// Lets the tile fly to its place, or puts it there at once if <c>seconds</c> is 0. True if the tile flies.
+    /// </summary>
     static bool Send(RummiTileInstance tile, (Vector2 Place, float Zoom) to, float seconds, float delay = 0)
     {
         if (seconds > 0)
@@ -228,7 +240,7 @@ sealed partial class RummiController : Component
         return false;
     }
 
-    /// <summary>After a change of the window's shape everything lies where it belongs, at once.</summary>
+    /// <summary>Puts all tiles into their new places after the layout has changed.</summary>
     void FollowLayout()
     {
         var currentLayout = (PositionInLayer(board), board.Size, PositionInLayer(rack), rack.Size);

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The layer in which all tiles lie, those of the board and those of the rack, so that they can move between them.
-/// There is one of each id at most, and one in the player's hand.
+/// The layer that contains all tiles, so that they can move between the board and the rack.
+/// It has only one tile of each id, and only one can be dragged at a time.
 /// </summary>
 sealed class RummiFactory : Panel
 {
@@ -14,16 +14,16 @@ sealed class RummiFactory : Panel
 
     public RummiTileInstance? dragging_tile { get; private set; }
 
-    /// <summary>Whether the player may pick the tile up.</summary>
+    /// <summary>Whether the player can pick up the tile.</summary>
     public Func<int, bool>? CanDrag { get; set; }
 
-    /// <summary>A tile was let go.</summary>
+    /// <summary>Called when a tile was released.</summary>
     public Action<RummiTileInstance>? EndDrag { get; set; }
 
-    /// <summary>The layer or what lies below it may have another size or place.</summary>
+    /// <summary>Called when the position or size of this layer, the board or the rack may have changed.</summary>
     public Action? LayoutChanged { get; set; }
 
-    /// <summary>The tile; a new one begins at this place.</summary>
+    /// <summary>Finds a tile or creates it. A new tile starts at the position from <c>getStart</c>.</summary>
     public RummiTileInstance GetTile(int id, Func<(Vector2 Place, float Zoom)> getStart)
     {
         if (d_tiles.TryGetValue(id, out var tile))
@@ -44,7 +44,7 @@ sealed class RummiFactory : Panel
 
     public IEnumerable<int> IDs => d_tiles.Keys;
 
-    /// <summary>The tile leaves: it flies there and is gone.</summary>
+    /// <summary>Removes the tile after it has flown to this place.</summary>
     public void RemoveTile(int id, Vector2 target)
     {
         if (!d_tiles.Remove(id, out var tile))
@@ -61,7 +61,7 @@ sealed class RummiFactory : Panel
         Clear();
     }
 
-    /// <summary>Shows that somebody draws: a tile flies there that nobody sees the face of.</summary>
+    /// <summary>Shows that another player draws a tile: it flies face down.</summary>
     public void MoveEmptyTile(Vector2 from, Vector2 to)
     {
         var tile = new Sprite("stall/tile-back") { Width = 78, Height = 104 };
@@ -75,7 +75,7 @@ sealed class RummiFactory : Panel
             .Call(tile.Destroy);
     }
 
-    /// <summary>Takes the tile out of the player's hand.</summary>
+    /// <summary>Ends the drag of a tile.</summary>
     public void CancelDrag()
     {
         if (dragging_tile is { } tile)

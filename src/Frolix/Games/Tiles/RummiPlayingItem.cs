@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>A player beside the table: who it is, how many tiles are left, and in their turn the clock.</summary>
+/// <summary>A player beside the board, with the number of tiles and, in their turn, the time that is left.</summary>
 sealed class RummiPlayingItem : Widget
 {
     const float Padding = 12, TileWidth = 62;
@@ -39,7 +39,7 @@ sealed class RummiPlayingItem : Widget
 
     public string uid { get; }
 
-    /// <summary>As the room last knew them.</summary>
+    /// <summary>The player's last data from the room.</summary>
     public Wolf.Player Player { get; private set; } = new();
 
     public void RefreshProfile(Wolf.Player player)
@@ -51,7 +51,7 @@ sealed class RummiPlayingItem : Widget
         lbl_away.Active = tex.IsGrey = user.room.IsAbsent(uid);
     }
 
-    /// <summary>Negative for no clock.</summary>
+    /// <summary>Shows the seconds that are left. Negative for no clock.</summary>
     public void SetTime(int seconds)
     {
         lbl_time.Active = seconds >= 0;
@@ -71,7 +71,7 @@ sealed class RummiPlayingItem : Widget
         }
     }
 
-    /// <summary>Who plays at this machine reads that it is their turn.</summary>
+    /// <summary>Shows the player's name. In their own turn, the player on this device sees "your turn" instead.</summary>
     void ShowName()
     {
         if (hasTurn && uid == user.room.self_uid)
@@ -111,7 +111,7 @@ sealed class RummiPlayingItem : Widget
         if (hasTurn)
             p.Frame(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.Yolk, 8);
 
-        // The number of tiles stands on one.
+        // Draws a small tile behind the number of tiles.
         var height = TileWidth * 1.26f;
         var x = Size.X - Padding - 4 - TileWidth;
         var y = (Size.Y - height) / 2;
@@ -120,7 +120,7 @@ sealed class RummiPlayingItem : Widget
     }
 }
 
-/// <summary>What a player says, beside them.</summary>
+/// <summary>A speech bubble beside a player.</summary>
 sealed class SpeechBubble : Widget
 {
     const float ShownTime = 3.2f;
@@ -135,7 +135,9 @@ sealed class SpeechBubble : Widget
     float age;
     bool isAtRight;
 
-    /// <param name="speaker">Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.</param>
+    /// <param name="speaker">
+    /// The widget that shows the speaker. The bubble is at its left, or at its right if there is no space.
+    /// </param>
     public SpeechBubble(Widget speaker, string message)
     {
         Speaker = speaker;

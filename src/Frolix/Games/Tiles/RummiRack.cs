@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The player's rack: two rows of places in the counter, arranged as the player likes.</summary>
+/// <summary>The player's rack in the counter. It has two rows of slots, which the player can arrange freely.</summary>
 sealed class RummiRack : Widget
 {
     const int tile_width = 100, tile_height = 132, Gap = 4;
@@ -19,14 +19,14 @@ sealed class RummiRack : Widget
 
     public float TileZoom => SlotScale * (tile_width - Gap) / RummiTileInstance.CellWidth;
 
-    /// <summary>The middle of a place, from the rack's.</summary>
+    /// <summary>The middle of a slot, from the rack's middle.</summary>
     public Vector2 PositionOf(int slot)
     {
         var perRow = Arrangement.SlotsPerRow;
         return SlotScale * new Vector2((slot % perRow - perRow / 2f + .5f) * tile_width, (.5f - slot / perRow) * tile_height);
     }
 
-    /// <summary>The place at a point; -1 beside the rack.</summary>
+    /// <summary>The slot at a point; -1 outside the rack.</summary>
     public int IsIntercept(Vector2 point)
     {
         var perRow = Arrangement.SlotsPerRow;
@@ -38,7 +38,7 @@ sealed class RummiRack : Widget
         return row * perRow + column;
     }
 
-    /// <summary>Shows where a held tile would go; -1 for nowhere.</summary>
+    /// <summary>Highlights the slot that a dragged tile would get; -1 for none.</summary>
     public void Highlight(int slot) => SetAndRedraw(ref highlightedSlot, slot);
 
     protected override void Draw(Painter p)

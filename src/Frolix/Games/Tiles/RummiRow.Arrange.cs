@@ -2,10 +2,10 @@ namespace Frolix.Games.Tiles;
 
 partial class Rummi
 {
-    /// <summary>Making room in a row: between two sets a cell stays free.</summary>
+    /// <summary>Makes room in a row. There is always a free cell between two sets.</summary>
     partial class RummiRow
     {
-        /// <summary>The sets that stay when the change is made.</summary>
+        /// <summary>The sets that the change doesn't replace.</summary>
         IEnumerable<RummiSet> KeptSets(RummiUpdatePrompt prompt) =>
             sets.Where(set => set != prompt.replace && set != prompt.replace2 && set != prompt.self);
 
@@ -17,28 +17,28 @@ partial class Rummi
 
         static int CellCountFor(IEnumerable<RummiSet> pieces) => pieces.Sum(piece => piece.length + 1) - 1;
 
-        /// <summary>The cells that all pieces need.</summary>
+        /// <summary>How many cells the row needs after the change.</summary>
         public int GetRequiredSpaces(RummiUpdatePrompt prompt) =>
             CellCountFor([.. KeptSets(prompt), .. WithoutNulls(prompt.left, prompt.self, prompt.right)]);
 
-        /// <summary>The same up to the end of the dropped tile's set.</summary>
+        /// <summary>How many cells are needed from the row's start to the end of the dropped tile's set.</summary>
         public int GetRequiredSpacesLeft(RummiUpdatePrompt prompt) =>
             CellCountFor([.. LeftOf(prompt), .. WithoutNulls(prompt.left, prompt.self)]);
 
-        /// <summary>The same from its start.</summary>
+        /// <summary>How many cells are needed from the start of the dropped tile's set to the row's end.</summary>
         public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) =>
             CellCountFor([.. RightOf(prompt), .. WithoutNulls(prompt.right, prompt.self)]);
 
-        /// <summary>Everything finds room while the dropped tile's set stays where it is.</summary>
+        /// <summary>Whether there is room for all sets if the dropped tile's set stays where it is.</summary>
         public bool CanRearrangeFromSelf(int minX, int maxX, RummiUpdatePrompt prompt) =>
             GetRequiredSpacesLeft(prompt) <= prompt.self.lastX - minX + 1
             && GetRequiredSpacesRight(prompt) <= maxX - prompt.self.x + 1;
 
-        /// <summary>Everything finds room in the row at all.</summary>
+        /// <summary>Whether there is room for all sets in the row.</summary>
         public bool CanRearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt) =>
             GetRequiredSpaces(prompt) <= maxX - minX + 1;
 
-        /// <summary>Makes the change. The others move aside only as far as they must.</summary>
+        /// <summary>Makes the change. The other sets move only as far as necessary.</summary>
         public void RearrangeFromSelf(RummiUpdatePrompt prompt)
         {
             Sort();
@@ -70,7 +70,10 @@ partial class Rummi
             Apply(prompt);
         }
 
-        /// <summary>Makes the change where the dropped tile's set can't stay: packs the row from the edge that moves it less.</summary>
+        /// <summary>
+        /// Makes the change if the dropped tile's set can't stay where it is.
+        /// Packs the row from the edge that moves the sets less.
+        /// </summary>
         public void RearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt)
         {
             Sort();
@@ -81,11 +84,11 @@ partial class Rummi
             Confine(minX, maxX);
         }
 
-        /// <summary>What it costs to pack the row from its left and from its right edge.</summary>
+        /// <summary>How far the sets move if the row is packed from the left and from the right edge.</summary>
         public (int Left, int Right) EdgeCosts(int minX, int maxX, RummiUpdatePrompt prompt) =>
             (Cost(PackFromLeft(minX, prompt), prompt.self), Cost(PackFromRight(maxX, prompt), prompt.self));
 
-        /// <summary>How far the sets move. The dropped tile's own counts more than all others.</summary>
+        /// <summary>How far the sets move in total. The dropped tile's set counts 1000 times.</summary>
         static int Cost(List<(RummiSet Set, int X)> places, RummiSet self) =>
             places.Sum(place => Math.Abs(place.X - place.Set.x) * (place.Set == self ? 1000 : 1));
 
@@ -123,7 +126,7 @@ partial class Rummi
             }
         }
 
-        /// <summary>Brings back what was pushed over an edge; there is room for all.</summary>
+        /// <summary>Moves sets back that are beyond an edge. There is room for all of them.</summary>
         void Confine(int minX, int maxX)
         {
             foreach (var set in sets)
@@ -146,15 +149,15 @@ partial class Rummi
         }
 
         /// <summary>
-        /// Makes the change but for the dropped tile's set itself, for which the row has no room yet.
-        /// What is left of it comes back.
+        /// Makes the change without the dropped tile's set, for which the row has no room yet.
+        /// Returns the rest of the change.
         /// </summary>
         public RummiUpdatePrompt ReplaceWithPromptExceptSelf(RummiUpdatePrompt prompt)
         {
             var self = prompt.self;
             sets.RemoveAll(set => set == prompt.replace || set == prompt.replace2);
 
-            // On their side of it; the gaps follow.
+            // Both sets only have to be on the correct side. The gaps are added later.
             if (prompt.left is { } left)
             {
                 left.x = Math.Min(left.x, self.x - 1);
@@ -169,7 +172,7 @@ partial class Rummi
             return new(self);
         }
 
-        /// <summary>Where another set could lie in this row.</summary>
+        /// <summary>The free cells of this row that another set could use.</summary>
         public IEnumerable<RummiFreeSpace> GetFreeSpaces(int minX, int maxX)
         {
             var start = minX;
@@ -184,10 +187,10 @@ partial class Rummi
         }
     }
 
-    /// <summary>So many free cells from a column on.</summary>
+    /// <summary>Free cells in a row, from column <c>x</c> on.</summary>
     public readonly record struct RummiFreeSpace(int x, int y, int length)
     {
-        /// <summary>How many columns a set has to move to lie in it.</summary>
+        /// <summary>How many columns a set has to move to fit into these cells. Negative to the left.</summary>
         public int ColumnOffsetFor(RummiSet set)
         {
             var right = Math.Max(0, x - set.x);
@@ -196,12 +199,12 @@ partial class Rummi
         }
     }
 
-    /// <summary>A set that makes room by going to another row.</summary>
+    /// <summary>The move of a set to another row, to make room.</summary>
     public readonly record struct RummiMovement(RummiSet set, int toX, int toY)
     {
         /// <summary>
-        /// To the free cells that are nearest in both directions; of equal ones to the later ones.
-        /// Null when there is no room for it.
+        /// The move to the free cells that are nearest in both directions.
+        /// If several are equally near, the last ones are used. Null if the set fits nowhere.
         /// </summary>
         public static RummiMovement? GetShortest(RummiSet set, IEnumerable<RummiFreeSpace> spaces)
         {

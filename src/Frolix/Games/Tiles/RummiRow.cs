@@ -2,7 +2,7 @@ namespace Frolix.Games.Tiles;
 
 partial class Rummi
 {
-    /// <summary>Tiles that lie side by side, whether they belong together or not.</summary>
+    /// <summary>Tiles that lie side by side. They needn't be a valid set.</summary>
     public sealed class RummiSet(int x, int y, params IEnumerable<int> ids)
     {
         /// <summary>From left to right.</summary>
@@ -23,9 +23,11 @@ partial class Rummi
         public bool WithinSecondHalf(int column) => (x + lastX) / 2 <= column && column <= lastX;
     }
 
-    /// <summary>What a dropped tile does to its row: one set, in which it lies then, comes in the place of none, one or two.</summary>
-    /// <param name="left">What has to lie left of it.</param>
-    /// <param name="right">What has to lie right of it.</param>
+    /// <summary>
+    /// The change to a row when a tile is dropped on it. The new set contains the tile and replaces up to two old ones.
+    /// </summary>
+    /// <param name="left">An old set, or a part of it, that must be at the left of the new set.</param>
+    /// <param name="right">An old set, or a part of it, that must be at the right of the new set.</param>
     public sealed record RummiUpdatePrompt(
         RummiSet self,
         RummiSet? replace = null, RummiSet? replace2 = null,
@@ -47,13 +49,13 @@ partial class Rummi
 
         public void Sort()
         {
-            // In place, but stable.
+            // Keeps the list object, and the order of sets in the same column.
             RummiSet[] order = [.. sets.OrderBy(set => set.x)];
             sets.Clear();
             sets.AddRange(order);
         }
 
-        /// <summary>Takes a tile out. A group closes up behind it, a run falls apart.</summary>
+        /// <summary>Removes a tile. A group closes the gap, and a run is split.</summary>
         public void Remove(int id)
         {
             var set = sets.Find(set => set.ids.Contains(id));

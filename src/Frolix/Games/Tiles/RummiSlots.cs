@@ -1,8 +1,8 @@
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// Where the tiles of a hand stand on the rack: two rows of places, 0 for a free one. The player arranges them, and they
-/// stay so whatever the room says; what comes back from the table takes its old place if that is still free.
+/// The arrangement of a hand on the rack: two rows of slots, with 0 for an empty slot.
+/// Only the player changes the order. A tile that returns from the board gets its old slot if that is still empty.
 /// </summary>
 public sealed class RummiSlots
 {
@@ -13,10 +13,10 @@ public sealed class RummiSlots
 
     public IReadOnlyList<int> Slots => slots;
 
-    /// <summary>The first so many places are the upper row.</summary>
+    /// <summary>How many slots a row has. The upper row comes first.</summary>
     public int SlotsPerRow => slots.Count / 2;
 
-    /// <summary>Lets go of what is no longer in the hand, and finds places for what is new.</summary>
+    /// <summary>Removes tiles that are no longer in the hand, and finds slots for new ones.</summary>
     public void UpdateArrangement(IReadOnlyCollection<int> hand)
     {
         for (var i = 0; i < slots.Count; i++)
@@ -29,19 +29,21 @@ public sealed class RummiSlots
         foreach (var id in hand)
             if (!slots.Contains(id))
             {
-                var isFree = previousSlots.TryGetValue(id, out var previousSlot) && previousSlot < slots.Count && slots[previousSlot] == 0;
+                var isFree = previousSlots.TryGetValue(id, out var previousSlot)
+                    && previousSlot < slots.Count
+                    && slots[previousSlot] == 0;
                 Put(id, isFree ? previousSlot : slots.IndexOf(0));
             }
     }
 
-    /// <summary>Forgets the last game.</summary>
+    /// <summary>Fills the rack for a new game.</summary>
     public void Reset(IEnumerable<int> hand)
     {
         previousSlots.Clear();
         Fill([.. hand]);
     }
 
-    /// <summary>Takes a tile in as near to this place as one is free.</summary>
+    /// <summary>Adds a tile to the nearest empty slot.</summary>
     public void Add(int id, int slot) =>
         Put(id, Enumerable.Range(0, slots.Count).Where(i => slots[i] == 0).OrderBy(i => Math.Abs(i - slot)).FirstOrDefault(-1));
 
@@ -52,12 +54,14 @@ public sealed class RummiSlots
             slots[slot] = id;
             return;
         }
-        // Both rows grow by one, so that all others keep their columns.
+        // Both rows grow by a slot, so that all other tiles keep their columns.
         slots.Insert(SlotsPerRow, id);
         slots.Add(0);
     }
 
-    /// <summary>Puts a tile elsewhere; what stands there comes to its old place. False when it stands there itself.</summary>
+    /// <summary>
+    /// Moves a tile to this slot and swaps it with the tile there. False if the tile is already in this slot.
+    /// </summary>
     public bool Swap(int id, int slot)
     {
         var from = slots.IndexOf(id);
@@ -67,17 +71,20 @@ public sealed class RummiSlots
         return true;
     }
 
-    /// <summary>Puts tiles of one number together.</summary>
+    /// <summary>Puts groups together: tiles with the same number.</summary>
     public void SortByStack() => Sort(
         id => (Rummi.Value(id), (int)Rummi.Color(id)),
         (last, next) => Rummi.Value(next) == Rummi.Value(last) && Rummi.Color(next) != Rummi.Color(last));
 
-    /// <summary>Puts tiles of one colour that follow one another together.</summary>
+    /// <summary>Puts runs together: consecutive numbers in one colour.</summary>
     public void SortBySequence() => Sort(
         id => ((int)Rummi.Color(id), Rummi.Value(id)),
         (last, next) => Rummi.Value(next) == Rummi.Value(last) + 1 && Rummi.Color(next) == Rummi.Color(last));
 
-    /// <summary>Finished sets first, each with a free place behind it, then the rest in order, jokers in front.</summary>
+    /// <summary>
+    /// Complete sets come first, each followed by an empty slot.
+    /// Then come the jokers, and then the other tiles in order.
+    /// </summary>
     void Sort(Func<int, (int, int)> order, Func<int, int, bool> follows)
     {
         List<int> sorted = [];

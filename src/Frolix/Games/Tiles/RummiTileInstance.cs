@@ -5,31 +5,31 @@ using SkiaSharp;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>What is special about a tile on the table.</summary>
+/// <summary>How a tile on the board is marked.</summary>
 enum TileMark
 {
     None,
 
-    /// <summary>The last player put it down.</summary>
+    /// <summary>Put down in the last turn.</summary>
     Highlight,
 
-    /// <summary>Put down in this turn, and free to go back to the hand.</summary>
+    /// <summary>Put down in this turn. It can go back to the hand.</summary>
     New,
 
-    /// <summary>It lies in no set.</summary>
+    /// <summary>Not in a valid set.</summary>
     Wrong,
 }
 
 /// <summary>
-/// A tile that can be held. It goes by itself to where the board or the rack wants it, from wherever it is; in a hand it
-/// follows the pointer and waits with that.
+/// A tile that can be dragged. The board and the rack set its target, and the tile flies there from anywhere.
+/// A dragged tile follows the pointer and flies when it is released.
 /// </summary>
 sealed class RummiTileInstance : Widget
 {
-    /// <summary>The face, and how thick the tile is. A cell of the table is 75 × 100 at this size.</summary>
+    /// <summary>The size of the face, and of the edge below it. At this scale, a cell of the board is 75 × 100.</summary>
     public const float FaceWidth = 72, FaceHeight = 92, EdgeHeight = 6, CellWidth = 75;
 
-    /// <summary>Seconds that a tile takes to its place when it was let go, and that others take to make room.</summary>
+    /// <summary>Seconds that a released tile, and the tiles that make room for it, take to their places.</summary>
     public const float DropTime = .14f;
 
     const float DragScale = 1.12f;
@@ -54,12 +54,12 @@ sealed class RummiTileInstance : Widget
 
     public readonly int id;
 
-    /// <summary>Asked when it is touched; whether it lets itself be picked up.</summary>
+    /// <summary>Called when the tile is pressed. Returns whether it can be picked up.</summary>
     public Func<RummiTileInstance, bool>? onDragStart { get; init; }
 
     public Action<RummiTileInstance>? onDragEnd { get; init; }
 
-    /// <summary>Whether it could be picked up now; then it rises a little under the mouse.</summary>
+    /// <summary>Whether the tile can be picked up now. If so, it rises a little under the mouse.</summary>
     public Func<int, bool>? CanDrag { get; init; }
 
     public bool dragging => pointer >= 0;
@@ -70,7 +70,7 @@ sealed class RummiTileInstance : Widget
         set => SetAndRedraw(ref mark, value);
     }
 
-    /// <summary>Puts it there without a flight.</summary>
+    /// <summary>Puts the tile at this position without a flight.</summary>
     public void PlaceAt(Vector2 target, float zoom)
     {
         targetPosition = target;
@@ -83,9 +83,9 @@ sealed class RummiTileInstance : Widget
         }
     }
 
-    /// <summary>Sends it there; nothing changes when it is on its way already.</summary>
-    /// <param name="onLanded">Runs when it has arrived.</param>
-    /// <returns>Whether it has to move.</returns>
+    /// <summary>Lets the tile fly to this position. Nothing changes if it already has this target.</summary>
+    /// <param name="onLanded">Called when the tile has arrived.</param>
+    /// <returns>Whether the tile has a new target.</returns>
     public bool FlyTo(Vector2 target, float zoom, float seconds, float delay = 0, Action? onLanded = null)
     {
         if (target == targetPosition && zoom == targetZoom)
@@ -106,13 +106,13 @@ sealed class RummiTileInstance : Widget
         flightTime = seconds;
         this.delay = delay;
 
-        // Over the others, when it goes farther than to make room.
+        // On a long way, the tile flies above the others.
         if ((targetPosition - startPosition).Length() > 2 * FaceWidth)
             Parent!.Add(this);
         StartAnimating();
     }
 
-    /// <summary>While it is held it has the size of what is under it.</summary>
+    /// <summary>A dragged tile has the size of the tiles below it, on the board or the rack.</summary>
     public void SetHeldZoom(float zoom)
     {
         if (heldZoom == zoom)
@@ -121,7 +121,7 @@ sealed class RummiTileInstance : Widget
         StartAnimating();
     }
 
-    /// <summary>Lets it go; it finds its place.</summary>
+    /// <summary>Ends the drag. The tile flies to its place.</summary>
     public void CancelDrag()
     {
         if (!dragging)
@@ -160,14 +160,14 @@ sealed class RummiTileInstance : Widget
         return false;
     }
 
-    /// <summary>In the size of where it lies it is painted sharp; on the way there it need not be.</summary>
+    /// <summary>The tile is painted sharply only in its final size, not during a flight.</summary>
     protected override bool IsScaleFinal => Zoom == (dragging ? DragScale * heldZoom : targetZoom);
 
-    // ---- in the hand
+    // ---- dragging
 
     protected override void OnHover(bool over) => SetAndRedraw(ref isRaised, over && CanDrag?.Invoke(id) == true);
 
-    /// <summary>It is picked up at once: nothing else could be meant.</summary>
+    /// <summary>The drag begins at once, because a press on a tile can't mean anything else.</summary>
     protected override void OnPress(bool down)
     {
         if (down && !dragging && onDragStart?.Invoke(this) == true)
@@ -199,13 +199,13 @@ sealed class RummiTileInstance : Widget
         CancelDrag();
     }
 
-    // ---- the picture
+    // ---- drawing
 
     protected override void Draw(Painter p)
     {
         if (dragging)
         {
-            // Set off from tiles that it passes over.
+            // A shadow separates the tile from the tiles below.
             p.Box(-3, -3, FaceWidth + 6, FaceHeight + DragShadowHeight + 3, 15, Colours.Fade(Theme.Shade, .45f));
         }
         else if (isRaised)
@@ -217,15 +217,15 @@ sealed class RummiTileInstance : Widget
     }
 }
 
-/// <summary>What a tile looks like.</summary>
+/// <summary>Draws the tiles.</summary>
 static class RummiFace
 {
     const float Radius = 12, FrameWidth = 5;
 
-    /// <summary>Black, red, blue, yellow: dark enough to be read on paper.</summary>
+    /// <summary>Black, red, blue and yellow. They are dark enough to be read on paper.</summary>
     static readonly SKColor[] Inks = [Colours.Rgb(0x22303A), Colours.Rgb(0xC92A1F), Colours.Rgb(0x1F63B8), Colours.Rgb(0xC07600)];
 
-    /// <summary>Square, star, drop, moon, for those who can't tell the colours apart.</summary>
+    /// <summary>Square, star, drop and moon, for players who can't tell the colours apart.</summary>
     static readonly int[] SignIndexes = [2, 0, 3, 5];
 
     static readonly SKColor EdgeColour = Colours.Rgb(0xC9B795);
@@ -233,7 +233,7 @@ static class RummiFace
     /// <summary>Draws a tile from the top left corner.</summary>
     public static void Draw(Painter p, int id, TileMark mark = TileMark.None, float zoom = 1)
     {
-        // Copies look alike.
+        // All copies of a tile share a picture.
         var name = Rummi.IsJoker(id) ? "joker" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
         var width = zoom * RummiTileInstance.FaceWidth;
         var height = zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.EdgeHeight);
@@ -251,7 +251,11 @@ static class RummiFace
         p.Box(0, RummiTileInstance.EdgeHeight, w, h, Radius, side);
         p.Box(0, 0, w, h, Radius, mark == TileMark.Highlight ? Theme.Game("tiles").Tint : Theme.Paper);
         if (mark is TileMark.New or TileMark.Wrong)
-            p.Frame(FrameWidth / 2, FrameWidth / 2, w - FrameWidth, h - FrameWidth, Radius - FrameWidth / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, FrameWidth);
+        {
+            p.Frame(
+                FrameWidth / 2, FrameWidth / 2, w - FrameWidth, h - FrameWidth, Radius - FrameWidth / 2,
+                mark == TileMark.New ? Theme.Yolk : Theme.Red, FrameWidth);
+        }
 
         if (Rummi.IsJoker(id))
         {

@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>The one question before a game, with a clock for each answer.</summary>
+/// <summary>The setting for the time of a turn, with a clock for each answer.</summary>
 sealed class TurnTimePanel : PaperPanel
 {
     const float HeadHeight = 118, Gap = Theme.Gap4;
@@ -37,7 +37,7 @@ sealed class TurnTimePanel : PaperPanel
 
     static string PictureOf(int limit) => $"setting/turn_{(limit < 0 ? "none" : limit / 1000)}";
 
-    /// <param name="canChoose">Whether a tap changes anything; else only the answer is shown.</param>
+    /// <param name="canChoose">Whether the player can choose an answer. If not, only the current one is shown.</param>
     public void Show(Wolf.Settings settings, bool canChoose)
     {
         foreach (var (i, time) in timeTiles.Index())
@@ -50,7 +50,7 @@ sealed class TurnTimePanel : PaperPanel
         choice.Show(answer.Label, settings);
     }
 
-    /// <summary>The host may have changed since the screen was drawn.</summary>
+    /// <summary>Sets the time limit, unless another player has become the host in the meantime.</summary>
     void Choose(int limit)
     {
         var room = user.room;
@@ -76,7 +76,7 @@ sealed class TurnTimePanel : PaperPanel
     }
 }
 
-/// <summary>A clock with the time that it gives.</summary>
+/// <summary>An answer: a clock and its time.</summary>
 sealed class TurnTimeTile : ChoiceTile
 {
     readonly Sprite clock;

@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Services;
 
-/// <summary>What the tile game was last set to online: the host's next room starts from it.</summary>
+/// <summary>The last online settings of the tile game. The host's next room starts with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_RM() => Preferences.SetInt("rm_settings_t", Settings.rummi_turn_time);

@@ -6,8 +6,8 @@ using Frolix.Wire;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The groups of related words, a row each, from which every game of undercover takes two.
-/// Rows come back only when all have been played.
+/// The words for undercover.
+/// Each row has several related words, and a game uses two of them. Rows repeat only after all of them were played.
 /// </summary>
 public sealed class CoverController : WordListController
 {
@@ -25,7 +25,7 @@ public sealed class CoverController : WordListController
 
     public List<List<string>> map = [];
 
-    /// <summary>Whether there is anything to play with.</summary>
+    /// <summary>Whether there are words for a game.</summary>
     public bool HasWords => map.Exists(IsUsable);
 
     protected override string LogName => "cover";
@@ -41,7 +41,9 @@ public sealed class CoverController : WordListController
         return true;
     }
 
-    /// <summary>Behind two words an empty cell ends the row: what follows it is a note.</summary>
+    /// <summary>
+    /// Reads the words of a row. After at least two words, an empty cell ends the row, because notes may follow.
+    /// </summary>
     static List<string> ReadWords(List<string> row)
     {
         List<string> words = [];
@@ -55,7 +57,9 @@ public sealed class CoverController : WordListController
         return words;
     }
 
-    /// <summary>A space in a cell is a slip of the pen. Where a word has one, the list has a no-break space.</summary>
+    /// <summary>
+    /// Removes spaces, which are typing errors. A space that belongs to a word is a no-break space in the list.
+    /// </summary>
     static string Clean(string cell) => cell.Replace(" ", "").Replace('\u00A0', ' ');
 
     static bool IsUsable(List<string> row) => row.Count >= 2;
@@ -64,14 +68,14 @@ public sealed class CoverController : WordListController
 
     protected override void OnListUpdated() => OnUpdated?.Invoke();
 
-    /// <summary>The rows played since all of them were.</summary>
+    /// <summary>The indexes of the rows that were played. The list starts again when all rows were played.</summary>
     static List<int> excludeCover
     {
         get => user.data.ReadStored<List<int>>(PlayedKey) ?? [];
         set => Preferences.SetString(PlayedKey, Json.Write(value));
     }
 
-    /// <summary>A row that has not been played.</summary>
+    /// <summary>The index of a random row that wasn't played.</summary>
     public int GetNewIndex()
     {
         var played = excludeCover;
@@ -81,12 +85,15 @@ public sealed class CoverController : WordListController
         return unplayed.Length == 0 ? 0 : unplayed[JUtils.Random.Next(0, unplayed.Length)];
     }
 
-    /// <summary>Notes that a row has been played.</summary>
+    /// <summary>Marks a row as played.</summary>
     public void CompleteIndex(int i) => excludeCover = [.. excludeCover, i];
 
     public List<string> GetPhrases(int index) => map[index % map.Count];
 
-    /// <summary>The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.</summary>
+    /// <summary>
+    /// Chooses the words of a game. If the row has fewer than two words, the next suitable row is used.
+    /// Both words are empty if there is no such row.
+    /// </summary>
     public void GetPhrases(int index, out string civ, out string spy)
     {
         var row = Enumerable.Range(index, map.Count).Select(GetPhrases).FirstOrDefault(IsUsable);

@@ -6,19 +6,19 @@ using SkiaSharp;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.
+/// A game of undercover on one device that the players pass around: words, secret roles, votes and the winner.
 /// </summary>
 public sealed class CoverGame : Service, ILocalGame
 {
     public enum Role
     {
-        /// <summary>A civilian, with the word that most have.</summary>
+        /// <summary>A civilian, with the word that most players have.</summary>
         Normal,
 
-        /// <summary>Undercover, with the other word.</summary>
+        /// <summary>An undercover player, with the other word.</summary>
         Cover,
 
-        /// <summary>The blank: no word, and on the undercover's side.</summary>
+        /// <summary>The blank: a player without a word, on the undercover side.</summary>
         White,
     }
 
@@ -30,10 +30,10 @@ public sealed class CoverGame : Service, ILocalGame
         public Role role;
         public bool isVoted;
 
-        /// <summary>A photo; without one the animal is shown.</summary>
+        /// <summary>The player's photo; null to show the animal.</summary>
         public SKImage? tex;
 
-        /// <summary>How the animal is dressed; a head of -1 means that nobody has chosen yet.</summary>
+        /// <summary>The animal's head and clothes, and the background. The head is -1 until it is chosen.</summary>
         public int i_spr_head = -1, i_spr_body, i_spr_bg;
 
         public AvatarLook Look => new(i_spr_head, i_spr_body, i_spr_bg);
@@ -41,7 +41,7 @@ public sealed class CoverGame : Service, ILocalGame
         public PlayerFace Face => new(s_name, Look, Photo: tex);
     }
 
-    /// <summary>How a player is kept.</summary>
+    /// <summary>The form in which a player is saved.</summary>
     sealed class SavedPlayer
     {
         public string name = "";
@@ -50,19 +50,22 @@ public sealed class CoverGame : Service, ILocalGame
 
     const string SavedPlayersKey = "cover_players";
 
-    /// <summary>The usual and the greatest size of the undercover side, the blank included, by the number of players.</summary>
+    /// <summary>
+    /// The default and the maximum size of the undercover side, including the blank.
+    /// The index is the number of players.
+    /// </summary>
     public static readonly IReadOnlyList<int>
         i_under_preferred = [1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3],
         i_under_max = [1, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3, 4, 4, 4, 4];
 
-    /// <summary>The greatest size of the undercover side in a round of any size.</summary>
+    /// <summary>The maximum size of the undercover side, even for more players than a local game allows.</summary>
     public static int MaxUndercoverFor(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
 
     public static CoverGame Instance => FindService<CoverGame>();
 
     public string s_word_normal = "", s_word_cover = "";
 
-    /// <summary>In the order in which the machine goes round.</summary>
+    /// <summary>In the order in which the device is passed around.</summary>
     public List<Player> l_players = [];
 
     public State state;
@@ -74,11 +77,14 @@ public sealed class CoverGame : Service, ILocalGame
 
     public bool IsRunning => state is State.START or State.RESTART or State.PLAYING;
 
-    /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
+    /// <summary>Despite its name, true means that the blank doesn't speak first.</summary>
     public bool b_white_first;
 
-    /// <summary>Deals to new players. Those of a game that the app didn't live to end have their names already.</summary>
-    /// <param name="index">The row of words.</param>
+    /// <summary>
+    /// Starts a game with new players.
+    /// If the app was closed during the last game, the players get back their names and animals.
+    /// </summary>
+    /// <param name="index">The index of the row of words.</param>
     public void StartGame(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
@@ -94,7 +100,7 @@ public sealed class CoverGame : Service, ILocalGame
         state = State.START;
     }
 
-    /// <summary>Notes who plays, until the game is over.</summary>
+    /// <summary>Saves the players' names and animals until the game is over.</summary>
     public void SavePlayers()
     {
         var savedPlayers = l_players
@@ -104,7 +110,7 @@ public sealed class CoverGame : Service, ILocalGame
         Preferences.SetString(SavedPlayersKey, Json.Write(savedPlayers));
     }
 
-    /// <summary>Deals again to the same players.</summary>
+    /// <summary>Gives the same players new roles and words.</summary>
     public void Restart(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
@@ -133,10 +139,10 @@ public sealed class CoverGame : Service, ILocalGame
         return JUtils.ShuffleFromMemory(roles, "cover_roles");
     }
 
-    /// <summary>Everybody has seen the word.</summary>
+    /// <summary>Call this when all players have seen their words.</summary>
     public void SetPlaying() => state = State.PLAYING;
 
-    /// <summary>Votes a player out, which may decide the game.</summary>
+    /// <summary>Votes a player out. This may end the game.</summary>
     public void VotePlayer(int index)
     {
         l_players[index].isVoted = true;
@@ -146,7 +152,7 @@ public sealed class CoverGame : Service, ILocalGame
             state = State.RESULT;
             winner = Role.Normal;
         }
-        // The undercover side counts as it was dealt, whoever of it is out.
+        // The undercover side keeps its original size here, even if some of its players are out.
         if (civilians <= i_cover + i_white)
         {
             state = State.RESULT;
@@ -160,7 +166,7 @@ public sealed class CoverGame : Service, ILocalGame
 
     public string GetWord(Role role) => role switch { Role.Normal => s_word_normal, Role.Cover => s_word_cover, _ => "" };
 
-    /// <summary>Ends any game. Photos are left to the garbage collector: a screen may still be fading out with them.</summary>
+    /// <summary>Ends the game. The photos aren't disposed, because a closing screen may still show them.</summary>
     public void InitGame()
     {
         l_players = [];

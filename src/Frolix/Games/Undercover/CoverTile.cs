@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A player on the table. Who is out turns grey and is stamped with their role.</summary>
+/// <summary>A player in the grid. A player who is out turns grey and gets a stamp with the role.</summary>
 public abstract class CoverTile : Pressable
 {
     const float PicturePadding = 10;
@@ -25,14 +25,14 @@ public abstract class CoverTile : Pressable
         set => lbl_name.Text = value;
     }
 
-    /// <summary>The player at this machine, when everybody has their own.</summary>
+    /// <summary>Whether this is the player on this device, in an online game.</summary>
     public bool IsMe
     {
         get => isMe;
         set => SetAndRedraw(ref isMe, value);
     }
 
-    /// <summary>Voted out.</summary>
+    /// <summary>Whether the player was voted out.</summary>
     public bool IsOut
     {
         get => isOut;
@@ -44,10 +44,10 @@ public abstract class CoverTile : Pressable
         }
     }
 
-    /// <summary>The role that is stamped on the picture; null for none.</summary>
+    /// <summary>The role on the stamp; null if there is no stamp.</summary>
     public CoverGame.Role? Role => stamp?.Role;
 
-    /// <param name="animate">The stamp comes down before everybody's eyes.</param>
+    /// <param name="animate">Whether the stamp comes down with an animation.</param>
     private protected void SetRole(CoverGame.Role? role, bool animate)
     {
         if (role == Role)
@@ -64,9 +64,12 @@ public abstract class CoverTile : Pressable
 
     protected override void OnAppearanceChanged() => Picture.Shift = lbl_name.Shift = new Vector2(0, -5 * PressProgress);
 
-    /// <summary>Where the picture lies, from the middle, and its size.</summary>
+    /// <summary>The position of the picture's middle, from the tile's middle, and the picture's size.</summary>
     protected (Vector2 Middle, Vector2 Size) PictureArea =>
-        (new Vector2(0, (NameHeight - PicturePadding) / 2), new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - NameHeight));
+        (
+            new Vector2(0, (NameHeight - PicturePadding) / 2),
+            new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - NameHeight)
+        );
 
     float NameHeight => Math.Clamp(Size.Y * .2f, 46, 76);
 

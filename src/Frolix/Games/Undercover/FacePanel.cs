@@ -3,7 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A large picture of whom it is about now. A draw runs over the faces of everybody who could have been it.</summary>
+/// <summary>
+/// A panel with a large picture of one player.
+/// To choose a player at random, it runs through the faces of all candidates.
+/// </summary>
 class FacePanel : PaperPanel
 {
     protected FacePanel(float size) => Picture = new Avatar(size) { Radius = Theme.PanelRadius };
@@ -23,8 +26,8 @@ class FacePanel : PaperPanel
         PlayerName.Text = player.Name;
     }
 
-    /// <param name="delay">Seconds until the draw begins.</param>
-    /// <param name="onDone">Runs when it has stopped at the chosen one.</param>
+    /// <param name="delay">Seconds until the animation begins.</param>
+    /// <param name="onDone">Called when the animation has stopped at the chosen player.</param>
     protected void AnimateChoice(PlayerFace chosen, IReadOnlyList<PlayerFace> candidates, float delay, Action onDone)
     {
         Platform.Current.Scene.Sequences.Kill(this);

@@ -4,24 +4,24 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Tiles in as many columns as make them largest.</summary>
+/// <summary>A grid that chooses the number of columns so that the tiles are as large as possible.</summary>
 class PlayerGrid : Widget
 {
     Vector2 maxTileSize = new(430, 500);
 
     public PlayerGrid() => Anchor = Anchor.Fill;
 
-    /// <summary>The largest tile. Smaller ones are no taller than its shape allows.</summary>
+    /// <summary>The largest size of a tile. Smaller tiles are never higher in proportion to their width.</summary>
     public Vector2 MaxTileSize
     {
         get => maxTileSize;
         set => SetAndRelayout(ref maxTileSize, value);
     }
 
-    /// <summary>The most that a tile's width may be of its height.</summary>
+    /// <summary>The largest ratio of a tile's width to its height.</summary>
     public float MaxAspectRatio { get; set; } = 1.12f;
 
-    /// <summary>Lines begin at the left, as in a list, instead of standing in the middle.</summary>
+    /// <summary>Whether the last row begins at the left, as in a list, instead of being centred.</summary>
     public bool IsList { get; set; }
 
     public float Gap { get; init; } = Theme.TileGap;

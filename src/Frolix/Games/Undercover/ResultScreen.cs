@@ -4,7 +4,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Who has won, both words, and who was who.</summary>
+/// <summary>The result of a game: the winning side, both words, and the role of each player.</summary>
 public abstract class ResultScreen : CoverScreen
 {
     readonly UIAdvLabel title = new()
@@ -25,10 +25,10 @@ public abstract class ResultScreen : CoverScreen
         Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright],
     };
 
-    /// <summary>Seconds until it comes in, when the last role is still being revealed below it.</summary>
+    /// <summary>Seconds before the screen appears, while the last role is still being revealed below it.</summary>
     protected virtual float EntranceDelay => 0;
 
-    /// <summary>What stands on the counter.</summary>
+    /// <summary>The buttons on the counter.</summary>
     protected abstract IReadOnlyList<Button> Buttons { get; }
 
     protected virtual TopBar CreateTopBar() => new("ChooseGame_cover");
@@ -81,8 +81,8 @@ public abstract class ResultScreen : CoverScreen
         confetti.Stop();
     }
 
-    /// <param name="wordOf">Of each side.</param>
-    /// <param name="hasWhite">Whether there was a blank.</param>
+    /// <param name="wordOf">Returns the word of a role.</param>
+    /// <param name="hasWhite">Whether the game had a blank.</param>
     private protected void Fill(
         CoverGame.Role winner,
         IReadOnlyList<(PlayerFace Face, CoverGame.Role Role)> players,
@@ -96,7 +96,7 @@ public abstract class ResultScreen : CoverScreen
             PlayerFace[] members = [.. players.Where(p => p.Role == group.Role).Select(p => p.Face)];
             var areCivilians = group.Role == CoverGame.Role.Normal;
             group.Fill(members, players.Count, wordOf(group.Role), hasWon: areCivilians == civiliansWon);
-            // A blank may be the only one on its side.
+            // There are no undercover players if the blank was alone on its side.
             group.Active = members.Length > 0 && (group.Role != CoverGame.Role.White || hasWhite);
         }
     }

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>How many are undercover, and whether one has no word at all; and how many that leaves.</summary>
+/// <summary>The number of undercover players, whether there is a blank, and how many civilians are left.</summary>
 sealed class RoleCounts : LinearLayout
 {
     public const float PanelHeight = 342;
@@ -15,7 +15,7 @@ sealed class RoleCounts : LinearLayout
     readonly Toggle btn_white = new();
     int total, under, white;
 
-    /// <param name="onChanged">Gets the new numbers of those undercover and of blanks.</param>
+    /// <param name="onChanged">Receives the new numbers of undercover players and blanks.</param>
     public RoleCounts(Action<int, int> onChanged) : base(isHorizontal: true)
     {
         Anchor = Anchor.FillBottom;
@@ -24,7 +24,7 @@ sealed class RoleCounts : LinearLayout
 
         btn_add.Tapped = () => onChanged(Math.Min(under + 1, MaxUndercover), white);
         btn_minus.Tapped = () => onChanged(Math.Max(under - 1, MinUndercover), white);
-        // The blank takes the place of somebody undercover.
+        // The blank replaces an undercover player.
         btn_white.Tapped = () => onChanged(under + (white == 0 ? -1 : 1), 1 - white);
         Info.Buttons[0].Tapped = Info.Close;
 
@@ -36,7 +36,7 @@ sealed class RoleCounts : LinearLayout
             btn_white));
     }
 
-    /// <summary>Tells what a blank is. It lies over the whole screen.</summary>
+    /// <summary>Explains the blank. The screen adds this dialog, because it covers the whole screen.</summary>
     public DialogPanel Info { get; } = new("Cover_Settings_white")
     {
         Active = false,
@@ -46,10 +46,10 @@ sealed class RoleCounts : LinearLayout
 
     int MaxUndercover => CoverGame.MaxUndercoverFor(total) - white;
 
-    /// <summary>With a blank there need be nobody else undercover.</summary>
+    /// <summary>With a blank, no undercover player is necessary.</summary>
     int MinUndercover => 1 - white;
 
-    /// <param name="crew">Holds up the signs of the roles.</param>
+    /// <param name="crew">The animals that hold up the signs of the roles.</param>
     public void Show(int total, int under, int white, CrewRow crew, bool atOnce, bool canChange = true)
     {
         this.total = total;

@@ -3,10 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>One side of the game in its settings: sign, name, what it means, how many.</summary>
+/// <summary>A role in the settings: sign, name, description and number of players.</summary>
 sealed class RolePanel : PaperPanel
 {
-    /// <param name="controls">Changes the number; stands at the lower right.</param>
+    /// <param name="controls">The widgets at the lower right, for example buttons that change the number.</param>
     public RolePanel(CoverGame.Role role, string key, Label count, params Widget[] controls)
     {
         Anchor = Anchor.FillLeft;

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>How the roles are told apart at a glance: by icon and by colour.</summary>
+/// <summary>The sign of a role, with its icon and colour.</summary>
 sealed class RoleSign : Widget
 {
     readonly CoverGame.Role role;

@@ -4,15 +4,15 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A secret on a card. It lies face down until its owner turns it over, and any tap turns it back.</summary>
+/// <summary>A card with a secret. It is face down until its owner turns it over, and the next tap turns it back.</summary>
 sealed class WordCard : Pressable, ISurface
 {
     readonly Widget face, back;
     CardFlip cardFlip;
     bool isOpen;
 
-    /// <param name="face">What only the owner may see. It is switched off whenever the card is face down.</param>
-    /// <param name="hint">Key of the invitation on its back.</param>
+    /// <param name="face">The secret. It is inactive while the card is face down.</param>
+    /// <param name="hint">The text key for the back of the card.</param>
     public WordCard(Widget face, string hint)
     {
         this.face = face;
@@ -29,12 +29,12 @@ sealed class WordCard : Pressable, ISurface
         Hide();
     }
 
-    /// <summary>The owner has turned it: now it is open, or closed again.</summary>
+    /// <summary>Called when the owner turns the card, with true if the secret will be shown.</summary>
     public Action<bool>? Turned;
 
     public bool IsPaper => isOpen;
 
-    /// <summary>Puts it face down at once; not even the next frame shows the secret.</summary>
+    /// <summary>Turns the card face down at once. Not even the next frame shows the secret.</summary>
     public void Hide()
     {
         Redraw();
@@ -45,13 +45,13 @@ sealed class WordCard : Pressable, ISurface
         Scale = Vector2.One;
     }
 
-    /// <summary>Turns it as its owner's tap does.</summary>
+    /// <summary>Turns the card with an animation, as a tap does.</summary>
     public void Flip(bool open)
     {
         if (cardFlip.IsFlipping || open == this.isOpen)
             return;
         cardFlip.Start();
-        // What must not be seen is gone before the motion begins.
+        // The secret is hidden before the animation begins.
         face.Active = false;
         back.Active = this.isOpen;
         StartAnimating();

@@ -8,8 +8,8 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// The pens of the drawing games for a counter that begins at <see cref="Theme.TrayTop"/>: colours, width, and a way to
-/// take a stroke back. What was chosen stays from one drawing to the next.
+/// The pens of the drawing games: colours, width and undo, for a counter that begins at <see cref="Theme.TrayTop"/>.
+/// The selected pen stays the same from one drawing to the next.
 /// </summary>
 sealed class PenTray : Widget
 {
@@ -22,7 +22,7 @@ sealed class PenTray : Widget
             .Select(rgb => Colours.Rgb(rgb)),
     ];
 
-    /// <summary>The pen's radius in pixels of the drawing.</summary>
+    /// <summary>The radius of the thinnest and of the widest pen, in pixels of the drawing.</summary>
     static readonly Range_Float range_thick = new(3, 44);
 
     readonly WolfRoom_BoardController board;
@@ -49,7 +49,6 @@ sealed class PenTray : Widget
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
             Add(child);
 
-        // The key that takes back elsewhere does so here too.
         Add(new KeyListener(key =>
         {
             if (key is { Key: Key.Z, Control: true, Shift: false })
@@ -59,8 +58,8 @@ sealed class PenTray : Widget
     }
 
     /// <summary>
-    /// Starts a game with the first pen, of this width between 0 and 1.
-    /// A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.
+    /// Selects the first pen, and this width from 0 to 1, for a new game.
+    /// The board accepts a pen only while the player draws on it, so call <see cref="Apply"/> then.
     /// </summary>
     public void Init(float widthFraction)
     {
@@ -69,7 +68,7 @@ sealed class PenTray : Widget
         Apply();
     }
 
-    /// <summary>Gives the chosen pen to the board.</summary>
+    /// <summary>Gives the selected pen to the board.</summary>
     public void Apply()
     {
         var colour = colors[chosenPen];
@@ -95,14 +94,18 @@ sealed class PenTray : Widget
     protected override bool IsDrawn => false;
 
     protected override Vector2 MeasureContent() =>
-        new((PensPerRow - 1) * PenDistance + PenSize + 56 + SliderWidth + 24 + PenPreview.PreviewSize + 28 + UndoSize, PenDistance + PenSize);
+        new(
+            (PensPerRow - 1) * PenDistance + PenSize + 56 + SliderWidth + 24 + PenPreview.PreviewSize + 28 + UndoSize,
+            PenDistance + PenSize);
 
     protected override void ArrangeChildren()
     {
         var left = -Size.X / 2;
         for (var i = 0; i < btn_colors.Length; i++)
         {
-            var position = new Vector2(left + PenSize / 2 + i % PensPerRow * PenDistance, PenDistance / 2 - i / PensPerRow * PenDistance);
+            var position = new Vector2(
+                left + PenSize / 2 + i % PensPerRow * PenDistance,
+                PenDistance / 2 - i / PensPerRow * PenDistance);
             PlaceChild(btn_colors[i], position, new Vector2(PenSize));
         }
 
@@ -119,11 +122,12 @@ sealed class PenTray : Widget
     }
 
     /// <summary>
-    /// Tells who draws that the server has no room for more. Once for each drawing: strokes are sent several times a second.
+    /// Tells the player who draws that the server has no memory left for the drawing.
+    /// Only once for each drawing, because strokes are sent several times a second.
     /// </summary>
     sealed class FullBoardNotice : Component
     {
-        // The service may end before the tray.
+        // Kept here, because the room service may end before the tray.
         readonly WolfRoom room = user.room;
         string reportedBoard = "";
 
@@ -139,7 +143,7 @@ sealed class PenTray : Widget
         }
     }
 
-    /// <summary>One colour; the white one rubs out.</summary>
+    /// <summary>A button for one colour. The white pen is the eraser.</summary>
     sealed class Pen : Pressable
     {
         readonly SKColor colour;
@@ -175,10 +179,10 @@ sealed class PenTray : Widget
         }
     }
 
-    /// <summary>What a tap with the pen would leave on the paper.</summary>
+    /// <summary>Shows the dot that a tap with the pen would draw.</summary>
     sealed class PenPreview : Widget
     {
-        /// <summary>Room for the widest pen.</summary>
+        /// <summary>Large enough for the widest pen.</summary>
         public const float PreviewSize = 76;
 
         SKColor colour;

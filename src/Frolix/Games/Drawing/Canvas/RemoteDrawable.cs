@@ -6,9 +6,9 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// The sheet of paper on which a drawing is made or watched, twice as wide as high.
-/// The pen follows every move of the pointer, however many come in a frame; only what it touches is drawn anew.
-/// Share it by a <see cref="Room.WolfRoom_BoardController"/>.
+/// The sheet on which a drawing is made or watched, twice as wide as high.
+/// The pen follows every movement of the pointer, even if several arrive in one frame.
+/// Only the changed area is redrawn. To share the drawing, use a <see cref="Room.WolfRoom_BoardController"/>.
 /// </summary>
 public sealed class RemoteDrawable : Widget, IBoardCanvas
 {
@@ -16,10 +16,10 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     readonly PenRing ring = new();
     readonly Panel paper;
 
-    /// <summary>Where the pen was last; null while it is not on the paper.</summary>
+    /// <summary>The last position of the pen; null while the pen is off the paper.</summary>
     SKPointI? previous_drag_position;
 
-    /// <summary>The pointer that draws; others don't count meanwhile.</summary>
+    /// <summary>The pointer that draws. Other pointers are ignored meanwhile.</summary>
     long? drawingPointer;
 
     bool enabled, isLocked;
@@ -34,7 +34,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
     }
 
-    /// <summary>In a frame the paper has neither round corners nor a ledge.</summary>
+    /// <summary>Whether the sheet is in a frame. It then has neither round corners nor a ledge.</summary>
     public bool IsFramed
     {
         get;
@@ -77,7 +77,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
     public void ResetCanvas()
     {
-        // In view, the next stroke may come at once, and wiping is much quicker than new memory.
+        // A visible sheet keeps its memory: the next stroke may follow at once, and clearing is much faster than allocating.
         if (!IsActive)
             ReleaseMemory();
         Drawing.ResetCanvas();
@@ -113,7 +113,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         OnStep?.Invoke(step);
     }
 
-    /// <summary>Brings what has changed to the screen.</summary>
+    /// <summary>Copies the changed area to the screen.</summary>
     void ApplyMarkedPixelChanges()
     {
         if (Drawing.TakeChangedArea() is { IsEmpty: false } area)
@@ -163,7 +163,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         UpdateRing();
     }
 
-    /// <summary>Draws on to where the pointer is. Off the paper the pen is lifted.</summary>
+    /// <summary>Draws a line to the pointer. Off the paper, the pen is lifted.</summary>
     void DrawTo(Vector2 pointer)
     {
         if (locked || !enabled)
@@ -193,8 +193,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     }
 
     /// <summary>
-    /// A sheet needs much memory: it is there when the sheet comes into view,
-    /// and given back when it goes blank, and with the widget.
+    /// Allocates the sheet's memory when the sheet is shown.
+    /// Releases it when an empty sheet is hidden, or when the sheet is destroyed.
     /// </summary>
     sealed class MemoryOwner : Component
     {
@@ -204,7 +204,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
         protected override void OnDisable()
         {
-            // Nobody tells a hidden sheet that the hand lets go.
+            // A hidden sheet isn't told when the pointer is released.
             Sheet.LiftPen();
             if (Sheet.Drawing.steps.Count == 0)
                 Sheet.ReleaseMemory();
@@ -213,12 +213,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         protected override void OnDestroy()
         {
             Sheet.tex.Dispose();
-            // The scene remembers the sheet until its next picture is painted.
+            // The scene refers to the sheet until the next frame is painted, so the memory is released here.
             Sheet.Drawing.ReleasePixels();
         }
     }
 
-    /// <summary>Shows round the pointer how wide the pen is.</summary>
+    /// <summary>A ring around the pointer that shows the width of the pen.</summary>
     sealed class PenRing : Widget
     {
         int radius = 3;

@@ -19,13 +19,13 @@ public sealed class DrawController : CategoryListController<string>
 
     protected override int OrderColumns => 3;
 
-    /// <summary>Where a category stands among the others; those without a number come last.</summary>
+    /// <summary>The category's position in the list. Categories without a number come last.</summary>
     public int OrderOf(string key) => order.GetValueOrDefault(key, 999);
 
     /// <summary>All words of these categories.</summary>
     public List<string> GetPhrases(List<string> keys) => Pick(keys) is { Count: > 0 } words ? words : ["NO WORDS"];
 
-    /// <summary>About as many words as asked for, the same number of each category.</summary>
+    /// <summary>Returns about this many words, the same number from each category.</summary>
     public List<string> GetPhrasesBalanced(List<string> keys, List<string> exclude, int size) =>
         PickBalanced(keys, exclude, size / keys.Count);
 

@@ -5,12 +5,12 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Everybody's points, the most at the top. Where there are too many players the pages turn by themselves.</summary>
+/// <summary>The points of all players, highest first. If they don't fit on one page, several pages take turns.</summary>
 sealed class DrawLeaderboard : Widget
 {
     const float MinRowDistance = 96, MaxRowDistance = 144, Gap = 12, PageDotSize = 14;
 
-    /// <summary>Seconds that a page stays.</summary>
+    /// <summary>How many seconds a page is shown.</summary>
     const double PageTime = 5;
 
     readonly Dictionary<string, DrawPlayingItem> items = [];
@@ -25,7 +25,7 @@ sealed class DrawLeaderboard : Widget
 
     static DrawRules rules => new(room);
 
-    /// <summary>From one line to the next. A few players get large ones.</summary>
+    /// <summary>The distance from one row to the next. With few players, the rows are higher.</summary>
     float RowDistance => Math.Clamp((Size.Y + Gap) / Math.Max(1, ranking.Length), MinRowDistance, MaxRowDistance);
 
     int PageCount => (ranking.Length + rowsPerPage - 1) / rowsPerPage;
@@ -41,16 +41,16 @@ sealed class DrawLeaderboard : Widget
         shownPage = 0;
     }
 
-    /// <summary>Somebody looks at it from now on: the first page has its whole time.</summary>
+    /// <summary>Call this when the leaderboard becomes visible, so that the first page is shown for its full time.</summary>
     public void StartPaging() => startedAt = Clocks.RealTime;
 
-    /// <summary>Everybody who plays or has scored.</summary>
+    /// <summary>The ids of all players who take part or have points.</summary>
     static IEnumerable<string> Players => KnownPlayers.GamePlayers
         .Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
         .Where(uid => !string.IsNullOrEmpty(uid))
         .Distinct()!;
 
-    /// <param name="drawer">Whose turn it is; empty for nobody's.</param>
+    /// <param name="drawer">The player whose turn it is; empty if there is none.</param>
     public void Show(string drawer = "")
     {
         foreach (var uid in Players)
@@ -67,7 +67,7 @@ sealed class DrawLeaderboard : Widget
             Arrange(order);
     }
 
-    /// <summary>Turns the page when it is time.</summary>
+    /// <summary>Shows the next page when it is due.</summary>
     public void UpdatePage()
     {
         if (shownPage == DuePage)
@@ -76,7 +76,7 @@ sealed class DrawLeaderboard : Widget
         Arrange(ranking);
     }
 
-    /// <summary>Those whose place changes move there.</summary>
+    /// <summary>Shows the players in this order. Rows move to their new positions.</summary>
     void Arrange(string[] order)
     {
         var oldPositions = items
@@ -98,9 +98,11 @@ sealed class DrawLeaderboard : Widget
 
     protected override void ArrangeChildren()
     {
-        // The marks of the pages need room too.
+        // The dots for the pages need space too.
         var rowsWithoutDots = Math.Max(1, (int)((Size.Y + Gap) / MinRowDistance));
-        var maxRows = ranking.Length > rowsWithoutDots ? Math.Max(1, (int)((Size.Y - 2 * PageDotSize) / MinRowDistance)) : rowsWithoutDots;
+        var maxRows = ranking.Length > rowsWithoutDots
+            ? Math.Max(1, (int)((Size.Y - 2 * PageDotSize) / MinRowDistance))
+            : rowsWithoutDots;
         if (maxRows != rowsPerPage)
         {
             rowsPerPage = maxRows;
@@ -119,6 +121,10 @@ sealed class DrawLeaderboard : Widget
         if (PageCount < 2)
             return;
         for (var i = 0; i < PageCount; i++)
-            p.Dot(Size.X / 2 + (i - (PageCount - 1) / 2f) * 2.2f * PageDotSize, Size.Y - PageDotSize / 2, PageDotSize / 2, i == shownPage ? Theme.White : Theme.Veil);
+        {
+            p.Dot(
+                Size.X / 2 + (i - (PageCount - 1) / 2f) * 2.2f * PageDotSize, Size.Y - PageDotSize / 2, PageDotSize / 2,
+                i == shownPage ? Theme.White : Theme.Veil);
+        }
     }
 }

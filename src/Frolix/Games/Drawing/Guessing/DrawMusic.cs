@@ -4,17 +4,21 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// The music of time attack, put together from eight clips of one length so that it ends with the drawer's time: four that
-/// go round, and four that lead to the end. It stands still while the drawer's clock does.
+/// The music of time attack.
+/// It consists of eight clips of equal length: four that repeat, and four that lead to the end.
+/// They are planned so that the music ends when the drawer's time is up. It pauses with the drawer's clock.
 /// </summary>
 sealed class DrawMusic
 {
     const int ClipCount = 8, ClosingClipCount = 4;
 
-    /// <summary>Seconds from planning to the first clip, and for which there are always clips ahead.</summary>
-    const double StartDelay = .5, PlanAheadTime = 2;
+    /// <summary>Seconds before the first clip starts.</summary>
+    const double StartDelay = .5;
 
-    /// <summary>How fast the volume changes, a second.</summary>
+    /// <summary>For how many seconds clips are planned in advance.</summary>
+    const double PlanAheadTime = 2;
+
+    /// <summary>How fast the volume approaches its target, per second.</summary>
     const float clipRollOff = 2;
 
     readonly Mixer mixer;
@@ -22,7 +26,7 @@ sealed class DrawMusic
     float pitch = 1;
     double? pausedAt;
 
-    /// <summary>Seconds that the drawer had at the last look.</summary>
+    /// <summary>The drawer's remaining seconds at the last update.</summary>
     double lastSecondsLeft;
 
     public DrawMusic(Mixer mixer)
@@ -40,12 +44,12 @@ sealed class DrawMusic
 
     internal IReadOnlyList<SoundSource> audioClips { get; }
 
-    /// <summary>When the last planned clip ends, on the mixer's clock.</summary>
+    /// <summary>When the last planned clip ends, in the mixer's time.</summary>
     double clipEndTime;
 
     double ClipLength => audioClips[0].Clip?.Length ?? 0;
 
-    /// <summary>Ends it at once.</summary>
+    /// <summary>Stops the music at once.</summary>
     public void Stop()
     {
         foreach (var source in audioClips)
@@ -57,11 +61,11 @@ sealed class DrawMusic
         pausedAt = null;
     }
 
-    /// <summary>Called every frame.</summary>
-    /// <param name="secondsLeft">Seconds that the drawer has; null while there is no such music.</param>
+    /// <summary>Call this every frame.</summary>
+    /// <param name="secondsLeft">The drawer's remaining seconds; null if this music shouldn't play.</param>
     public void Update(double? secondsLeft, bool isPaused, float volume, float delta)
     {
-        // Somebody else draws, and the last one's music may still be fading.
+        // Another player draws now, and the previous music may still be fading out.
         if (secondsLeft > lastSecondsLeft + 1)
             Stop();
         lastSecondsLeft = secondsLeft ?? double.NegativeInfinity;
@@ -71,7 +75,7 @@ sealed class DrawMusic
             source.Volume += (targetVolume - source.Volume) * Math.Min(1, clipRollOff * delta);
         if (secondsLeft == null)
         {
-            // What is held can't fade.
+            // Paused clips can't fade out.
             if (plannedClips.Count > 0 && (pausedAt != null || audioClips[0].Volume < .01f))
                 Stop();
             return;
@@ -86,20 +90,20 @@ sealed class DrawMusic
             PlanClips(secondsLeft.Value);
     }
 
-    /// <summary>Speeds up just enough for a whole number of clips to fill the time.</summary>
+    /// <summary>Speeds the clips up just enough for a whole number of them to fill the time.</summary>
     void Start(double secondsLeft)
     {
         var playTime = secondsLeft - StartDelay;
-        // For less than half a clip it would have to run too fast.
+        // For less than half a clip, the music would have to play too fast.
         if (playTime < ClipLength / 2)
             return;
-        var count = Math.Ceiling(playTime / ClipLength);
-        pitch = (float)Math.Max(1, ClipLength * count / playTime);
+        var clipsLeft = Math.Ceiling(playTime / ClipLength);
+        pitch = (float)Math.Max(1, ClipLength * clipsLeft / playTime);
         clipEndTime = mixer.Time + StartDelay;
         PlanClips(secondsLeft);
     }
 
-    /// <summary>Plans the next clips in time.</summary>
+    /// <summary>Plans the next clips before they are due.</summary>
     void PlanClips(double secondsLeft)
     {
         var length = ClipLength / pitch;
@@ -118,10 +122,12 @@ sealed class DrawMusic
         }
     }
 
-    /// <summary>The clip after which so many others follow.</summary>
-    static int ClipIndexFor(int clipsAfter) => clipsAfter < ClosingClipCount ? ClipCount - 1 - clipsAfter : ClosingClipCount - 1 - (clipsAfter - ClosingClipCount) % ClosingClipCount;
+    /// <summary>The index of the clip that is followed by this many clips.</summary>
+    static int ClipIndexFor(int clipsAfter) => clipsAfter < ClosingClipCount
+        ? ClipCount - 1 - clipsAfter
+        : ClosingClipCount - 1 - (clipsAfter - ClosingClipCount) % ClosingClipCount;
 
-    /// <summary>A clip that sounds is held where it is; one that is due begins later.</summary>
+    /// <summary>After a pause, a clip that was playing continues at the same place, and planned clips start later.</summary>
     void SetPaused(bool isPaused)
     {
         if (isPaused == (pausedAt != null))

@@ -6,14 +6,17 @@ using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Who has guessed the word? The drawer says so; here the drawer is asked, and everybody is told.</summary>
+/// <summary>The questions to the drawer about who has guessed the word. All players then see the answer.</summary>
 partial class DrawPlayingComponent
 {
-    /// <summary>Seconds for which buttons rest while an answer is on its way to the server.</summary>
+    /// <summary>How many seconds at most the buttons stay disabled while a decision is on its way to the server.</summary>
     const double DecisionTimeout = 3;
 
-    /// <summary>Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.</summary>
-    const double SkipInterval = 3, AnswerInterval = 5;
+    /// <summary>Seconds until the drawer can skip the next word.</summary>
+    const double SkipInterval = 3;
+
+    /// <summary>Seconds until a player can answer again after a wrong answer.</summary>
+    const double AnswerInterval = 5;
 
     readonly PlayerPicks playerPicks = new();
     readonly DrawReveal reveal = new();
@@ -23,7 +26,7 @@ partial class DrawPlayingComponent
     string chosenGuesser = "", lastAnswering = "";
     double buttonsDisabledUntil, f_skip_wait, f_answer_wait;
 
-    /// <summary>The drawer has something to decide, so the clock stands still.</summary>
+    /// <summary>Whether the drawer has a question to answer. The drawer's clock is paused meanwhile.</summary>
     bool IsDeciding => dialog_Give.Active || dialog_Vote.Active || dialog_Vote_To.Active || dialog_Decision.Active;
 
     IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer, dialog_go_on];
@@ -75,13 +78,14 @@ partial class DrawPlayingComponent
 
         return [dialog_Vote, dialog_Vote_To, dialog_Give, dialog_Decision, dialog_Answer];
 
-        static Button CreateCancelButton(Action close) => new(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = close };
+        static Button CreateCancelButton(Action close) =>
+            new(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = close };
     }
 
     static DialogPanel CreateQuestion(TopBar top, string key, Button first, Button second, Widget? extra = null) =>
         new(key) { Active = false, Extra = extra, Buttons = [first, second], Components = [new BackKeyBlocker(top)] };
 
-    /// <summary>One that is just closing comes back.</summary>
+    /// <summary>Opens the dialog, even if it is just closing.</summary>
     static void Open(DialogPanel dialog)
     {
         dialog.Active = false;
@@ -96,7 +100,8 @@ partial class DrawPlayingComponent
     }
 
     /// <summary>
-    /// Sends what the player has decided. The question stays until the server has the answer, so that it can be given again.
+    /// Sends the player's decision.
+    /// The question stays open until the server has confirmed the decision, so that the player can try again.
     /// </summary>
     void SendDecision(Wolf.PlayerActionID id, string? target = null)
     {
@@ -128,7 +133,7 @@ partial class DrawPlayingComponent
         .Where(uid => uid != room.self_uid && !room.Player(uid).left)
         .Select(room.Player);
 
-    /// <param name="mustChoose">The time is up: only an answer closes the list.</param>
+    /// <param name="mustChoose">Whether the time is up, so that only an answer closes the list.</param>
     void OpenVote(bool mustChoose)
     {
         CloseDialogs();
@@ -153,7 +158,9 @@ partial class DrawPlayingComponent
             IgnoreTaps();
     }
 
-    /// <summary>A guesser says the word aloud and waits for the drawer's verdict.</summary>
+    /// <summary>
+    /// Tells the others that this player says the word aloud. The drawer then decides whether the word is right.
+    /// </summary>
     void SendAnswer()
     {
         if (Clocks.RealTime < buttonsDisabledUntil)
@@ -185,7 +192,7 @@ partial class DrawPlayingComponent
         }
     }
 
-    /// <summary>What the drawer's buttons and clock do while questions are open.</summary>
+    /// <summary>Updates the questions, and the buttons and the clock that depend on them.</summary>
     void StepAnswers()
     {
         var areButtonsDisabled = Clocks.RealTime < buttonsDisabledUntil;
@@ -244,7 +251,10 @@ partial class DrawPlayingComponent
         }
     }
 
-    /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie over it.</summary>
+    /// <summary>
+    /// Shows the word to the players.
+    /// In time attack the drawer is already drawing the next word, so no dialog may cover the sheet.
+    /// </summary>
     void ShowAnswer(Wolf.DrawResult_Data result)
     {
         user.draw.AddPlayed(result.answer!);

@@ -39,7 +39,7 @@ partial class DrawPlayingComponent
         dialog_go_on = DialogPanel.CreateConfirmation(
             "Draw_Playing_go_on", "Room_btn_go_on",
             () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
-        // Also when the drawer has come to life.
+        // The question also closes when the drawer becomes active again.
         dialog_go_on.GetSubject = () => QuestionSubject is { } subject ? (subject, btn_go_on.Active) : null;
 
         return new StagePanel(Drawing.Draw.Online.Hue)

@@ -8,23 +8,23 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Draw and guess: one draws on a board that everybody sees, the others shout. The screen shows the page for the player's
-/// part in the room's state; the host's rules decide what follows.
+/// The screen of draw and guess: one player draws on a board that all players see, and the others guess aloud.
+/// It shows the page for the player's role and the room's state. The host's rules decide what happens next.
 /// </summary>
 sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Day) lastState;
 
-    /// <summary>The last drawing, as it was when the board was cleared.</summary>
+    /// <summary>A copy of the last drawing, made before the board was cleared.</summary>
     (string Board, SKImage? Picture) lastDrawing = ("", null);
 
     readonly DrawMusic music = new(Platform.Current.Mixer);
 
-    /// <summary>The game was going on at the last look.</summary>
+    /// <summary>Whether the game was running at the last check.</summary>
     bool playing;
 
-    /// <summary>The drawer's last sign of life, and when it was.</summary>
+    /// <summary>The turn, the number of drawing steps and the pause. A change shows that the drawer is active.</summary>
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
     double lastActivityAt;
 
@@ -34,19 +34,21 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     static string Drawer => room.UID(room.CurrentPID());
 
-    /// <summary>Somebody is drawing, or has just stopped.</summary>
+    /// <summary>Whether a player is drawing, or has just stopped.</summary>
     static bool IsBoardShown => room.roomStatus.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout;
 
     static bool IsAnswering => room.roomStatus.answering is { Length: > 0 };
 
     static string SkipKey => room.settings.b_timeAttack ? "Draw_Playing_btn_skip" : "Draw_Playing_btn_forfeit";
 
-    /// <summary>For those who watch.</summary>
+    /// <summary>Only players who watch see a banner.</summary>
     public bool WantsBanner => !IsAtEnd && Drawer != room.self_uid;
 
     bool IsAtEnd => lastState.State == Wolf.StateID.draw_end && lastState.Room == room.ID;
 
-    /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
+    /// <summary>
+    /// The winners stay on the screen until the player leaves them, even if the others are back in the lobby.
+    /// </summary>
     protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
 
@@ -65,7 +67,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     public void Init()
     {
-        // Whoever becomes the host deals the words.
+        // Any player may become the host, who then needs the words in the room's language.
         user.regions.SetDrawEntry(room.settings.locale);
 
         go_exit.Active = false;
@@ -99,7 +101,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     protected override void Redraw()
     {
-        // A device that has hung hears of the end when the players of the game are gone already.
+        // A device that was frozen may receive the end of the game when the list of players is already empty.
         if (room.roomStatus.status == Wolf.StatusID.waiting || room.d_playerInfos.Count == 0)
             return;
         UpdateBoard();
@@ -140,7 +142,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         }
     }
 
-    /// <summary>Who does what now, and the buttons for it.</summary>
+    /// <summary>Updates the text about the current turn, and the buttons.</summary>
     void UpdateControls()
     {
         var state = room.roomStatus.state;
@@ -166,7 +168,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             _ when IsAnswering && room.roomStatus.answering == room.self_uid => ("Draw_Playing_asking_self", []),
             _ when IsAnswering => ("Draw_Playing_asking", [KnownPlayers.Find(room.roomStatus.answering!).Face()]),
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
-            // Also while the drawer thinks of skipping the word.
+            // This text stays even while the drawer decides whether to skip the word.
             _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
             _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
             _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
@@ -188,7 +190,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         board.SyncBoard(id, IsBoardShown && rules.IsDrawing());
     }
 
-    /// <summary>Remembers the drawing before the board is cleared.</summary>
+    /// <summary>Copies the drawing before the board is cleared.</summary>
     void SaveDrawing()
     {
         if (board.boardID.Length == 0 || sheet.Drawing.steps.Count == 0 || lastDrawing.Board == board.boardID)
@@ -218,7 +220,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             return;
         leaderboard.UpdatePage();
 
-        // The last word comes first.
+        // The players see the last word before the winners.
         if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
         {
             IgnoreTaps();
@@ -237,7 +239,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         board.OnUpdate();
         go_loading.Active = IsBoardShown && board.IsCatchingUp;
 
-        // Without a limit there may still be one for a drawer who is gone.
+        // Without a time limit, there may still be a deadline for an absent drawer.
         var isWaiting = room.StateExpired && !room.roomStatus.state_ended && room.roomStatus.state != Wolf.StateID.draw_end;
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsBoardShown;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
@@ -245,7 +247,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
     }
 
-    /// <summary>Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.</summary>
+    /// <summary>
+    /// Lets the host continue if the drawer is absent, or has been inactive for a while in a turn that no clock ends.
+    /// </summary>
     void StepIdle()
     {
         var activity = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
@@ -260,7 +264,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active && (room.IsAbsent(Drawer) || isIdle);
     }
 
-    /// <summary>Who is gone isn't asked for.</summary>
+    /// <summary>Skips the drawer's turn. Asks the host first, unless the drawer is absent.</summary>
     void SkipDrawer()
     {
         if (room.IsAbsent(Drawer))
@@ -272,7 +276,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         dialog_go_on.Active = true;
     }
 
-    /// <summary>Time attack has a music of its own while somebody draws.</summary>
+    /// <summary>Time attack has its own music while a player draws.</summary>
     void StepMusic()
     {
         var isRunning = room.settings.b_timeAttack && !room.IsActionNoTimeLimit && room.roomStatus.state == Wolf.StateID.drawing;

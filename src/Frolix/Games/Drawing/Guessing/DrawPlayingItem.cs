@@ -7,14 +7,15 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A player and the points so far. Who draws has a ring.</summary>
+/// <summary>A player and their points. The player who draws has a ring.</summary>
 sealed class DrawPlayingItem : Widget
 {
     const float RingWidth = 7, JumpHeight = 12;
 
     readonly Avatar spr = new();
     readonly PlayerPicture tex = new();
-    readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true };
+    readonly Label lbl_name =
+        new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true };
     readonly Label lbl_score = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Right };
     readonly Badge spr_play = new(44) { Icon = "pencil", Fill = Theme.Yolk, Colour = Theme.Ink, Active = false };
     readonly Label lbl_gain = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.JadeDeep, Alpha = 0 };
@@ -37,7 +38,7 @@ sealed class DrawPlayingItem : Widget
         SetAndRedraw(ref isMe, player.uid == user.room.self_uid);
     }
 
-    /// <summary>Whoever gets more points jumps for joy.</summary>
+    /// <summary>Shows the points. Players who get more points jump for joy.</summary>
     public void SetScore(int value)
     {
         var gain = value - score;
@@ -57,7 +58,7 @@ sealed class DrawPlayingItem : Widget
         score = value;
     }
 
-    /// <summary>The player's turn to draw.</summary>
+    /// <summary>Marks the player whose turn it is to draw.</summary>
     public void SetPlay(bool b)
     {
         SetAndRedraw(ref isDrawing, b);

@@ -5,7 +5,10 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Makes a film of how a drawing came about. One at a time, on a worker, as fast as the machine can.</summary>
+/// <summary>
+/// Makes a film of how a drawing was made.
+/// Only one film at a time, on a background thread, as fast as the computer can.
+/// </summary>
 sealed class DrawReplayController
 {
     const int Width = 1536, Height = 768;
@@ -14,16 +17,16 @@ sealed class DrawReplayController
     volatile int percent = -1;
     CancellationTokenSource? cancellation;
 
-    /// <summary>A film is being made, or given up.</summary>
+    /// <summary>Whether a film is being made, or a cancelled film hasn't stopped yet.</summary>
     public bool saving { get; private set; }
 
-    /// <summary>Percent done; -1 while none is being made.</summary>
+    /// <summary>Percent; -1 while no film is being made.</summary>
     public int progress => percent;
 
-    /// <param name="duration">Seconds for the drawing; 0 for as long as it took.</param>
-    /// <param name="finalPictureTime">Seconds for which the finished picture is seen.</param>
-    /// <returns>The film's file, which the caller deletes; null when it was cancelled.</returns>
-    /// <exception cref="IOException">It couldn't be made.</exception>
+    /// <param name="duration">Seconds for the drawing; 0 for its original time.</param>
+    /// <param name="finalPictureTime">Seconds for the finished drawing at the end.</param>
+    /// <returns>The path of the film, which the caller deletes; null if the film was cancelled.</returns>
+    /// <exception cref="IOException">The film couldn't be made.</exception>
     public async Task<string?> Save(Wolf.StepBucket drawing, double duration, double finalPictureTime)
     {
         if (saving)

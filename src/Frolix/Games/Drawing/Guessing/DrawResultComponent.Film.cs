@@ -5,10 +5,10 @@ using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>The drawing in the making as a film of a chosen length.</summary>
+/// <summary>Saves a film of how the drawing was made, in a length that the player chooses.</summary>
 partial class DrawResultComponent
 {
-    /// <summary>Seconds for which a film shows the finished drawing. They count as part of its length.</summary>
+    /// <summary>Seconds for which a film shows the finished drawing. They are part of the film's length.</summary>
     const double FinalPictureTime = 1;
 
     readonly DrawReplayController filmMaker = new();
@@ -53,7 +53,7 @@ partial class DrawResultComponent
     void OpenMovDialog(bool share)
     {
         this.share = share;
-        // One that is made from its beginning to its end takes a moment longer than the drawing.
+        // A film can't be longer than the replay and the finished drawing together.
         foreach (var (seconds, button) in lengthButtons)
             button.Enabled = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
         dialog_Film.Message.Key = "Draw_Result_mov_desc";
@@ -80,7 +80,7 @@ partial class DrawResultComponent
         dialog_Film.Message.Arguments = [$"{progress}%"];
     }
 
-    /// <summary>It is finished also when the player goes on meanwhile, or is taken along by the others.</summary>
+    /// <summary>Makes and saves the film, even if the player leaves the screen meanwhile.</summary>
     async Task SaveFilm(int seconds)
     {
         if (filmMaker.saving || openDrawing == null)

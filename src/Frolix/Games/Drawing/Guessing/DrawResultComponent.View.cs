@@ -7,13 +7,16 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>One drawing, large, and what can be done with it.</summary>
+/// <summary>The view of a single drawing, with buttons to save and share it.</summary>
 partial class DrawResultComponent
 {
-    /// <summary>Seconds before the replay begins, and that it takes at most.</summary>
-    const double PreviewDelay = .15, PreviewTime = 3;
+    /// <summary>Seconds before the replay begins.</summary>
+    const double PreviewDelay = .15;
 
-    /// <summary>Of the frame, whose paper is half as high as wide, and of the panel beside it.</summary>
+    /// <summary>The longest time for the replay, in seconds.</summary>
+    const double PreviewTime = 3;
+
+    /// <summary>The height of the framed drawing and of the panel beside it. A drawing is half as high as wide.</summary>
     const float ViewHeight = (WallWidth - 2 * FramedPicture.FrameWidth) / 2 + 2 * FramedPicture.FrameWidth;
 
     readonly RemoteDrawable item_view = new() { IsFramed = true };
@@ -29,7 +32,9 @@ partial class DrawResultComponent
         Anchor = Anchor.FillMiddle,
     };
 
-    /// <summary>Names of files begin with when the drawing was opened.</summary>
+    /// <summary>
+    /// The name for a saved picture, without extension. It begins with the time at which the drawing was opened.
+    /// </summary>
     string fileName = "";
 
     Wolf.StepBucket? openDrawing;
@@ -81,7 +86,9 @@ partial class DrawResultComponent
 
         lbl_topic.Text = answer.answer ?? "";
         var isScored = answer.type == Wolf.DrawResult_Type.SCORE;
-        lbl_by.Arguments = isScored ? [KnownPlayers.Find(answer.uid ?? "").Face(), KnownPlayers.Find(answer.target ?? "").Face()] : [];
+        lbl_by.Arguments = isScored
+            ? [KnownPlayers.Find(answer.uid ?? "").Face(), KnownPlayers.Find(answer.target ?? "").Face()]
+            : [];
         lbl_by.Key = isScored ? "Draw_Playing_answer_score" : "Draw_Playing_answer_empty";
         lbl_pic_status.Text = "";
         fileName = $"{Albums.Timestamp}_{answer.round}_{answer.day}_{answer.turn}_board";
@@ -101,21 +108,26 @@ partial class DrawResultComponent
         replay = null;
     }
 
-    /// <summary>Draws what is due.</summary>
+    /// <summary>Draws the steps that are due.</summary>
     void StepView()
     {
         if (replay == null || Clocks.UnscaledTime < replayStartsAt)
             return;
         var dueSteps = replay.TakeUntil(Clocks.UnscaledTime - replayStartsAt);
-        if (item_view.Drawing.steps.Count == openDrawing!.steps.Count && dueSteps.Length > 0 && dueSteps[0].Equals(openDrawing.steps[0]))
+        if (item_view.Drawing.steps.Count == openDrawing!.steps.Count
+            && dueSteps.Length > 0
+            && dueSteps[0].Equals(openDrawing.steps[0]))
+        {
             item_view.ResetCanvas();
+        }
+
         if (dueSteps.Length > 0)
             item_view.ReplaySteps(dueSteps, skipUndo: false);
         if (replay.IsOver)
             replay = null;
     }
 
-    /// <summary>The whole drawing, however much of it can be seen at the moment.</summary>
+    /// <summary>Paints the whole drawing, even if the replay shows only a part of it at the moment.</summary>
     SKImage PaintPicture()
     {
         var sheet = new Drawable();
@@ -129,7 +141,9 @@ partial class DrawResultComponent
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         var name = fileName + ".png";
         var bytes = png.ToArray();
-        PermissionChecker.Grant(() => ShowPictureSaved(Platform.Current.Albums.AddPicture(name, bytes) != null), () => ShowPictureSaved(false));
+        PermissionChecker.Grant(
+            () => ShowPictureSaved(Platform.Current.Albums.AddPicture(name, bytes) != null),
+            () => ShowPictureSaved(false));
     }
 
     void ShowPictureSaved(bool isSaved) =>
@@ -138,7 +152,7 @@ partial class DrawResultComponent
             isSaved,
             Albums.ShortPathOf(Platform.Current.Albums.Pictures));
 
-    /// <param name="folder">Where what was saved can be found.</param>
+    /// <param name="folder">The folder for saved files.</param>
     void ShowStatus(string key, bool isSuccess, string folder)
     {
         lbl_pic_status.Arguments = [folder];

@@ -8,7 +8,7 @@ using Frolix.Voice;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>The gallery: every drawing of the game. Each can be watched in the making, saved and shown around.</summary>
+/// <summary>The gallery with every drawing of the game. The player can replay each drawing, save it and share it.</summary>
 sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 {
     const float WallWidth = 1512, WallHeight = 780;
@@ -17,10 +17,10 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
 
-    /// <summary>Seconds after which a drawing that couldn't be had is asked for again.</summary>
+    /// <summary>Seconds before a failed download is tried again.</summary>
     const double RetryInterval = 1;
 
-    /// <summary>Seconds in which the last strokes of the game arrive at the server.</summary>
+    /// <summary>Seconds that the last strokes of the game may need to reach the server.</summary>
     const double LastStrokesDelay = 2;
 
     readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
@@ -29,10 +29,12 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     Widget go_list = null!, go_view = null!, go_hint = null!;
     ScrollView wall = null!;
 
-    /// <summary>Counts what the wall was used for, so that a late download hangs nothing on the next one's.</summary>
+    /// <summary>Increases whenever the gallery is left or cleared, so that late downloads are ignored.</summary>
     int currentVisit;
 
-    /// <summary>The drawings stay until the player leaves them, also when the others are back in the lobby.</summary>
+    /// <summary>
+    /// The drawings stay on the screen until the player leaves them, even if the others are back in the lobby.
+    /// </summary>
     protected override bool AcceptsStatus(Wolf.StatusID status) => status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting;
 
     internal bool IsLoaded => grid.Children.OfType<DrawResultComponent_Item>().All(item => !item.IsLoading);
@@ -89,14 +91,16 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         };
     }
 
-    /// <summary>As soon as the game is over: what is here by then stays, whatever becomes of the room.</summary>
+    /// <summary>
+    /// Call this as soon as the game is over. Drawings that have arrived stay available, even if the room closes.
+    /// </summary>
     public void Init()
     {
         Clear();
         leaderboard.Init();
         leaderboard.Show();
 
-        // A few fill the wall as well as many.
+        // A few drawings are larger, so that they fill the wall as well.
         var answers = Answers;
         grid.Columns = answers.Length switch { <= 3 => Math.Max(1, answers.Length), 4 => 2, _ => 3 };
         grid.Anchor = answers.Length <= 6 ? Anchor.Centre : Anchor.FillTop;
@@ -124,7 +128,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        // The room may be left before the screen is gone.
+        // The player may leave the room before this screen has closed.
         currentVisit++;
     }
 
@@ -134,7 +138,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         Clear();
     }
 
-    /// <summary>Takes everything from the wall.</summary>
+    /// <summary>Removes everything from the wall.</summary>
     internal void Clear()
     {
         currentVisit++;
@@ -151,11 +155,14 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     static Wolf.DrawResult_Data[] Answers => [.. room.roomStatus.answers.Where(answer => !string.IsNullOrEmpty(answer.id))];
 
-    /// <summary>The points belong to the drawings: the others may have played another game meanwhile.</summary>
+    /// <summary>
+    /// Changes nothing: the points belong to these drawings, and the others may have played another game meanwhile.
+    /// </summary>
     protected override void Redraw() { }
 
     /// <summary>
-    /// One after another, in the order in which they were drawn. What the server doesn't give comes last, as often as it takes.
+    /// Downloads the drawings one after another, in the order in which they were drawn.
+    /// Failed downloads are tried again at the end, as often as necessary.
     /// </summary>
     async Task DownloadAll(int visit)
     {
@@ -185,7 +192,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         }
     }
 
-    /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
+    /// <summary>Null if the server hasn't answered. Empty if nothing was drawn.</summary>
     static async Task<Wolf.StepBucket?> Download(string board)
     {
         var response = await room.DownloadPlayerBucket(board, false, false);
@@ -220,7 +227,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         go_view.Active = false;
     }
 
-    /// <summary>The arrow leads from a drawing to all of them, and then out.</summary>
+    /// <summary>The back button leads from a single drawing to the gallery, and from there to the lobby.</summary>
     void OnBack()
     {
         if (!TryAcceptClick())

@@ -6,15 +6,20 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A drawing on the gallery's wall: a small picture of it in a frame, and on a plate the word.</summary>
+/// <summary>A drawing on the wall of the gallery: a small framed picture, with the word on a plate below.</summary>
 sealed class DrawResultComponent_Item : Pressable
 {
     const float PlateAreaHeight = 70, PlateHeight = 54;
 
-    /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
+    /// <summary>
+    /// The picture's width in pixels. It is half as high. The original drawing would need eight times the memory.
+    /// </summary>
     const int PictureWidth = 720;
 
-    /// <summary>A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.</summary>
+    /// <summary>
+    /// From this number of drawings on, the pictures are half as wide.
+    /// A time attack with many players has hundreds of drawings.
+    /// </summary>
     const int MinForSmallPictures = 60;
 
     readonly Texture tex = new() { Anchor = Anchor.Fill };
@@ -29,7 +34,7 @@ sealed class DrawResultComponent_Item : Pressable
     readonly FramedPicture frame;
     readonly int width;
 
-    /// <param name="count">How many drawings hang on the wall.</param>
+    /// <param name="count">The number of drawings on the wall.</param>
     public DrawResultComponent_Item(string topic, int count)
     {
         width = count < MinForSmallPictures ? PictureWidth : PictureWidth / 2;
@@ -44,11 +49,13 @@ sealed class DrawResultComponent_Item : Pressable
 
     public bool IsLoading => go_loading.Active;
 
-    public static float HeightOf(float width) => (width - 2 * FramedPicture.FrameWidth) / 2 + 2 * FramedPicture.FrameWidth + PlateAreaHeight;
+    public static float HeightOf(float width) =>
+        (width - 2 * FramedPicture.FrameWidth) / 2 + 2 * FramedPicture.FrameWidth + PlateAreaHeight;
 
-    public static float WidthOf(float height) => (height - 2 * FramedPicture.FrameWidth - PlateAreaHeight) * 2 + 2 * FramedPicture.FrameWidth;
+    public static float WidthOf(float height) =>
+        (height - 2 * FramedPicture.FrameWidth - PlateAreaHeight) * 2 + 2 * FramedPicture.FrameWidth;
 
-    /// <param name="drawing">Null when nobody drew anything.</param>
+    /// <param name="drawing">Null if nothing was drawn.</param>
     public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
     {
         var picture = drawing == null ? null : await Platform.Current.RunInBackground(() => Paint(drawing, width));
@@ -93,13 +100,18 @@ sealed class DrawResultComponent_Item : Pressable
     protected override void Draw(Painter p)
     {
         if (HoverProgress > 0)
-            p.Box(-8, -8, Size.X + 16, Size.Y - PlateAreaHeight + 16, FramedPicture.FrameWidth + 8, Colours.Fade(Theme.Yolk, HoverProgress));
+        {
+            p.Box(
+                -8, -8, Size.X + 16, Size.Y - PlateAreaHeight + 16, FramedPicture.FrameWidth + 8,
+                Colours.Fade(Theme.Yolk, HoverProgress));
+        }
+
         var width = Math.Min(Size.X - 60, lbl_name.TextWidth + 48);
         p.Box((Size.X - width) / 2, Size.Y - PlateHeight + 6 * PressProgress, width, PlateHeight, 14, Theme.Paper);
         DrawFocus(p, FramedPicture.FrameWidth);
     }
 
-    /// <summary>The picture's memory ends with the tile.</summary>
+    /// <summary>Disposes the picture together with its item.</summary>
     sealed class PictureOwner(SKImage picture) : Component
     {
         protected override void OnDestroy()

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>The finished drawing in a frame, and below it who has earned a point with it.</summary>
+/// <summary>The finished drawing in a frame, and the players who earned a point with it.</summary>
 sealed class DrawReveal : Widget
 {
     readonly Texture picture = new() { Anchor = Anchor.Fill };
@@ -23,8 +23,8 @@ sealed class DrawReveal : Widget
         Add(new Column { Gap = Theme.Gap3, Children = [frame, lbl_score] });
     }
 
-    /// <param name="drawing">Stays its giver's; null when there is none.</param>
-    /// <param name="score">Null when nobody got the word.</param>
+    /// <param name="drawing">The caller disposes the image. Null if there is no drawing.</param>
+    /// <param name="score">Null if no player guessed the word.</param>
     public void Show(SKImage? drawing, Wolf.DrawResult_Data? score)
     {
         picture.Image = drawing;

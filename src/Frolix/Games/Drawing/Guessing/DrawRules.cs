@@ -5,16 +5,20 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Draw and guess: the players draw in turn, one a day, while the others guess aloud. In time attack a drawer goes from word
-/// to word, a turn each. Who drew a word that was guessed gets a point, and so does who guessed it.
+/// The rules of draw and guess. Each day another player draws, and the others guess aloud.
+/// In time attack, a drawer gets one word after another, and each word is a turn.
+/// For a guessed word, the drawer and the player who guessed it get a point each.
 /// </summary>
 sealed class DrawRules(WolfRoom room) : GameRules(room)
 {
-    /// <summary>For how many seconds the others wait for a drawer who is gone, and the host for one who does nothing.</summary>
+    /// <summary>How many seconds the players wait for an absent drawer, and the host for an inactive one.</summary>
     internal const int DrawerTimeout = 15;
 
-    /// <summary>A word's least time in time attack, in milliseconds, and the fewest words for it.</summary>
-    const int MinWordMilliseconds = 3000, MinWords = 10;
+    /// <summary>The shortest time that a word takes in time attack.</summary>
+    const int MinWordMilliseconds = 3000;
+
+    /// <summary>The smallest number of words for a time attack, and of unplayed words to choose from.</summary>
+    const int MinWords = 10;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
@@ -34,24 +38,24 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>Nobody draws when today's drawer is gone.</summary>
+    /// <summary>There is no drawing if the day's drawer was skipped before the beginning.</summary>
     public override bool IsStateSkippable(Wolf.StateID state) =>
         state == Wolf.StateID.drawing
         && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger
         && trigger.day == roomStatus.day;
 
-    /// <summary>The server's key of the drawing that is made now. In time attack each word has its own.</summary>
+    /// <summary>The server's key for the current drawing. In time attack, each word has a separate drawing.</summary>
     public string CurrentBoardID() =>
         string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{roomStatus.day}_{roomStatus.turn}_board");
 
-    /// <summary>It is this player's turn to draw.</summary>
+    /// <summary>Whether it is this player's turn to draw.</summary>
     public bool IsDrawing() => room.PID(room.self_uid) is > 0 and var pid && pid == room.CurrentPID();
 
-    /// <summary>A player's points for drawing and for guessing. They are known until the next game.</summary>
+    /// <summary>A player's points for drawing and for guessing. They stay available until the next game.</summary>
     public int DrawScore(string uid) =>
         roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
 
-    /// <summary>The word to draw; empty when there is none.</summary>
+    /// <summary>The word to draw; empty if there is no word.</summary>
     public string CurrentTopic()
     {
         if (roomStatus.topics is not { Count: > 0 } topics)
@@ -89,7 +93,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             NextStateIn(0);
     }
 
-    /// <summary>The turn of this drawer doesn't begin.</summary>
+    /// <summary>Ends the drawer's turn before it begins.</summary>
     void SkipDrawer() => NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
 
     // ---- the drawer draws
@@ -151,7 +155,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             EnterState(Wolf.StateID.drawing_timeout);
     }
 
-    // ---- the time is up: somebody may just have said the word
+    // ---- the time is up, but a player may just have said the word
 
     void EnterState_DrawingTimeout()
     {
@@ -190,9 +194,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void EndTurn(Wolf.RoomEvent result) => NextStateIn(0, trigger: result);
 
-    // ---- what the players say
+    // ---- answers and decisions
 
-    /// <summary>Whoever is first to know the word may say it.</summary>
+    /// <summary>Lets the first player who asks for it say the word.</summary>
     void AcceptAnswer(Wolf.PlayerAction action)
     {
         if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer)
@@ -203,7 +207,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         room.UploadRoomStatus(roomStatus);
     }
 
-    /// <summary>The drawer is done with the word. Only somebody else can have guessed it.</summary>
+    /// <summary>Whether the drawer is done with the word. Only another player can have guessed it.</summary>
     bool IsDecision(Wolf.PlayerAction action) => action.id switch
     {
         Wolf.PlayerActionID.draw_skip or Wolf.PlayerActionID.draw_timeout => true,
@@ -212,7 +216,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         _ => false,
     };
 
-    /// <summary>Counts the points, if there are any, and tells everybody.</summary>
+    /// <summary>Counts the points, if there are any, and reports the result to all players.</summary>
     Wolf.RoomEvent UploadDecision(Wolf.PlayerAction action)
     {
         if (action.id != Wolf.PlayerActionID.draw_score)
@@ -221,7 +225,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
         var drawer = room.PlayerInfo(action.uid);
         var guesser = room.PlayerInfo(action.target!);
-        // A host that was lost before the status went may have told these already.
+        // The points are counted again, not increased: a former host may have sent them without the matching status.
         drawer.score = roomStatus.answers.Count(answer => answer.uid == drawer.uid);
         guesser.score2 = roomStatus.answers.Count(answer => answer.target == guesser.uid);
         room.UploadPlayerInfo(drawer);
@@ -229,7 +233,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         return result;
     }
 
-    /// <summary>Tells everybody how the word ended. The status must follow.</summary>
+    /// <summary>Reports the result of the word to all players. The caller must send the status afterwards.</summary>
     internal Wolf.RoomEvent UploadDrawEvent(Wolf.DrawResult_Type type, string uid = "", string target = "")
     {
         Wolf.DrawResult_Data result = new()
@@ -243,10 +247,11 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         return room.UploadRoomEvent(Wolf.EventID.draw_result, Json.Write(result), null);
     }
 
-    // ---- a drawer who is gone
+    // ---- absent and inactive drawers
 
     /// <summary>
-    /// The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.
+    /// Whether the host continues without the drawer.
+    /// The host can do this at once if the drawer is absent, otherwise only after a while.
     /// </summary>
     bool IsHostSkippingDrawer(Wolf.PlayerAction action)
     {
@@ -257,7 +262,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         return room.IsAbsent(Drawer) || room.TimeElasped >= DrawerTimeout * 1000;
     }
 
-    /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
+    /// <summary>Whether the drawer has left the game, or was absent for too long.</summary>
     bool HasLostDrawer() => room.Player(Drawer).left || HasWaitedForAbsent([room.PlayerInfo(Drawer)], DrawerTimeout);
 
     // ---- words
@@ -270,7 +275,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         var words = FindWords(count);
 
         List<string> topics = [], picked = [];
-        // A category may have too few: then they come again.
+        // If the categories have too few words, the words repeat.
         while (topics.Count < count)
         {
             JUtils.PickFromList(words, count - topics.Count, picked);
@@ -279,7 +284,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         roomStatus.topics = topics;
     }
 
-    /// <summary>Words of the chosen categories, without those that were played unless too few are left.</summary>
+    /// <summary>
+    /// Finds words of the chosen categories. Includes words that were already played only if too few others are left.
+    /// </summary>
     List<string> FindWords(int count)
     {
         var categories = settings.categories;
@@ -292,7 +299,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             ];
         }
 
-        // They may be those of a host who has left.
+        // A former host may have chosen categories that this device doesn't have.
         if (!categories.Exists(draw.HasKey) && draw.map.Count > 0)
             categories = [.. draw.map.Keys];
 

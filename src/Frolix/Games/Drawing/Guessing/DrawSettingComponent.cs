@@ -5,15 +5,19 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Where the host chooses what is drawn, and how.</summary>
+/// <summary>The screen on which the host chooses the categories, the time and the mode.</summary>
 sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online)
 {
-    /// <summary>Free space round the categories, for the rings of those that are chosen.</summary>
+    /// <summary>Space around the categories, for the rings of those that are selected.</summary>
     const float RingMargin = 14;
 
     const float CategoriesHeight = 372, PanelPadding = 28, TimeWidth = 850;
 
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Margin = new Edges(RingMargin, 0), Y = -RingMargin, Gap = Theme.Gap4 };
+    readonly UIGrid grid = new()
+    {
+        Anchor = Anchor.FillTop, Margin = new Edges(RingMargin, 0), Y = -RingMargin,
+        Gap = Theme.Gap4,
+    };
     readonly ScrollView scroll = new()
     {
         Margin = new Edges(-RingMargin, 74 - RingMargin, -RingMargin, -PanelPadding),
@@ -74,7 +78,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         base.Init();
     }
 
-    /// <summary>Newer words have come, perhaps in other categories.</summary>
+    /// <summary>Called when newer words have arrived, perhaps with other categories.</summary>
     void OnUpdated()
     {
         if (!IsOpen)
@@ -91,7 +95,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
 
-        // More than two lines are lower, so that a part of the third is seen.
+        // More than two rows are lower, so that a part of the third row is visible.
         (grid.Columns, grid.CellSize) = d_items.Count switch
         {
             <= 12 => (6, new Vector2(324, 108)),
@@ -111,7 +115,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         lbl_empty.Active = !btn_start.Enabled;
     }
 
-    /// <summary>The room may have been set up with words that are gone.</summary>
+    /// <summary>The room's categories, without those that no longer exist.</summary>
     IEnumerable<string> ChosenCategories => room.settings.categories.Where(d_items.ContainsKey);
 
     void OnClickItem(string key)

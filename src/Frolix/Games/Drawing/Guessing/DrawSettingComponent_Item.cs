@@ -5,7 +5,7 @@ using Frolix.Games.Charades;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A category that can be drawn: its picture and its name, with a tick while it is in the game.</summary>
+/// <summary>A category to choose, with its picture and name. It has a tick while it is selected.</summary>
 sealed class DrawSettingComponent_Item : Pressable
 {
     const float PicturePadding = 8, RingWidth = 7;
@@ -62,9 +62,16 @@ sealed class DrawSettingComponent_Item : Pressable
     {
         var hue = Theme.HueOf(this);
         if (isSelected)
-            p.Box(-RingWidth, PressDepth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth, Theme.FieldRadius + RingWidth, Theme.Yolk);
+        {
+            p.Box(
+                -RingWidth, PressDepth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth,
+                Theme.FieldRadius + RingWidth, Theme.Yolk);
+        }
         else if (Enabled)
+        {
             p.Ledge(Size.X, Size.Y, Theme.FieldRadius, Theme.LedgeHeight, Theme.PaperLedge);
+        }
+
         p.Box(0, PressDepth, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? hue.Tint : Theme.Paper2, hue.Tint, HoverProgress));
         DrawFocus(p, Theme.FieldRadius, Theme.LedgeHeight, isSelected ? RingWidth : 0);
     }

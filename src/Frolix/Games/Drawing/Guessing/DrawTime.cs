@@ -6,11 +6,13 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>How long one may draw: a clock, or three wheels for a time of one's own.</summary>
+/// <summary>The time limit for drawing: a picture of a clock, or three wheels for a custom time.</summary>
 sealed class DrawTime : SettingPicture
 {
-    /// <summary>Stands for a time from the wheels; others are milliseconds, -1 without a limit.</summary>
-    public const int Custom = -2, DefaultMilliseconds = 30_000;
+    /// <summary>The value for a custom time from the wheels. Other values are milliseconds, or -1 for no limit.</summary>
+    public const int Custom = -2;
+
+    public const int DefaultMilliseconds = 30_000;
 
     const int MaxSeconds = 199;
 
@@ -22,7 +24,7 @@ sealed class DrawTime : SettingPicture
         _ => "long",
     });
 
-    /// <summary>Units, tens and hundreds. They count down, so the highest number is reached by turning them back.</summary>
+    /// <summary>The wheels for units, tens and hundreds. Each wheel begins with its highest digit.</summary>
     readonly ScrollSteps steps_timer_1, steps_timer_2, steps_timer_3;
 
     readonly Row go_timer;
@@ -80,7 +82,6 @@ sealed class DrawTime : SettingPicture
         if (!room.isHost || !settings.b_customTime)
             return;
         var seconds = MaxSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
-        // Nobody draws in no time.
         settings.action_time = 1000 * Math.Max(1, seconds);
         room.UploadSettings(settings);
     }

@@ -8,14 +8,14 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Whoever has the most points hangs in a golden frame; without any points they all do, in one picture.
-/// It takes the place of the sheet.
+/// The players with the most points, each in a frame.
+/// If no player has any points, all players are in one picture. This widget takes the place of the sheet.
 /// </summary>
 sealed class DrawWinners : Widget
 {
     const float SingleRowNameHeight = 84, Gap = 56, MaxPictureSize = 510, TitleHeight = 130;
 
-    /// <summary>The picture with everybody in it.</summary>
+    /// <summary>The size of the picture with all players.</summary>
     const float GroupWidth = 1240, GroupHeight = 580;
 
     readonly Confetti confetti = new();
@@ -75,7 +75,7 @@ sealed class DrawWinners : Widget
         }
     }
 
-    /// <summary>A crowd stands in two rows, so that nobody is hidden.</summary>
+    /// <summary>More than six animals stand in two rows, so that none is hidden.</summary>
     void AddGroupPicture(IReadOnlyList<string> players)
     {
         CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(KnownPlayers.Find(uid).Face()))];
@@ -113,7 +113,7 @@ sealed class DrawWinners : Widget
         Add(name);
     }
 
-    /// <summary>Hangs the pictures, one after another; false when they hang already.</summary>
+    /// <summary>Shows the pictures one after another, with confetti. False if they are already shown.</summary>
     public bool Cheer()
     {
         if (hasCheered)
@@ -123,7 +123,7 @@ sealed class DrawWinners : Widget
         {
             var (picture, name) = frames[i];
             var direction = i % 2 == 0 ? -1 : 1;
-            // Much larger, its pictures would be painted anew on the way.
+            // If the pictures began much larger, they would have to be painted again during the animation.
             Tween.Scale(picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
             Tween.Fade(picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
             Tween.Fade(name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
@@ -167,7 +167,10 @@ sealed class DrawWinners : Widget
                 : rows == 1 ? Theme.H3
                 : Theme.Small;
             PlaceChild(frames[i].Picture, new Vector2(x, top - pictureSize / 2 - 8), new Vector2(pictureSize));
-            PlaceChild(frames[i].Name, new Vector2(x, top - pictureSize - nameHeight / 2 - 20), new Vector2(pictureSize + pictureGap, nameHeight));
+            PlaceChild(
+                frames[i].Name,
+                new Vector2(x, top - pictureSize - nameHeight / 2 - 20),
+                new Vector2(pictureSize + pictureGap, nameHeight));
         }
     }
 }

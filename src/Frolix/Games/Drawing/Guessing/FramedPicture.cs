@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A frame fit for a masterpiece. What it holds fills it.</summary>
+/// <summary>A wooden picture frame. Its children fill it.</summary>
 class FramedPicture : Widget
 {
     public const float FrameWidth = 18;

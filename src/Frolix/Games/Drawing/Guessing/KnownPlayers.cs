@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>The players as they were last seen: results also name those who have gone home.</summary>
+/// <summary>Remembers the players of the room, because results also show players who have left.</summary>
 sealed class KnownPlayers : Service
 {
     readonly Dictionary<string, Wolf.Player> lastSeen = [];
@@ -13,7 +13,9 @@ sealed class KnownPlayers : Service
 
     public static Wolf.Player Find(string uid) => FindService<KnownPlayers>().FindPlayer(uid);
 
-    /// <summary>Who is in the room's game. When it is over, and the room no longer knows, those who were.</summary>
+    /// <summary>
+    /// The ids of the players in the room's game. They stay available after the game, when the room no longer has them.
+    /// </summary>
     public static IReadOnlySet<string> GamePlayers => FindService<KnownPlayers>().UpdateGamePlayers();
 
     HashSet<string> UpdateGamePlayers()

@@ -5,7 +5,7 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Before a drawing: who will draw, and what everybody does then. It takes the place of the sheet.</summary>
+/// <summary>Shown before a drawing, in place of the sheet: who will draw, and what the players have to do.</summary>
 sealed class NextDrawerPanel : PaperPanel
 {
     const float FaceSize = 420;
@@ -13,7 +13,8 @@ sealed class NextDrawerPanel : PaperPanel
     readonly Avatar face = new(FaceSize) { Radius = Theme.PanelRadius };
     readonly PlayerPicture picture = new();
     readonly PlayerText title = new() { Align = TextAlign.Left, FontSize = Theme.H2 + 12, Anchor = Anchor.FillMiddle };
-    readonly Label text = new() { FontSize = Theme.H3, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 0, Anchor = Anchor.FillMiddle };
+    readonly Label text =
+        new() { FontSize = Theme.H3, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 0, Anchor = Anchor.FillMiddle };
 
     public NextDrawerPanel()
     {

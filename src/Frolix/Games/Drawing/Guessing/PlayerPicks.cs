@@ -6,12 +6,12 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Players to choose from, as many as there may be.</summary>
+/// <summary>A grid of players to choose from, for any number of players.</summary>
 sealed class PlayerPicks : Widget
 {
     const float Gap = 20, NameHeight = 52, MaxFaceSize = 190, MinFaceSize = 112;
 
-    /// <summary>Twelve letters fit below a face.</summary>
+    /// <summary>Wide enough for a name of twelve letters.</summary>
     const float PickDistance = 216;
 
     public PlayerPicks() => Anchor = Anchor.FillMiddle;
@@ -30,7 +30,6 @@ sealed class PlayerPicks : Widget
 
     float FaceSize => Rows < 3 ? MaxFaceSize : MinFaceSize;
 
-    /// <summary>How wide they stand.</summary>
     public float TotalWidth => Columns * PickDistance;
 
     protected override float HeightFor(float width) => Rows * (FaceSize + NameHeight + Gap) - Gap;
@@ -79,7 +78,12 @@ sealed class PlayerPicks : Widget
             var left = (Size.X - FaceSize) / 2;
             p.Box(left, 8, FaceSize, FaceSize, Theme.FieldRadius, Theme.PaperLedge);
             if (HoverProgress > 0)
-                p.Box(left - 6, -6 + 6 * PressProgress, FaceSize + 12, FaceSize + 12, Theme.FieldRadius + 6, Colours.Fade(Theme.Yolk, HoverProgress));
+            {
+                p.Box(
+                    left - 6, -6 + 6 * PressProgress, FaceSize + 12, FaceSize + 12, Theme.FieldRadius + 6,
+                    Colours.Fade(Theme.Yolk, HoverProgress));
+            }
+
             DrawFocus(p, Theme.FieldRadius);
         }
     }

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>What draw and guess was last set to online: the host's next room starts from it.</summary>
+/// <summary>Saves and loads the online settings of draw and guess. The host's next room starts with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_Draw()

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A paper tag that hangs from the awning over the sheet, with the word on it.</summary>
+/// <summary>A paper tag with the word, which hangs from the awning above the sheet.</summary>
 sealed class WordTag : Widget
 {
     const float MaxWidth = 1300, StringHeight = 18, HoleX = 34, HoleY = 24;

@@ -9,17 +9,17 @@ using Frolix.Voice;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// The turns of telephone drawing: the player writes, draws or describes what has come from the neighbour. Everything is
-/// on the server while it is made; the host's rules say when the chains go on.
+/// The screen for the turns of telephone drawing. The player writes a text, draws the previous player's text
+/// or describes the previous player's drawing. The host's rules decide when the next turn begins.
 /// </summary>
 sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
-    /// <summary>Seconds between the old page and the new one.</summary>
+    /// <summary>Seconds between the old page and the new page.</summary>
     const double PageDelay = .1;
 
     /// <summary>
-    /// Seconds for which work stays put aside: at the end of a turn what was handed in is forgotten
-    /// a moment before the next turn begins.
+    /// For how many seconds work still counts as handed in after the room has cleared it.
+    /// The next turn begins a moment later.
     /// </summary>
     const double DoneHoldTime = .25;
 
@@ -39,17 +39,19 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     public bool WantsBanner => true;
 
-    /// <summary>The sheet that somebody draws on keeps its size.</summary>
+    /// <summary>The sheet keeps its size while the player draws on it.</summary>
     public bool ShrinksForBanner => page != page_Drawing;
 
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Turn) lastState;
 
-    /// <summary>The player's work is handed in, and shown so until then.</summary>
+    /// <summary>Whether the work is shown as handed in, and whether the player has taken it back.</summary>
     bool isShownAsDone, isTakenBack;
     double doneUntil;
 
-    /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
+    /// <summary>
+    /// Whether the game was running at the last check, and whether the page of the previous turn is still moving out.
+    /// </summary>
     bool playing, isChangingPage;
 
     static PhoneRules rules => new(room);
@@ -75,7 +77,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             desk.AddWork(phonePage.Work);
 
         btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit };
-        // The keyboard is for the text: no click keeps it on the button, not the second of a double one either.
+        // The text field needs the keyboard focus, so the button gives it up after each click.
         btn_submit.Pressed = _ => Platform.Current.Input.Focus(null);
 
         return new StagePanel(Draw.Phone.Hue)
@@ -98,7 +100,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                                 lbl_task = new Label
                                 {
                                     Anchor = Anchor.FillMiddle,
-                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
+                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2,
+                                    Align = TextAlign.Left, MaxLines = 2,
                                 },
                                 new Panel { Grow = 1, Children = [lbl_topic] },
                                 go_ready = new Column
@@ -148,7 +151,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         base.addListeners();
         room.OnPlayerActionsChanged += WhenOpen(ShowReady);
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
-        // Also from the album: a server that has died may not know that the last turn is over.
+        // Runs even while the album is shown, because a server that has crashed may have lost the end of the last turn.
         foreach (var phonePage in Pages)
             room.OnJoined += phonePage.RepeatLostWork;
     }
@@ -159,12 +162,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         ShowReady();
     }
 
-    /// <summary>Goes to the page of the room's turn.</summary>
+    /// <summary>Shows the page for the room's current turn.</summary>
     void UpdateElements(bool immediate)
     {
         var status = room.roomStatus;
         var state = (room.ID, status.round, status.state, status.turn);
-        // The seats arrive a moment after a rejoin.
+        // After a rejoin, the seats arrive a moment later.
         if (state == lastState || !room.IsInGame || !AcceptsStatus(status.status))
             return;
 
@@ -193,7 +196,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         ClosePages();
         isChangingPage = false;
-        // A line that has broken meanwhile took the seats along. They come back with it, and then the page is opened.
+        // If the connection was lost meanwhile, the seats are missing. The page opens when they are back.
         if (!room.IsInGame)
         {
             lastState = default;
@@ -223,7 +226,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             phonePage.Work.Active = phonePage.Tools.Active = false;
     }
 
-    /// <summary>What there is to do; once that is done, what the player has made of it.</summary>
+    /// <summary>Shows the player's task and its topic or, once the work is handed in, the player's own text.</summary>
     void ShowTask()
     {
         var topic = isShownAsDone && room.selfPlayerAction.target is { Length: > 0 } text ? text : page!.Topic;

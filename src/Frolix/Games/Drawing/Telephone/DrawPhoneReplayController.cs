@@ -5,20 +5,20 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Makes one tall picture of a whole chain, to be shown around.</summary>
+/// <summary>Makes one tall picture of a whole chain, for sharing.</summary>
 static class DrawPhoneReplayController
 {
-    /// <summary>The picture's width and quality.</summary>
+    /// <summary>The picture's width and its JPEG quality.</summary>
     const int PixelWidth = 750, Quality = 75;
 
-    /// <summary>Seconds for which photos of the players may arrive; they are mostly here already.</summary>
+    /// <summary>Seconds to wait for the players' photos. Most of them are already loaded.</summary>
     const double PhotoDelay = .1;
 
-    /// <summary>The chain's drawings must have been fetched. The caller disposes the picture.</summary>
+    /// <summary>Call this after the chain's drawings were fetched. The caller disposes the picture.</summary>
     public static async Task<SKImage> Screenshot(PhoneChain chain)
     {
         var sheet = new ChainPicture(chain);
-        // In the scene, or nothing would be laid out; but not to be seen.
+        // Only widgets in the scene get a layout, so the sheet is added invisibly.
         var hiddenParent = new Widget { Visible = false, Children = [sheet] };
         Platform.Current.Scene.Root.Add(hiddenParent);
         try
@@ -39,7 +39,7 @@ static class DrawPhoneReplayController
         return jpeg.ToArray();
     }
 
-    /// <summary>The chain under the game's own awning.</summary>
+    /// <summary>The chain below the awning of the game.</summary>
     sealed class ChainPicture : Widget, IHued
     {
         const float HeaderHeight = 132, FringeHeight = 52, BottomPadding = 40, SidePadding = 40;
@@ -55,7 +55,7 @@ static class DrawPhoneReplayController
 
         public Hue Hue => Drawing.Draw.Phone.Hue;
 
-        /// <summary>Draws what has not had its turn.</summary>
+        /// <summary>Completes the drawings that are not drawn yet.</summary>
         public void Finish()
         {
             foreach (var item in page.Items)

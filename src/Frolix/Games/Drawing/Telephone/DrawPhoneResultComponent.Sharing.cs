@@ -5,16 +5,16 @@ using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Chains as pictures for those who weren't there.</summary>
+/// <summary>Saves and shares chains as pictures.</summary>
 partial class DrawPhoneResultComponent
 {
-    /// <summary>One chain, or every chain, is being made into pictures.</summary>
+    /// <summary>Whether a picture of one chain, or pictures of all chains, are being made.</summary>
     bool sharing, sharing_all;
 
     static void RunWithPermission(Func<Task> share) =>
         PermissionChecker.Grant(() => share().Forget(), static () => Toast.Show("Draw_Result_pic_failed"));
 
-    /// <summary>The chain that is shown: ready to be pasted into a chat, and kept among the player's pictures.</summary>
+    /// <summary>Copies a picture of the current chain to the clipboard, and saves it among the player's pictures.</summary>
     async Task Share()
     {
         if (sharing || current is not { } chain || album is not { } sharedAlbum)
@@ -34,7 +34,10 @@ partial class DrawPhoneResultComponent
         }
     }
 
-    /// <summary>All chains, in the folder that opens at the end. Who has gone on meanwhile reads where they are.</summary>
+    /// <summary>
+    /// Saves pictures of all chains and opens their folder.
+    /// If the player has left the album meanwhile, a message names the folder instead.
+    /// </summary>
     async Task ShareAll()
     {
         if (sharing_all || album is not { } sharedAlbum)
@@ -66,7 +69,7 @@ partial class DrawPhoneResultComponent
         }
     }
 
-    /// <summary>Null when the chain's drawings can't be had any more.</summary>
+    /// <summary>Null if the chain's drawings can no longer be fetched.</summary>
     static async Task<SKImage?> MakePicture(PhoneAlbum album, PhoneChain chain)
     {
         await album.Fetch(chain);
@@ -76,6 +79,7 @@ partial class DrawPhoneResultComponent
     static async Task<bool> Save(SKImage picture, string name)
     {
         var albums = Platform.Current.Albums;
-        return await Platform.Current.RunInBackground(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
+        return await Platform.Current.RunInBackground(
+            () => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
     }
 }

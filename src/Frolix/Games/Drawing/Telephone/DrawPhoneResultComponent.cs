@@ -6,21 +6,21 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// The album at the end of telephone drawing. The host turns the pages, and everybody sees the same one being told from its
-/// first text to its last misunderstanding. Afterwards people browse by themselves.
+/// The album at the end of telephone drawing. The host turns the pages, and all players see the same chain,
+/// from its first text to the last misunderstanding. Afterwards each player can browse alone.
 /// </summary>
 sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>Seconds until a message that the server has not confirmed is sent again.</summary>
+    /// <summary>Seconds until a message is sent again if the server hasn't confirmed it.</summary>
     const double ResendInterval = .5;
 
-    /// <summary>Seconds until a page can be reloaded once more.</summary>
+    /// <summary>Seconds until a page can be reloaded again.</summary>
     const double ReloadInterval = 5;
 
-    /// <summary>Seconds that the page takes to move on to the next item.</summary>
+    /// <summary>Seconds for scrolling to the next item.</summary>
     const double f_scrollDuration = .45;
 
-    /// <summary>Milliseconds in which the longest chain has been told everywhere.</summary>
+    /// <summary>After this time, even the longest chain has been played on all devices.</summary>
     const long MaxShowMilliseconds = 40_000;
 
     PhoneAlbum? album;
@@ -28,17 +28,23 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     PhonePageView? page;
     double reportedAt, f_retry_time_next;
 
-    /// <summary>Its items are being played one after another.</summary>
+    /// <summary>Whether the items of the page are being played one after another.</summary>
     bool playing;
 
-    /// <summary>This player has lost the room and reads the album alone, also when the others are found again and still tell it.</summary>
+    /// <summary>
+    /// Whether the player has lost the room and browses the album alone.
+    /// This doesn't change if the room is found again while the others still watch.
+    /// </summary>
     bool browsesAlone;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
     static PhoneRules rules => new(room);
 
-    /// <summary>The last page has been told, or the host has gone back to the lobby. The host turns the pages for all.</summary>
+    /// <summary>
+    /// Whether the player can browse: the last chain was played, the host is back in the lobby, or the room is lost.
+    /// Until then, the host turns the pages for all players.
+    /// </summary>
     bool FinishedPlaying
     {
         get
@@ -83,7 +89,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         UpdateBtns();
     }
 
-    /// <summary>Does what the room's state asks for.</summary>
+    /// <summary>Shows what the room's state requires.</summary>
     void FollowRoom()
     {
         if (current == null || !FinishedPlaying && Status.status == Wolf.StatusID.draw_phone_end)
@@ -114,7 +120,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             PlayPage();
         }
 
-        // Whoever is the host by now ends the show, also when its drawings can't be had here.
+        // The current host ends the show, even if the drawings couldn't be fetched on this device.
         if (room.isHost
             && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true }
             && Status.turn >= album.Chains.Count
@@ -140,18 +146,21 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         });
     }
 
-    /// <summary>Goes to another chain, or to none.</summary>
+    /// <summary>Switches to another chain; null for none.</summary>
     void SelectChain(PhoneChain? chain)
     {
         Platform.Current.Scene.Sequences.Kill(this);
         playing = false;
-        // Its canvases go with it.
+        // This also releases the memory of its drawings.
         page?.Destroy();
         page = null;
         current = chain;
     }
 
-    /// <summary>Puts a chain's page on the screen: whole when the show is over, else still hidden.</summary>
+    /// <summary>
+    /// Adds the page of a chain.
+    /// Its items stay hidden until they are played, unless the chain was already played or the show is over.
+    /// </summary>
     void ShowPage(PhoneChain chain)
     {
         panel.Add(page = new PhonePageView(chain));
@@ -161,7 +170,10 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         panel.ScrollTo(page.Items[0], animated: false);
     }
 
-    /// <summary>Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.</summary>
+    /// <summary>
+    /// Plays the items of the page.
+    /// A player who joins late skips what the others have already seen, so that all players laugh at the same time.
+    /// </summary>
     void PlayPage()
     {
         playing = true;
@@ -204,7 +216,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         confetti.Burst();
     }
 
-    /// <summary>Once all has been told, people look at what they like.</summary>
+    /// <summary>Opens a chain that the player has chosen, once the show is over.</summary>
     void SeePage(PhoneChain chain)
     {
         if (!FinishedPlaying || chain == current)
@@ -222,7 +234,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         SelectChain(chain);
     }
 
-    /// <summary>Whoever doesn't go on with the others turns the pages without the host.</summary>
+    /// <summary>A player who doesn't return to the room turns the pages without the host.</summary>
     protected override void StayWithoutRoom()
     {
         browsesAlone = true;
@@ -241,7 +253,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        // Who has come back to the next album meanwhile goes on with that.
+        // The screen may already be open again, with the next album.
         if (!IsOpen)
             Close();
     }

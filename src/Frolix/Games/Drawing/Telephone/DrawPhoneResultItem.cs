@@ -7,12 +7,11 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// What one player added to a chain, on a page of the album: a sheet of paper, and beside it whose it is.
-/// It is made whole; playing it hides it first.
+/// The contribution of one player to a chain, on a page of the album: a sheet of paper with its author beside it.
+/// The item is complete at first. Playing it starts again from an empty sheet.
 /// </summary>
 abstract class DrawPhoneResultItem : Widget
 {
-    /// <summary>How wide all of them are, and their paper.</summary>
     public const float ItemWidth = PaperWidth + Theme.Gap4 + AuthorWidth;
 
     protected const float PaperWidth = 1180;
@@ -21,7 +20,7 @@ abstract class DrawPhoneResultItem : Widget
 
     const float AuthorWidth = 196, MinFaceSize = 116, MaxFaceSize = 168, NameHeight = 42, VerbHeight = 34;
 
-    /// <summary>What the author needs.</summary>
+    /// <summary>The height that the author's picture and texts need.</summary>
     protected const float MinAuthorHeight = MinFaceSize + NameHeight + VerbHeight;
 
     readonly Avatar face = new();
@@ -38,10 +37,9 @@ abstract class DrawPhoneResultItem : Widget
         Add(this.verb = new Label(verb) { FontSize = Theme.Small, Colour = Theme.WhiteText2 });
     }
 
-    /// <summary>Seconds that playing it takes.</summary>
+    /// <summary>How many seconds the item plays.</summary>
     public abstract double duration { get; }
 
-    /// <summary>The author is at the right of the paper, not at the left.</summary>
     protected abstract bool IsAuthorOnRight { get; }
 
     public virtual void Play()
@@ -51,7 +49,7 @@ abstract class DrawPhoneResultItem : Widget
         Tween.Fade(this, 0, 1, Motion.Quick).Play();
     }
 
-    /// <summary>Shows all of it at once.</summary>
+    /// <summary>Shows the whole item at once.</summary>
     public virtual void Finish() => Appear();
 
     void Appear()
@@ -60,7 +58,7 @@ abstract class DrawPhoneResultItem : Widget
         Alpha = 1;
     }
 
-    /// <summary>Keeps its place until it is played.</summary>
+    /// <summary>Hides the item until it is played. It keeps its place.</summary>
     public void Hide() => Alpha = 0;
 
     protected override bool IsDrawn => false;

@@ -5,16 +5,16 @@ using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A drawing of a chain. It is drawn again, as fast as it needs to be not to bore anybody.</summary>
+/// <summary>A drawing of a chain. Playing it repeats the strokes, faster than they were drawn if that took long.</summary>
 sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
 {
-    /// <summary>Seconds that a replay lasts at most, and at least.</summary>
+    /// <summary>How many seconds a replay gets in the album, at most and at least.</summary>
     const double playDuration = 4, MinPlayDuration = 1;
 
     readonly RemoteDrawable drawable = new();
     readonly Wolf.StepBucket bucket;
 
-    /// <param name="bucket">Null when nobody drew.</param>
+    /// <param name="bucket">Null if nothing was drawn.</param>
     public DrawPhoneResultItem_Draw(Wolf.Player player, Wolf.StepBucket? bucket) : base(player, "Draw_Phone_Result_drew")
     {
         this.bucket = bucket ?? new();
@@ -73,7 +73,10 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         drawable.Active = true;
     }
 
-    /// <summary>Draws each sheet when it comes into view, and one a frame: all at once would hold everything up.</summary>
+    /// <summary>
+    /// Draws a sheet when it comes into view.
+    /// Only one sheet is drawn per frame, because all at once would block the app.
+    /// </summary>
     sealed class DrawWhenInView : Component
     {
         protected override void OnStep()
@@ -86,7 +89,7 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
             if (item.drawable.Active)
                 item.Finish();
             else
-                item.drawable.Active = true; // its memory is made from now on
+                item.drawable.Active = true; // allocates its memory in the background
         }
     }
 

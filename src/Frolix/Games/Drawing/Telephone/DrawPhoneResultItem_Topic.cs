@@ -5,10 +5,10 @@ using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A text of a chain, on a strip of paper. It is typed in letter by letter.</summary>
+/// <summary>A text of a chain, on a strip of paper. Playing it types the text letter by letter.</summary>
 sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
 {
-    /// <summary>Seconds a letter.</summary>
+    /// <summary>Seconds per letter.</summary>
     const double playDuration = .06;
 
     const float SidePadding = 56, TopPadding = 24;
@@ -17,7 +17,7 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
     readonly TypedLabel lbl;
     readonly PaperPanel paper;
 
-    /// <param name="isFirst">It began the chain; the others say what they saw.</param>
+    /// <param name="isFirst">Whether the text began the chain. The other texts describe a drawing.</param>
     public DrawPhoneResultItem_Topic(Wolf.Player player, string text, bool isFirst)
         : base(player, isFirst ? "Draw_Phone_Result_wrote" : "Draw_Phone_Result_guessed")
     {
@@ -36,7 +36,7 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         else
         {
             lbl.Text = text;
-            // One line can be larger.
+            // A text that fits on one line is larger.
             if (Fonts.MeasureWidth(text, Theme.H1, true) <= TextWidth)
                 lbl.FontSize = Theme.H1;
         }

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A text that is written as large as there is room for it.</summary>
+/// <summary>A text in the largest font size that fits.</summary>
 sealed class LargeLabel : Label
 {
     const float FontSizeStep = 4, LineHeightRatio = 1.2f;
@@ -25,10 +25,11 @@ sealed class LargeLabel : Label
         while (size > Theme.H3 && !Fits(size))
             size -= FontSizeStep;
         FontSize = size;
-        // Only a text from an odd device is longer than that.
+        // Only texts that are longer than the app allows are cut.
         MaxLines = Math.Max(1, (int)(Size.Y / (size * LineHeightRatio)));
     }
 
     bool Fits(float size) =>
-        TextLayout.Fit(Text, size, true, Size.X, 0, minScale: 1) is { BreaksWords: false } fit && fit.Height(LineHeightRatio) <= Size.Y;
+        TextLayout.Fit(Text, size, true, Size.X, 0, minScale: 1) is { BreaksWords: false } fit
+        && fit.Height(LineHeightRatio) <= Size.Y;
 }

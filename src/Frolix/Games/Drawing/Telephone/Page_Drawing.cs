@@ -4,7 +4,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.</summary>
+/// <summary>
+/// The page on which the player draws the previous player's text. The strokes are sent while the player draws.
+/// </summary>
 sealed class Page_Drawing : PhonePage
 {
     readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
@@ -35,7 +37,7 @@ sealed class Page_Drawing : PhonePage
 
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_draw_finish;
 
-    /// <summary>A game begins with the first pen; what is chosen then stays for its other drawings.</summary>
+    /// <summary>Selects the first pen for a new game. The game's later drawings keep the pen that the player selects.</summary>
     public void Init() => pens.Init(.25f);
 
     public override void Open(bool isReturning)
@@ -60,7 +62,9 @@ sealed class Page_Drawing : PhonePage
         go_loading.Active = board.IsCatchingUp;
     }
 
-    /// <summary>Who describes the drawing next may fetch it as soon as this has arrived.</summary>
+    /// <summary>
+    /// Sends the last strokes first, because the next player may fetch the drawing as soon as this message has arrived.
+    /// </summary>
     protected override void Send(bool confirmed)
     {
         board.SendBucket();

@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>The player came back when the chains had begun, and waits for the album.</summary>
+/// <summary>The page for a player who has returned too late to take part, and waits for the album.</summary>
 sealed class Page_Late : PhonePage
 {
     public override Widget Work { get; } = new PaperPanel

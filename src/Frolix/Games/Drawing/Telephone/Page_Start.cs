@@ -4,7 +4,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Everybody begins a chain with something to draw.</summary>
+/// <summary>The first page, on which each player begins a chain with something to draw.</summary>
 sealed class Page_Start : PhonePage
 {
     const int SampleCount = 3;

@@ -4,10 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>The player says what the drawing of the one before shows.</summary>
+/// <summary>The page on which the player describes the previous player's drawing.</summary>
 sealed class Page_Topic : PhonePage
 {
-    /// <summary>Seconds after which a drawing that can't be had is asked for again.</summary>
+    /// <summary>Seconds before a failed download is tried again.</summary>
     const double RetryInterval = 1;
 
     readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
@@ -16,7 +16,7 @@ sealed class Page_Topic : PhonePage
     readonly WolfRoom_BoardController board;
     readonly TopicField input_topic;
 
-    /// <summary>Counts what was opened, so that a drawing that comes too late is not shown.</summary>
+    /// <summary>Increases whenever the page is opened or closed, so that late drawings are ignored.</summary>
     int currentVisit;
 
     public Page_Topic(Action submit)
@@ -47,7 +47,7 @@ sealed class Page_Topic : PhonePage
         OpenAsync(currentVisit).Forget();
     }
 
-    /// <summary>Shows the chain's newest drawing. For one that is empty an earlier one stands in.</summary>
+    /// <summary>Shows the latest drawing of the chain. If it is empty, an earlier drawing is shown instead.</summary>
     async Task OpenAsync(int visit)
     {
         board.Close();
@@ -69,7 +69,7 @@ sealed class Page_Topic : PhonePage
             if (lbl_empty.Active || sheet.Drawing.LastStroke() > 0)
                 return;
             if (sheet.Drawing.steps.Count > 0)
-                blankBoards.Add(id!); // all of it was undone
+                blankBoards.Add(id!); // all strokes were undone
             else
                 await Clocks.Delay(RetryInterval);
         }
@@ -84,7 +84,7 @@ sealed class Page_Topic : PhonePage
 
     public override void Step(bool canWork)
     {
-        // First, so that what is still being composed is sent too.
+        // This comes first, because it ends a composition in the text field. The base method may then send the whole text.
         input_topic.Step(canWork && !IsTimeUp);
         base.Step(canWork);
         go_loading.Active = !lbl_empty.Active && sheet.Drawing.steps.Count == 0;

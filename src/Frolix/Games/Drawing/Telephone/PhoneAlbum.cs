@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>What one player added to a chain: a text, or a drawing on a board.</summary>
+/// <summary>The part of a chain that one player added: a text, or the key of a drawing's board.</summary>
 sealed record PhoneStep(Wolf.Player Player, string? Text, string? Board);
 
 /// <summary>A chain of the last game, with its drawings once they have been fetched.</summary>
@@ -13,23 +13,23 @@ sealed class PhoneChain(int number, IReadOnlyList<PhoneStep> steps)
 
     public IReadOnlyList<PhoneStep> Steps => steps;
 
-    /// <summary>By board; null until they are here. What nobody drew has none.</summary>
+    /// <summary>The drawings by their board; null until they are fetched. Empty drawings are left out.</summary>
     public Dictionary<string, Wolf.StepBucket>? Drawings { get; set; }
 
-    /// <summary>Its page has been played through.</summary>
+    /// <summary>Whether the page of this chain was played to its end.</summary>
     public bool WasPlayed { get; set; }
 }
 
 /// <summary>
-/// The chains of a finished game. It keeps them although the room forgets its game when the host goes back to the lobby:
-/// people look at them for as long as they like.
+/// The chains of a finished game. The room forgets them when the host returns to the lobby,
+/// but players can look at the album for as long as they like.
 /// </summary>
 sealed class PhoneAlbum
 {
-    /// <summary>The longest pause, in milliseconds, that a replay keeps between two parts of a drawing.</summary>
+    /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
 
-    /// <summary>Seconds after which a chain that couldn't be had is asked for again.</summary>
+    /// <summary>Seconds before a failed download is tried again.</summary>
     const double RetryInterval = 1;
 
     readonly WolfRoom room;
@@ -53,7 +53,7 @@ sealed class PhoneAlbum
 
     public IReadOnlyList<PhoneChain> Chains { get; }
 
-    /// <summary>Nobody looks at it any more.</summary>
+    /// <summary>Whether the player has left the album.</summary>
     public bool IsClosed { get; set; }
 
     PhoneStep CreateStep(int chain, int turn)
@@ -66,7 +66,7 @@ sealed class PhoneAlbum
             : new PhoneStep(player, rules.DrawPhoneTopic(pid, turn, false), null);
     }
 
-    /// <summary>Fetches a chain's drawings, and doesn't give up before they are here or the album is closed.</summary>
+    /// <summary>Fetches a chain's drawings. Tries again until they have arrived or the album is closed.</summary>
     public Task Fetch(PhoneChain chain)
     {
         if (chain.Drawings != null)
@@ -87,7 +87,7 @@ sealed class PhoneAlbum
         }
     }
 
-    /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
+    /// <summary>Null if the server hasn't answered. Empty if nothing was drawn.</summary>
     async Task<Dictionary<string, Wolf.StepBucket>?> FetchDrawings(PhoneChain chain)
     {
         var response = await room.DownloadPlayerBucketAll(round, chain.Number, roomID, retry: false);

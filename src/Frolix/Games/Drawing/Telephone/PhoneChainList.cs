@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Who began which chain. Once all have been shown, a tap leads to one.</summary>
+/// <summary>The chains, each with the player who began it. After the show, a tap opens a chain.</summary>
 sealed class PhoneChainList : Widget
 {
     const float MaxRowHeight = 136, MaxRowHeightInTwoColumns = 96, Gap = 12;
@@ -28,7 +28,7 @@ sealed class PhoneChainList : Widget
         }
     }
 
-    /// <param name="current">The chain that is shown; null for none.</param>
+    /// <param name="current">The chain that is shown; null if there is none.</param>
     public void Show(PhoneChain? current, bool canChoose)
     {
         for (var i = 0; i < rows.Count; i++)
@@ -56,11 +56,12 @@ sealed class PhoneChainList : Widget
     }
 }
 
-/// <summary>A chain, by the player who began it.</summary>
+/// <summary>A chain, represented by the player who began it.</summary>
 sealed class PhoneChainRow : Pressable
 {
     readonly Avatar face = new();
-    readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true };
+    readonly Label lbl_name =
+        new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, AllowsTruncation = true };
     bool isCurrent;
 
     public PhoneChainRow(Wolf.Player player)

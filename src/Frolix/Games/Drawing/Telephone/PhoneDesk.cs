@@ -5,12 +5,14 @@ using Frolix.Framework;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// Where the work of a turn lies. What is done is put aside, smaller, until everybody is;
-/// then the next one comes from the neighbour.
+/// The area for the player's work.
+/// Work that is handed in is shown smaller until all players are done. Then the next work moves in from the left.
 /// </summary>
 sealed class PhoneDesk : Widget
 {
-    /// <summary>What is left of the size of work that is put aside; less where many faces need room below it.</summary>
+    /// <summary>
+    /// The scale of work that is handed in. With many players it is smaller, because their faces need space below.
+    /// </summary>
     const float AsideScale = .6f, AsideScaleForMany = .5f;
 
     const float OffscreenDistance = 2400;
@@ -34,7 +36,6 @@ sealed class PhoneDesk : Widget
         });
     }
 
-    /// <summary>The player has handed the work in.</summary>
     public bool IsHandedIn
     {
         get => isHandedIn;
@@ -50,7 +51,7 @@ sealed class PhoneDesk : Widget
         }
     }
 
-    /// <param name="t">0 in the middle of the desk, 1 aside.</param>
+    /// <param name="t">0 for the full size, 1 for work that is handed in.</param>
     void PutAside(float t)
     {
         var scale = 1 - t * (1 - (players.NeedsTwoRows ? AsideScaleForMany : AsideScale));
@@ -66,10 +67,10 @@ sealed class PhoneDesk : Widget
         go_work.Add(work);
     }
 
-    /// <summary>The work goes on to the neighbour at the right.</summary>
+    /// <summary>Moves the work out to the right, to the next player.</summary>
     public void MoveOut(float t) => Shift = new Vector2(OffscreenDistance * Ease.In(t), 0);
 
-    /// <summary>The next one comes in from the left.</summary>
+    /// <summary>Moves the next work in from the left.</summary>
     public void MoveIn(float t) => Shift = new Vector2(-OffscreenDistance * (1 - Ease.Out(t)), 0);
 
     public void Reset()

@@ -3,15 +3,15 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>What a player does in a turn: the work that lies on the desk, and the tools for it on the counter.</summary>
+/// <summary>A player's page for one kind of turn: the work on the desk, and the tools for it on the counter.</summary>
 abstract class PhonePage
 {
-    /// <summary>Seconds until work that nobody has confirmed is sent again.</summary>
+    /// <summary>Seconds until work is sent again if the server hasn't confirmed it.</summary>
     const double ResendInterval = .5;
 
     double submittedAt;
 
-    /// <summary>What was sent last, and to which room.</summary>
+    /// <summary>The work that was sent last, and the id of its room.</summary>
     (string Room, Wolf.PlayerAction Work) lastSent = ("", new());
 
     protected static WolfRoom room => user.room;
@@ -22,42 +22,46 @@ abstract class PhonePage
 
     public abstract Widget Tools { get; }
 
-    /// <summary>Key of what hands the work in.</summary>
+    /// <summary>The text key of the button that hands in the work.</summary>
     public abstract string SubmitTextKey { get; }
 
-    /// <summary>Key of what the player is asked to do, and below it what that is about.</summary>
+    /// <summary>The text key of the player's task. The <see cref="Topic"/> is shown below it.</summary>
     public abstract string TaskTextKey { get; }
 
     public virtual string Topic => "";
 
     protected abstract Wolf.PlayerActionID Action { get; }
 
-    /// <summary>Milliseconds that the turn lasts; -1 without a limit.</summary>
+    /// <summary>How long the turn lasts; -1 for no limit.</summary>
     public virtual int LimitMilliseconds => -1;
 
-    /// <summary>Seconds until the work is taken away. The turn ends a little later, so that everything arrives.</summary>
-    public double SecondsLeft => Math.Min(LimitMilliseconds * .001, room.TimeLeftFor(LimitMilliseconds) * .001 - WolfRoom.k_submit_time);
+    /// <summary>
+    /// Seconds until the work is sent automatically.
+    /// The turn ends a little later, so that the work of all players arrives in time.
+    /// </summary>
+    public double SecondsLeft =>
+        Math.Min(LimitMilliseconds * .001, room.TimeLeftFor(LimitMilliseconds) * .001 - WolfRoom.k_submit_time);
 
     public bool IsTimeUp => LimitMilliseconds != -1 && SecondsLeft <= 0;
 
     protected virtual string Text => "";
 
-    /// <param name="isReturning">The player may have begun with it before.</param>
+    /// <param name="isReturning">Whether the player may have begun this work before.</param>
     public virtual void Open(bool isReturning) { }
 
-    /// <summary>The turn is over, but the work is still seen.</summary>
+    /// <summary>Called when the turn is over, while the work is still shown.</summary>
     public virtual void OnTurnEnded() { }
 
     public virtual void Close() { }
 
-    /// <param name="canWork">The player may go on with the work.</param>
+    /// <param name="canWork">Whether the player can continue the work.</param>
     public virtual void Step(bool canWork)
     {
         if (IsTimeUp && !rules.HasFinished(room.self_uid) && Clocks.RealTime - submittedAt > ResendInterval)
             Send(confirmed: true);
     }
 
-    /// <summary>Hands the work in, or takes it back to change it.</summary>
+    /// <summary>Hands in the work. If it is already handed in, takes it back so that the player can change it.</summary>
     public void Submit() => Send(!rules.HasFinished(room.self_uid));
 
     protected virtual void Send(bool confirmed)
@@ -68,8 +72,8 @@ abstract class PhonePage
     }
 
     /// <summary>
-    /// A line that breaks may take handed-in work with it, and a server that dies its last moments.
-    /// While the room still waits for the work, it is sent again.
+    /// Sends the last work again if the room still waits for it.
+    /// Work can get lost with the connection, or when the server crashes.
     /// </summary>
     public void RepeatLostWork()
     {

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, each thing beside its author.</summary>
+/// <summary>A chain from top to bottom. All texts and drawings hang on a vertical line, each beside its author.</summary>
 sealed class PhonePageView : Widget
 {
     const float Gap = 44, VerticalPadding = 16, LineWidth = 6;
@@ -25,7 +25,7 @@ sealed class PhonePageView : Widget
 
     public IReadOnlyList<DrawPhoneResultItem> Items { get; }
 
-    /// <summary>The frame in which a sheet was drawn last.</summary>
+    /// <summary>The last frame in which a sheet was drawn. Only one sheet is drawn per frame.</summary>
     public long LastDrawnFrame { get; set; }
 
     float HeightOf(Widget item) => MeasureChild(item, DrawPhoneResultItem.ItemWidth).Y;
@@ -46,7 +46,7 @@ sealed class PhonePageView : Widget
         }
     }
 
-    /// <summary>The line reaches as far down as something is shown.</summary>
+    /// <summary>The line ends at the last item that is shown.</summary>
     protected override void Draw(Painter p)
     {
         if (Items.LastOrDefault(item => item.Alpha > 0) is not { } last)

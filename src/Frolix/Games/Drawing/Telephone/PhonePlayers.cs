@@ -5,7 +5,10 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
+/// <summary>
+/// The players, with a lamp behind each player who has handed in the work.
+/// In the large version, players who are still working bob up and down.
+/// </summary>
 sealed class PhonePlayers : Widget
 {
     const float Gap = 16, BobHeight = 10, MaxFaceSizeInTwoRows = 118;
@@ -17,8 +20,8 @@ sealed class PhonePlayers : Widget
     readonly bool isLarge;
     float time;
 
-    /// <param name="facesPerRow">How many stand side by side, unless there are so many that more have to.</param>
-    /// <param name="maxFaceSize">The size of a face when there is room.</param>
+    /// <param name="facesPerRow">How many faces a row has. With many players it has more.</param>
+    /// <param name="maxFaceSize">The size of a face if there is enough space.</param>
     public PhonePlayers(int facesPerRow, float maxFaceSize, bool isLarge = false)
     {
         this.facesPerRow = facesPerRow;
@@ -35,7 +38,7 @@ sealed class PhonePlayers : Widget
         var rules = new PhoneRules(room);
         var seated = rules.SeatedPlayers.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
 
-        // Another game seats them anew.
+        // A new game gives the players new seats.
         if (!faces.Keys.SequenceEqual(seated))
         {
             foreach (var face in faces.Values)
@@ -51,10 +54,13 @@ sealed class PhonePlayers : Widget
         }
     }
 
-    /// <summary>So many that they stand in two lines where they are the main thing.</summary>
+    /// <summary>Whether the large version needs two rows.</summary>
     public bool NeedsTwoRows => faces.Count > 12;
 
-    /// <summary>Two lines at most where that keeps the faces large enough.</summary>
+    /// <summary>
+    /// The number of columns and the size of a face.
+    /// With more players there are more columns, and the faces are smaller.
+    /// </summary>
     (int Columns, float FaceSize) PlanLayout(float width)
     {
         if (isLarge)
@@ -79,7 +85,7 @@ sealed class PhonePlayers : Widget
     protected override void ArrangeChildren()
     {
         var (columns, faceSize) = PlanLayout(Size.X);
-        // Where they are the main thing, they stand in the middle, and many use the width.
+        // In the large version the faces are centred, and many faces use more of the width.
         var distance = isLarge && NeedsTwoRows ? Math.Min(Size.X / columns, 1.35f * faceSize) : faceSize + Gap;
         var left = isLarge ? -((columns - 1) * distance + faceSize) / 2 : -Size.X / 2;
 
@@ -93,7 +99,7 @@ sealed class PhonePlayers : Widget
         }
     }
 
-    /// <summary>Who is still at it can't sit still.</summary>
+    /// <summary>Players who are still working bob up and down.</summary>
     protected override bool Animate(float seconds)
     {
         if (Platform.Current.Input.IsUnattended)
@@ -115,14 +121,14 @@ sealed class PhonePlayers : Widget
     }
 }
 
-/// <summary>One of them.</summary>
+/// <summary>The face of one player.</summary>
 sealed class PhoneFace : Widget
 {
     readonly Avatar face = new();
     readonly PlayerPicture picture = new();
     readonly Badge? checkMark;
 
-    /// <param name="hasCheckMark">Who is done has a sign.</param>
+    /// <param name="hasCheckMark">Whether a check mark shows that the player is done.</param>
     public PhoneFace(bool hasCheckMark)
     {
         face.Add(picture);

@@ -5,24 +5,24 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write,
-/// in even ones they draw. A chain's texts are in the room's status, its drawings on the server as boards.
-/// Afterwards the host shows one chain after another.
+/// The rules of telephone drawing. Each player begins a chain with a text, and then the chains are passed on.
+/// In odd turns the players write, in even turns they draw. The texts are in the room's status,
+/// and the drawings are boards on the server. At the end the host shows one chain after another.
 /// </summary>
 sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {
     const int MaxTurns = 7;
 
-    /// <summary>Seconds that those who are done wait for somebody who is gone.</summary>
+    /// <summary>How many seconds the others wait for an absent player.</summary>
     const int PlayerReturnTime = 5;
 
-    /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>
+    /// <summary>How long the show waits for devices that haven't fetched the next chain.</summary>
     const long DownloadTimeoutMilliseconds = 10_000;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        // Who has left while the host was choosing gets no chain,
-        // or somebody would have to go on with an empty page in every turn.
+        // A player who left while the host was choosing the settings gets no chain.
+        // Otherwise another player would have to continue an empty page in every turn.
         var leftPlayers = room.d_players.Values
             .Where(player => player is { left: true, disconnected: true })
             .Select(player => player.uid)
@@ -52,7 +52,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>Those with a chain. Who comes back too late for one looks on from seat 0.</summary>
+    /// <summary>The players with a chain. A player who returns too late for a chain watches from seat 0.</summary>
     public IEnumerable<Wolf.PlayerInfo> SeatedPlayers => room.d_playerInfos.Values.Where(info => info.pid > 0);
 
     /// <summary>The chain that a seat works on in a turn.</summary>
@@ -70,8 +70,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         return 1;
     }
 
-    /// <summary>The text that reaches a seat in a turn; empty when there is none.</summary>
-    /// <param name="ignoreEmpty">Takes an earlier text of the chain for one that is empty.</param>
+    /// <summary>The latest text of the chain that a seat has in a turn; empty if there is none.</summary>
+    /// <param name="ignoreEmpty">Whether an earlier text of the chain replaces an empty one.</param>
     public string DrawPhoneTopic(int pid, int turn, bool ignoreEmpty)
     {
         if (!roomStatus.draw_phone_topics.TryGetValue(DrawPhoneGroup(pid, turn), out var topics))
@@ -82,15 +82,15 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             : topics.ElementAtOrDefault(latest) ?? "";
     }
 
-    /// <summary>The board of a chain's drawing in a turn.</summary>
+    /// <summary>The key of the board for a chain's drawing in a turn.</summary>
     public string DrawPhoneBoardID(int group, int turn) =>
         string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
 
-    /// <summary>The chain's newest drawing up to a turn of which there are strokes; empty when there is none.</summary>
+    /// <summary>The board of the chain's latest drawing up to a turn; empty if there is none.</summary>
     /// <param name="avail">The boards that hold drawings.</param>
     public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
-        // There are never more turns than players, whatever a host says.
+        // A faulty host may send any number, but there are never more turns than players.
         for (turn = Math.Min(turn, Wolf.MaxPlayers); turn > 0; turn--)
         {
             var id = DrawPhoneBoardID(group, turn);
@@ -104,11 +104,11 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     public long TimeLeftForDrawPhoneDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
 
-    /// <summary>The player has handed in the text or the drawing of this turn.</summary>
+    /// <summary>Whether the player has handed in the text or the drawing of this turn.</summary>
     public bool HasFinished(string uid) =>
         room.PlayerAction(uid) is { confirmed: true } action && action.id == SubmitAction && action.turn == roomStatus.turn;
 
-    /// <summary>What hands in this turn's work.</summary>
+    /// <summary>The action that hands in this turn's work.</summary>
     Wolf.PlayerActionID SubmitAction => roomStatus.state == Wolf.StateID.draw_phone_draw
         ? Wolf.PlayerActionID.draw_phone_draw_finish
         : Wolf.PlayerActionID.draw_phone_topic_assign;
@@ -120,8 +120,9 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     void AddTime(string extraKey) => roomStatus.extra_round_time = k(extraKey) + k("draw_phone_finish_extra");
 
     /// <summary>
-    /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so
-    /// that everybody gets each chain at most once, and not always from the same person.
+    /// Decides for each turn which seat works on which chain.
+    /// In each turn the chains are passed on by another distance.
+    /// This way, each player gets a chain at most once, and not always from the same player.
     /// </summary>
     void PlanChains()
     {
@@ -172,10 +173,10 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// Everybody has handed in, or the time is up. Those who left are not waited for,
-    /// and those who dropped out only for a while.
+    /// Whether all players have handed in their work, or the time is up.
+    /// Doesn't wait for players who have left, and only a short time for absent players.
     /// </summary>
-    /// <param name="limit">Milliseconds; -1 for none.</param>
+    /// <param name="limit">In milliseconds; -1 for no limit.</param>
     bool IsTurnOver(int limit)
     {
         if (limit != -1 && room.TimeLeftFor(limit) <= 0)
@@ -184,7 +185,9 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         return missing.Length == 0 || HasWaitedForAbsent(missing, PlayerReturnTime, limit);
     }
 
-    /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
+    /// <summary>
+    /// Changes the turn and the state together. Otherwise the players would see a page that belongs to neither.
+    /// </summary>
     void StartNextTurn()
     {
         roomStatus.turn++;
@@ -210,13 +213,17 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_DrawPhoneResultReady()
     {
-        if (room.TimeElasped < DownloadTimeoutMilliseconds && !SeatedPlayers.All(info => room.IsAbsent(info.uid) || HasChain(info.uid)))
+        if (room.TimeElasped < DownloadTimeoutMilliseconds
+            && !SeatedPlayers.All(info => room.IsAbsent(info.uid) || HasChain(info.uid)))
+        {
             return;
+        }
+
         roomStatus.watching = true;
         EnterState(Wolf.StateID.draw_phone_result_watch);
     }
 
-    /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
+    /// <summary>Whether the player's device has fetched the chain that is shown next.</summary>
     public bool HasChain(string uid) =>
         room.PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action
         && action.param_int == roomStatus.turn;

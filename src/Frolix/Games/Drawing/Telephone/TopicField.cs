@@ -4,13 +4,13 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Where a text for the chain is written.</summary>
+/// <summary>The text field for a text of the chain.</summary>
 sealed class TopicField : Widget
 {
-    /// <summary>What fits a strip of the album.</summary>
+    /// <summary>Longer texts don't fit on a paper strip in the album.</summary>
     const int MaxTopicLength = 60;
 
-    /// <summary>From here on the field says how many letters are left.</summary>
+    /// <summary>The field shows the number of remaining letters only up to this number.</summary>
     const int MaxShownLettersLeft = 15;
 
     readonly InputField input;
@@ -22,7 +22,7 @@ sealed class TopicField : Widget
         Touchable = false,
     };
 
-    /// <summary>It is to get the keyboard as soon as it is seen.</summary>
+    /// <summary>Whether the field gets the keyboard focus as soon as it is visible.</summary>
     bool needsFocus;
 
     public TopicField(string hint, Action submit)
@@ -39,8 +39,9 @@ sealed class TopicField : Widget
         Add(lbl_lettersLeft);
         input.Placeholder.FontSize = Theme.H3;
 
-        // The keyboard comes back by itself, so Escape is meant for the screen.
-        // The question that it opens takes the keyboard too.
+        // Escape takes the focus from the field, which then gets it back automatically.
+        // The key is meant for the screen, so it is passed on.
+        // The screen's question then takes the focus too. That must not count as a second Escape.
         var escapeFrame = -1L;
         input.FocusChanged = focused =>
         {
@@ -53,7 +54,9 @@ sealed class TopicField : Widget
 
     public string Text => input.Text;
 
-    /// <param name="canWrite">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
+    /// <param name="canWrite">
+    /// Whether the player can write. Typed letters then go to this field, unless another widget has the keyboard focus.
+    /// </param>
     public void Step(bool canWrite)
     {
         var lettersLeft = MaxTopicLength - input.Text.Length;
@@ -76,7 +79,7 @@ sealed class TopicField : Widget
             input.Focus();
     }
 
-    /// <summary>Takes up what this player has sent in this turn.</summary>
+    /// <summary>Restores the text that the player has already sent in this turn.</summary>
     public void Open()
     {
         var sent = user.room.selfPlayerAction;

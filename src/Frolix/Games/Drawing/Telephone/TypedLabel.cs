@@ -2,15 +2,14 @@ using Frolix.Engine;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A text of which the first letters are shown; the others keep their places.</summary>
+/// <summary>A text of which only the first letters are visible. The positions of the letters don't change.</summary>
 sealed class TypedLabel : Label
 {
     int visibleLetterCount = int.MaxValue;
 
-    /// <summary>The first letter of the line that is being drawn.</summary>
+    /// <summary>The index of the first letter in the line that is being drawn.</summary>
     int lineStart;
 
-    /// <summary>How many letters can be read.</summary>
     public int VisibleLetterCount
     {
         get => visibleLetterCount;
@@ -36,7 +35,7 @@ sealed class TypedLabel : Label
         if (lastLetter < lineStart)
             return;
 
-        // Where the letters are when all stand on one line.
+        // The positions of the letters if the whole text were on one line.
         var (begins, ends) = Fonts.MeasureLetters(Text, size, Heavy);
         var saveCount = painter.Canvas.Save();
         painter.Canvas.ClipRect(new(x - size, middle - size, x + ends[lastLetter] - begins[lineStart], middle + size));

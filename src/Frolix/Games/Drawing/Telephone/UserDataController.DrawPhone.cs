@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Services;
 
-/// <summary>What telephone drawing was last set to online: the host's next room starts from it.</summary>
+/// <summary>Saves and loads the online settings of telephone drawing. The host's next room starts with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_DrawPhone()

@@ -5,7 +5,7 @@ using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Cards side by side, as they fell.</summary>
+/// <summary>Cards on a table, side by side and slightly untidy.</summary>
 sealed class CardTable : Panel
 {
     const float MaxCardWidth = 316, DealDistance = 1000;
@@ -15,7 +15,7 @@ sealed class CardTable : Panel
 
     public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();
 
-    /// <param name="isDealt">They lie there already; else they come with <see cref="Deal"/>.</param>
+    /// <param name="isDealt">Whether the cards are already on the table. Otherwise <see cref="Deal"/> deals them.</param>
     public void SetCards(int count, Action<CoverOnlineCard> onTapped, bool isDealt)
     {
         Platform.Current.Scene.Sequences.Kill(this);
@@ -34,7 +34,7 @@ sealed class CardTable : Panel
         }
     }
 
-    /// <summary>Those that don't lie there yet come flying one after another.</summary>
+    /// <summary>Deals the cards that aren't on the table yet, one after another.</summary>
     public void Deal()
     {
         var deal = new Sequence(this, unscaled: true);
@@ -50,7 +50,7 @@ sealed class CardTable : Panel
         }
     }
 
-    /// <summary>Somebody else takes a card.</summary>
+    /// <summary>Shows that another player takes the card.</summary>
     public static void FlyAway(CoverOnlineCard card)
     {
         card.Enabled = false;

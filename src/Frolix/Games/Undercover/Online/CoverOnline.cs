@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>What the shared screens of online games need to know of undercover.</summary>
+/// <summary>Describes undercover to the shared screens of online games.</summary>
 static class CoverOnline
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.spy, "undercover", "spy")
@@ -25,7 +25,8 @@ static class CoverOnline
             _ => UIView.None,
         },
         BackSteps = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],
-        CreateGuidePages = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
+        CreateGuidePages = () =>
+            [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
         EndedStatus = Wolf.StatusID.spy_end,
         EndState = Wolf.StateID.spy_end,
         MinPlayers = CoverOnlineRules.MinPlayers,
@@ -34,7 +35,7 @@ static class CoverOnline
         AreSettingsSuitable = room => room.settings.civs == room.playerCount,
     };
 
-    /// <summary>The side of a role; null for what is no role of this game.</summary>
+    /// <summary>The role that belongs to a job; null if this game doesn't have the job.</summary>
     public static CoverGame.Role? RoleOf(Wolf.JobID job) => job switch
     {
         Wolf.JobID.spy_civ => CoverGame.Role.Normal,
@@ -43,7 +44,7 @@ static class CoverOnline
         _ => null,
     };
 
-    /// <summary>The word on a role's card; a blank has none.</summary>
+    /// <summary>The word on the card of a role; empty for the blank.</summary>
     public static string WordOf(CoverGame.Role? role) => role switch
     {
         CoverGame.Role.Normal => user.room.settings.word_civ,

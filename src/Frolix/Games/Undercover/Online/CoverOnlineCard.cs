@@ -4,17 +4,17 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A card with a secret word, face down until somebody may read it.</summary>
+/// <summary>A card with a secret word. It is face down until its owner reads it.</summary>
 sealed class CoverOnlineCard : Pressable, ISurface
 {
-    /// <summary>Its height by its width.</summary>
+    /// <summary>The height in proportion to the width.</summary>
     public const float HeightRatio = 1.36f;
 
     readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, MaxFontSize = 112, Active = false };
     readonly RoleSign blank = new(CoverGame.Role.White, 0) { Active = false };
     bool isOpen;
 
-    /// <param name="id">Its number on the table; -1 for the one in the hand.</param>
+    /// <param name="id">The card's number on the table; -1 for the player's own card.</param>
     public CoverOnlineCard(int id = -1)
     {
         this.id = id;
@@ -29,7 +29,7 @@ sealed class CoverOnlineCard : Pressable, ISurface
     /// <summary>Empty for a blank.</summary>
     public string Word { get; set; } = "";
 
-    /// <summary>Face up. Face down, the word is nowhere on the screen.</summary>
+    /// <summary>Whether the card is face up. While it is face down, the word isn't on the screen at all.</summary>
     public bool IsOpen
     {
         get => isOpen;
@@ -66,7 +66,9 @@ sealed class CoverOnlineCard : Pressable, ISurface
         else
         {
             p.Box(padding, padding, Size.X - 2 * padding, Size.Y - 2 * padding, radius - padding / 2, hue.Field);
-            p.Frame(2.2f * padding, 2.2f * padding, Size.X - 4.4f * padding, Size.Y - 4.4f * padding, radius - padding, hue.Bright, padding / 2);
+            p.Frame(
+                2.2f * padding, 2.2f * padding, Size.X - 4.4f * padding, Size.Y - 4.4f * padding, radius - padding,
+                hue.Bright, padding / 2);
             p.Icon("eye-off", Size.X / 2, Size.Y / 2, Size.X * .5f, Theme.White);
         }
         DrawFocus(p, radius, Theme.PanelLedgeHeight);

@@ -5,12 +5,13 @@ using Frolix.Room;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// Undercover: everybody takes a card with a word, all but a few the same one. Those who live vote until only one side is
-/// left, or too few civilians. Seats count from 0. No state has a time limit; each goes on when the last one has acted.
+/// The rules of undercover online. Each player takes a card with a word, and most players have the same word.
+/// The players vote until only one side is left, or too few civilians.
+/// Seats count from 0. The states have no time limit. Each state ends when the last player has acted.
 /// </summary>
 sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 {
-    /// <summary>Of two, each would know who the other is.</summary>
+    /// <summary>With only two players, each would know the other's role.</summary>
     public const int MinPlayers = 3;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
@@ -35,18 +36,21 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
+    /// <summary>
+    /// The players who would take part if the game began now.
+    /// Absent players get no card, because no player would describe its word.
+    /// </summary>
     public Wolf.Player[] ConnectedPlayers() => [.. room.d_players.Values.Where(player => !player.disconnected)];
 
     public bool CanStart() => ConnectedPlayers().Length >= MinPlayers;
 
     public bool HasCard(string uid) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
 
-    /// <summary>The action by which players vote now.</summary>
+    /// <summary>The action with which the players vote in the current state.</summary>
     public Wolf.PlayerActionID VoteID =>
         roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
 
-    /// <summary>The votes that count, the latest of each player.</summary>
+    /// <summary>The valid votes, with only the latest vote of each player.</summary>
     public List<Wolf.PlayerAction> Votes()
     {
         var id = VoteID;
@@ -57,13 +61,13 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         ];
     }
 
-    /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
-    /// <param name="players">While the host chooses, those who are away for a moment count too.</param>
-    /// <returns>Whether anything has changed.</returns>
+    /// <summary>Adjusts the numbers of the roles to the number of players. Sends nothing.</summary>
+    /// <param name="players">While the host chooses the settings, absent players count too.</param>
+    /// <returns>Whether the settings have changed.</returns>
     public bool FitSettings(int players)
     {
         var oldCounts = (settings.civs, settings.spies, settings.whites);
-        // In spite of its name it is the number of all players.
+        // Despite its name, this is the number of all players.
         settings.civs = players;
         settings.whites = Math.Clamp(settings.whites, 0, 1);
         settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MaxUndercoverFor(settings.civs) - settings.whites);
@@ -91,10 +95,15 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             room.UploadPlayerInfo(new() { uid = players[i].uid, pid = i, job = jobs[i] });
     }
 
-    /// <summary>Who opens the first day. The blank may be spared that, as long as there is somebody else.</summary>
+    /// <summary>
+    /// Chooses who speaks first on the first day. The settings can exclude the blank, unless no other player is left.
+    /// </summary>
     string? FirstSpeaker() => RandomSpeaker(settings.b_white_no_first ? info => info.job != Wolf.JobID.spy_white : _ => true);
 
-    /// <summary>One of the living by chance: of those who may if there are any, and of these one who is there.</summary>
+    /// <summary>
+    /// Chooses a random player who is still in the game.
+    /// Prefers allowed players and, among them, players who are present.
+    /// </summary>
     string? RandomSpeaker(Predicate<Wolf.PlayerInfo> isAllowed)
     {
         var alive = room.Alive();
@@ -115,7 +124,9 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             GiveCard(action.uid, action.param_int);
     }
 
-    /// <summary>The role of a player is that of the card. A card that is gone, or a second one, is not given.</summary>
+    /// <summary>
+    /// Gives the player a card and its role. Does nothing if the card is taken, or if the player already has a card.
+    /// </summary>
     void GiveCard(string uid, int card)
     {
         var jobs = roomStatus.jobs ?? [];
@@ -126,14 +137,15 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         info.job = jobs[card];
         room.UploadPlayerInfo(info);
 
-        var cardEvent = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
+        var cardEvent =
+            new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
         room.roomEvents.Add(cardEvent);
         room.UploadRoomEvent(cardEvent);
     }
 
     bool IsTaken(int card) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
 
-    /// <summary>Whose line was dead when the words were dealt plays on with the one that most have.</summary>
+    /// <summary>Gives a civilian's card to a player who had no connection when the cards were dealt.</summary>
     void DealLate(string uid)
     {
         roomStatus.jobs = [.. roomStatus.jobs ?? [], Wolf.JobID.spy_civ];
@@ -161,14 +173,15 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         if (room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } eliminated)
         {
-            // The former host dropped out before telling what follows.
+            // The former host lost the connection before it could continue the game.
             ContinueWithout(eliminated);
             return;
         }
 
         var votes = Votes();
         Wolf.PlayerInfo[] missing = [.. room.Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
-        // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
+        // All present players have seen the last result and voted again.
+        // While the room waits for the others, the result must not be shown again.
         if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
         if (!HaveAllLeft(missing) && !HasWaitedForAbsent(missing))
@@ -176,14 +189,17 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
         if (votes.Count == 0)
         {
-            // Only those who are out are still here, and nobody can find the undercover any more.
+            // Only players who are out are still present, so the undercover side can't be found any more.
             EnterState(Wolf.StateID.spy_end, target: $"{CoverGame.Role.Cover}");
             return;
         }
         Resolve(votes);
     }
 
-    /// <summary>Nobody waits for who has left on purpose or missed a whole vote, until they are back.</summary>
+    /// <summary>
+    /// Whether the game need not wait for these players,
+    /// because they have left or the others have already waited for them. It waits again once they have returned.
+    /// </summary>
     bool HaveAllLeft(Wolf.PlayerInfo[] missing) =>
         missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
 
@@ -235,7 +251,9 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     // ---- the end
 
-    /// <summary>The undercover side, blanks included, counts as it was dealt, whoever of it is out.</summary>
+    /// <summary>
+    /// The undercover side, including the blank, keeps its original size here, even if some of its players are out.
+    /// </summary>
     public override bool CheckWinCondition()
     {
         var alive = room.Alive();
@@ -249,7 +267,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     void EnterState_Spy_End()
     {
-        // Everybody may play the next one.
+        // All players can take part in the next game.
         foreach (var uid in room.d_players.Keys.ToArray())
             room.SetLeft(uid, false);
     }

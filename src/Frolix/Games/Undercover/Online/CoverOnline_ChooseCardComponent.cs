@@ -7,7 +7,10 @@ using Frolix.Voice;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Everybody takes a card from the table. The host decides who gets it, then it shows its word.</summary>
+/// <summary>
+/// The screen on which each player takes a card from the table.
+/// The host decides who gets a card. Then the card shows its word.
+/// </summary>
 sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 {
     readonly CardTable table = new() { Margin = new Edges(0, 120, 0, 170) };
@@ -78,7 +81,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override void Redraw()
     {
-        // Some may have been taken while this player was away.
+        // Other players may have taken cards while this player was absent.
         foreach (var cardEvent in CardEvents)
             if (cardEvent.target != room.self_uid && CardOf(cardEvent) is { Active: true, Enabled: true } card)
                 CardTable.FlyAway(card);
@@ -94,7 +97,10 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         };
     }
 
-    /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>
+    /// <summary>
+    /// A player's own card stays open until the player has read it.
+    /// A player who got a card while absent goes straight to the game.
+    /// </summary>
     protected override void OnStatusChanged()
     {
         if (!AcceptsStatus(room.roomStatus.status) || HasCard && !OwnCardLayer.IsOpen)
@@ -118,13 +124,17 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             return;
 
         var jobs = room.roomStatus.jobs;
-        var job = jobs is { Count: > 0 } && roomEvent.param_int < jobs.Count ? jobs[roomEvent.param_int] : room.selfPlayerInfo.job;
+        var job = jobs is { Count: > 0 } && roomEvent.param_int < jobs.Count
+            ? jobs[roomEvent.param_int]
+            : room.selfPlayerInfo.job;
         card.Active = false;
         OwnCardLayer.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
         OwnCardLayer.Closed = () =>
         {
             user.menu.GoTo(UIView.Cover_Online_Playing, showcard: false);
-            OwnCardLayer.FlipHide(user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card, Motion.Scene);
+            OwnCardLayer.FlipHide(
+                user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card,
+                Motion.Scene);
         };
     }
 }

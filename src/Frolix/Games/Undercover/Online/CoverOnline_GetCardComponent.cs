@@ -5,17 +5,18 @@ using Frolix.Services;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The own word, over the table of cards and over the game.
-/// The card comes flying from where it lay, turns over on its way, and goes back face down.
+/// Shows the player's own word above the table of cards and above the game.
+/// The card flies in, turns over on the way, and returns face down.
 /// </summary>
 sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 {
     const float CardWidth = 560;
     const float FirstFlightTime = 1, FlightTime = .5f;
 
-    readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = CardWidth, Height = CardWidth * CoverOnlineCard.HeightRatio };
+    readonly CoverOnlineCard card_real =
+        new() { Anchor = Anchor.Centre, Y = 110, Width = CardWidth, Height = CardWidth * CoverOnlineCard.HeightRatio };
 
-    /// <summary>Stands on the card, where it covers nobody.</summary>
+    /// <summary>This text is on the card, where it doesn't cover any players.</summary>
     readonly Label lbl_desc = new()
     {
         FontSize = Theme.Body, Colour = Theme.Ink2, MaxLines = 3,
@@ -29,7 +30,9 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     readonly Box dimmer = new() { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true };
     CardLayer go_card_desc = null!;
 
-    /// <summary>Whoever opened the card decides where it goes; for any tap on the screen.</summary>
+    /// <summary>
+    /// Called when the player taps anywhere to close the card. The caller that opened the card decides where it flies.
+    /// </summary>
     public Action? Closed { get; set; }
 
     public bool IsOpen => go_card_desc.Active;
@@ -52,7 +55,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         Closed?.Invoke();
     }
 
-    /// <summary>Puts the card away at once.</summary>
+    /// <summary>Hides the card at once.</summary>
     public void Reset()
     {
         Platform.Current.Scene.Sequences.Kill(this);
@@ -61,11 +64,11 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         go_card_desc.Active = false;
     }
 
-    /// <summary>The card has just been taken from the table.</summary>
+    /// <summary>Shows a card that was just taken from the table.</summary>
     /// <param name="word">Empty for a blank.</param>
     public void FlipShow(Widget from, string word) => Open(from, word, FirstFlightTime);
 
-    /// <summary>Once more, from where it is kept.</summary>
+    /// <summary>Shows the card again, from the button that keeps it.</summary>
     public void FlipShowFast(Widget from, string word) => Open(from, word, FlightTime);
 
     void Open(Widget from, string word, float seconds)
@@ -81,12 +84,12 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         new Sequence(this, unscaled: true).Run(seconds, t => SetPose(from, t));
     }
 
-    /// <summary>The card flies to where it is kept.</summary>
+    /// <summary>Lets the card fly back to a widget.</summary>
     public void FlipHide(Widget to, float delay)
     {
         Platform.Current.Scene.Sequences.Kill(this);
         user.frame.AddAnimation("card_flip", delay + FlightTime);
-        // Nobody else is to read it on the way.
+        // The card turns face down on the way, so that no other player can read it.
         new Sequence(this, unscaled: true)
             .Wait(delay)
             .Call(() => AudioSet.playSFX("card_flip"))
@@ -94,7 +97,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
             .Call(Reset);
     }
 
-    /// <param name="t">0 where it lies, 1 before the eyes.</param>
+    /// <param name="t">0 at the source, 1 in front of the player.</param>
     void SetPose(Widget source, float t)
     {
         var flightProgress = t * t * (3 - 2 * t);

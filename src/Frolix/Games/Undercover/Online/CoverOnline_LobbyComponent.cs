@@ -2,7 +2,7 @@ using Frolix.Online;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The lobby; its host draws the two words of the next game.</summary>
+/// <summary>The lobby of undercover. Its host chooses the two words of the next game at random.</summary>
 sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Online)
 {
     protected override void ToSettings()

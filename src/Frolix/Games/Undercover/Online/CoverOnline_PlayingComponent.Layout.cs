@@ -27,7 +27,7 @@ partial class CoverOnline_PlayingComponent
     readonly Button btn_next = new PrimaryButton("Cover_Online_Playing_btn_result", "next") { Height = 112, Width = 360 };
     DialogPanel go_exit = null!, go_confirm = null!;
 
-    /// <summary>Where the own card is kept.</summary>
+    /// <summary>Shows the player's own card, which flies back to this button.</summary>
     public Button btn_card { get; } = new PaperButton("Cover_Online_Playing_btn_card", "eye-off") { Height = 112 };
 
     protected override Widget Layout()
@@ -37,8 +37,9 @@ partial class CoverOnline_PlayingComponent
         btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
         btn_ads_jobs.Pressed = ShowAdJobs;
 
-        go_confirm = DialogPanel.CreateConfirmation("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, isHarmful: true);
-        // At once: the dialog may be gone before it has closed.
+        go_confirm = DialogPanel.CreateConfirmation(
+            "CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, isHarmful: true);
+        // Votes at once, because the room may go on before the dialog has closed.
         go_confirm.Buttons[^1].Tapped = () =>
         {
             SendVote();
@@ -81,7 +82,7 @@ partial class CoverOnline_PlayingComponent
         };
     }
 
-    /// <summary>Everything that the player is told below the table.</summary>
+    /// <summary>Updates the texts and the buttons on the counter.</summary>
     void UpdateControls()
     {
         var isPlaying = OwnTile is { IsDead: false };
@@ -101,7 +102,7 @@ partial class CoverOnline_PlayingComponent
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
         lbl_sub.Active = lbl_sub.Key.Length > 0;
 
-        // Whose line was dead when the words were dealt gets one here.
+        // A player who had no connection when the cards were dealt gets a card during the game.
         go_card.Active |= OwnTile != null && !btn_card.Active;
         btn_card.Active = OwnTile != null;
         btn_next.Active = result != null && !isCounting && isPlaying;

@@ -7,30 +7,33 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>How a vote came out, and what is left for those who are out.</summary>
+/// <summary>The result of a vote, and what players who are out can still do.</summary>
 partial class CoverOnline_PlayingComponent
 {
     /// <summary>
-    /// Seconds after which the screen goes on by itself: for those who only watch, and for those whose vote the others need.
+    /// Seconds until the screen leaves a result automatically:
+    /// for players who only watch, and for players whose vote the others need.
     /// </summary>
     const double WatcherResultTime = 3, VoterResultTime = 30;
 
-    /// <summary>The outcome that is shown, and its votes; null while the game goes on.</summary>
+    /// <summary>The result of a vote that is shown; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
     IReadOnlyList<Wolf.PlayerAction> result_votes = [];
 
-    /// <summary>The votes are being counted, or a role is about to be told.</summary>
+    /// <summary>Whether the votes are being counted, or a role is about to be revealed.</summary>
     bool isCounting;
 
     static (string Room, int Round, int? Day, Wolf.EventID? ID) OutcomeKey(Wolf.RoomEvent? resultEvent) =>
         (room.ID, room.roomStatus.round, resultEvent?.day, resultEvent?.id);
 
-    /// <summary>Who died of it; null after a tie.</summary>
-    static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent resultEvent) => resultEvent.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
-        ? room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.id == resultEvent.id && info.trigger.day == resultEvent.day)
-        : null;
+    /// <summary>The player who was voted out; null after a tie.</summary>
+    static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent resultEvent) =>
+        resultEvent.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
+            ? room.d_playerInfos.Values.FirstOrDefault(info =>
+                info.is_dead && info.trigger?.id == resultEvent.id && info.trigger.day == resultEvent.day)
+            : null;
 
-    /// <param name="animate">Counts the votes one after another.</param>
+    /// <param name="animate">Whether the votes are counted one after another.</param>
     void ShowResult(Wolf.RoomEvent resultEvent, bool animate)
     {
         if (isCounting && result?.id == resultEvent.id && result.day == resultEvent.day)
@@ -67,7 +70,7 @@ partial class CoverOnline_PlayingComponent
         UpdateControls();
     }
 
-    /// <summary>For samples: shows at once how it came out.</summary>
+    /// <summary>For samples: shows the result without counting the votes.</summary>
     internal void SkipCount()
     {
         isCounting = false;
@@ -99,7 +102,9 @@ partial class CoverOnline_PlayingComponent
             return;
         }
 
-        var tieKey = resultEvent.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie";
+        var tieKey = resultEvent.id == Wolf.EventID.spy_resolve_tie
+            ? "Cover_Online_Playing_tie_again"
+            : "Cover_Online_Playing_tie";
         phase.ShowPlayers(tieKey, CoverOnlineRules.MostVoted(result_votes.Select(vote => vote.target!)).Select(FaceOf));
         AudioSet.playSFX("ding");
         EndCount();
@@ -110,7 +115,9 @@ partial class CoverOnline_PlayingComponent
         isCounting = false;
         IgnoreTaps();
         UpdateControls();
-        new Sequence(voteCountAnimation, unscaled: true).Wait(OwnTile is { IsDead: false } ? VoterResultTime : WatcherResultTime).Call(Next);
+        new Sequence(voteCountAnimation, unscaled: true)
+            .Wait(OwnTile is { IsDead: false } ? VoterResultTime : WatcherResultTime)
+            .Call(Next);
     }
 
     protected override void StayWithoutRoom()
@@ -119,7 +126,7 @@ partial class CoverOnline_PlayingComponent
         Next();
     }
 
-    /// <summary>From an outcome to whatever the room is at by now.</summary>
+    /// <summary>Continues from a result to the room's current state, or to the final result.</summary>
     void Next()
     {
         if (!IsOpen || IsAtResult)
@@ -140,7 +147,7 @@ partial class CoverOnline_PlayingComponent
         }
     }
 
-    // ---- those who are out
+    // ---- players who are out
 
     bool IsOut => OwnTile is { IsDead: true } && !isCounting;
 
@@ -153,7 +160,7 @@ partial class CoverOnline_PlayingComponent
             ShowAdJobs(false);
     }
 
-    /// <summary>Everybody's role, for as long as the button is held.</summary>
+    /// <summary>Shows the roles of all players while the button is held.</summary>
     void ShowAdJobs(bool b)
     {
         foreach (var tile in d_players.Values)

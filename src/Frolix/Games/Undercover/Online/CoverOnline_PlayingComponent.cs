@@ -6,36 +6,48 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// Everybody describes their word and votes. The screen shows what the room is at, and after each vote how it came out, for
-/// as long as its player looks at that; the others may have gone on.
+/// The screen on which the players describe their words and vote.
+/// After each vote it shows the result until the player continues, even if the others have already gone on.
 /// </summary>
 sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 {
     readonly Dictionary<string, CoverOnline_Playing_Item> d_players = [];
 
-    /// <summary>The game that is shown.</summary>
+    /// <summary>The number of the game that is shown.</summary>
     int round = -1;
 
-    /// <summary>The game is over. The room may be back in its lobby by now, but the end has yet to be seen here.</summary>
+    /// <summary>
+    /// Whether the game is over.
+    /// The player may still have to see the end, even if the room is already back in the lobby.
+    /// </summary>
     bool hasEnded;
 
-    /// <summary>The speaker who was drawn before this player's eyes.</summary>
+    /// <summary>The last random speaker whose choice was animated for this player.</summary>
     (string Room, int Round, int Day, string? Speaker) lastSpeaker;
 
-    /// <summary>The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.</summary>
+    /// <summary>
+    /// The last vote result that this player has seen, or that was already known when the player joined.
+    /// Once the player has gone on, it isn't shown again.
+    /// </summary>
     (string Room, int Round, int? Day, Wolf.EventID? ID) lastOutcome;
 
-    /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
+    /// <summary>
+    /// The room, the call for actions and the state for which the last vote was sent.
+    /// Empty if the vote may have been lost with the connection.
+    /// </summary>
     (string Room, int Call, Wolf.StateID State) sentVote;
 
     static CoverOnline_GetCardComponent OwnCardLayer => user.menu.Layer<CoverOnline_GetCardComponent>();
 
     static CoverOnlineRules rules => new(room);
 
-    /// <summary>The final result lies over this screen.</summary>
+    /// <summary>Whether the final result covers this screen.</summary>
     static bool IsAtResult => user.menu.HasView(UIView.Cover_Online_Result);
 
-    /// <summary>This player's tile knows what they were also while the room is in its lobby; null for who came later.</summary>
+    /// <summary>
+    /// The tile of the player on this device.
+    /// It keeps the player's role while the room is in its lobby. Null for a player who joined later.
+    /// </summary>
     CoverOnline_Playing_Item? OwnTile => d_players.GetValueOrDefault(room.self_uid);
 
     bool HasVoted =>
@@ -78,7 +90,10 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             OwnCardLayer.Reset();
     }
 
-    /// <summary>Somebody came, went or voted. Who is out stays as it is: that is told with the votes.</summary>
+    /// <summary>
+    /// Called for example when a player joins, leaves or votes.
+    /// Doesn't show who is out, because the votes are counted first.
+    /// </summary>
     protected override void Redraw()
     {
         if (room.d_playerInfos.Count == 0)
@@ -87,7 +102,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         UpdateControls();
     }
 
-    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    /// <summary>Called even if the player has just returned to the room, which may be playing another game by then.</summary>
     protected override void OnStatusChanged()
     {
         var status = room.roomStatus;
@@ -134,7 +149,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         GoToEnd();
     }
 
-    /// <summary>Who comes after the end goes straight to it, and so does everybody when no vote has led there.</summary>
+    /// <summary>Goes straight to the final result if the game is over and no vote result is shown.</summary>
     void GoToEnd()
     {
         if (hasFinishedShowing && room.roomStatus.state == Wolf.StateID.spy_end && result == null)
@@ -181,14 +196,14 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         }
     }
 
-    /// <summary>What the room is at now.</summary>
+    /// <summary>Shows the room's current state.</summary>
     void ShowPhase()
     {
         voteCountAnimation.Stop();
         confetti.Stop();
         result = null;
         isCounting = false;
-        // Away from the room the table stays as it was.
+        // Without a connection to the room, the table stays as it is.
         if (room.d_playerInfos.Count == 0)
             return;
 
@@ -216,14 +231,16 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     void ShowSpeaker(string speaker)
     {
         var currentSpeaker = (room.ID, room.roomStatus.round, room.roomStatus.day, speaker);
-        phase.ShowSpeaker(FaceOf(speaker), currentSpeaker == lastSpeaker ? [] : [.. room.Alive().Select(info => FaceOf(info.uid))]);
+        phase.ShowSpeaker(
+            FaceOf(speaker),
+            currentSpeaker == lastSpeaker ? [] : [.. room.Alive().Select(info => FaceOf(info.uid))]);
         lastSpeaker = currentSpeaker;
     }
 
-    /// <summary>The tiles know everybody also while the line is gone.</summary>
+    /// <summary>The tiles keep the faces while the connection is lost.</summary>
     PlayerFace FaceOf(string uid) => d_players.GetValueOrDefault(uid)?.Face ?? room.Player(uid).Face();
 
-    /// <summary>Those between whom the run-off decides. Seats count from 0.</summary>
+    /// <summary>The players in the run-off. The status lists their seats, which count from 0.</summary>
     static string[] TiedPlayers =>
     [
         .. (room.roomStatus.target ?? "").Split(',')
@@ -231,7 +248,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             .Select(seat => room.d_playerInfos.Values.FirstOrDefault(info => $"{info.pid}" == seat)?.uid ?? ""),
     ];
 
-    // ---- the own vote and card
+    // ---- the player's own vote and card
 
     bool CanVoteFor(string uid)
     {
@@ -252,7 +269,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     string candidate = "";
 
-    /// <summary>The room may have gone on while the player was thinking.</summary>
+    /// <summary>Does nothing if the room has gone on while the player was thinking.</summary>
     void SendVote()
     {
         if (!CanVoteFor(candidate))

@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A player of the room on the table: who they are, whom they voted for, how many want them out.</summary>
+/// <summary>A player in the grid of an online game, with their vote and the number of votes against them.</summary>
 sealed class CoverOnline_Playing_Item : CoverTile
 {
     readonly PlayerPicture picture = new();
@@ -28,15 +28,15 @@ sealed class CoverOnline_Playing_Item : CoverTile
 
     public string uid { get; }
 
-    /// <summary>The role to show, once it may be shown.</summary>
+    /// <summary>The role isn't visible until <see cref="Reveal"/> or <see cref="Peek"/> shows it.</summary>
     public Wolf.JobID job { get; set; }
 
-    /// <summary>Is out of the game, which may not have been told yet.</summary>
+    /// <summary>Whether the player is out. The screen may not have shown this yet.</summary>
     public bool IsDead { get; set; }
 
     public int Votes => votes;
 
-    /// <summary>With the photo, once the tile has fetched it.</summary>
+    /// <summary>Includes the player's photo once the tile has fetched it.</summary>
     public PlayerFace Face => player.Face();
 
     /// <summary>Shows the name and the picture.</summary>
@@ -47,7 +47,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
         picture.Show(player);
     }
 
-    /// <summary>Everybody may know the role, because the player is out.</summary>
+    /// <summary>Shows the role to all players, because this player is out.</summary>
     public void Reveal(bool on, bool animate = false)
     {
         IsOut = on;
@@ -55,7 +55,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
         ShowRole(animate);
     }
 
-    /// <summary>Somebody who is out looks at all roles.</summary>
+    /// <summary>Shows the role to a player who is out.</summary>
     public void Peek(bool on)
     {
         reveal_ads = on;
@@ -64,7 +64,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
 
     void ShowRole(bool animate) => SetRole(reveal_normal || reveal_ads ? CoverOnline.RoleOf(job) : null, animate);
 
-    /// <summary>Whether the player has voted, or is gone.</summary>
+    /// <summary>Shows whether the player has voted or is absent.</summary>
     public void SetMark(bool hasVoted, bool isAbsent)
     {
         var arrives = hasVoted && !isAbsent && !statusBadge.Active;
@@ -74,7 +74,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
             Tween.Pop(statusBadge).Play();
     }
 
-    /// <summary>Can't be voted for.</summary>
+    /// <summary>Disables the tile if the player can't be voted for.</summary>
     public void EnableBlk(bool b)
     {
         Enabled = !b;
@@ -119,14 +119,14 @@ sealed class CoverOnline_Playing_Item : CoverTile
         PlaceChild(go_votes, new Vector2(topRight.X + 10 - votesSize.X / 2, topRight.Y - 14), votesSize);
 
         var size = Math.Clamp(pictureSize.Y * .4f, 64, 140);
-        // Below is the stamp of who is out.
+        // If the player is out, the stamp covers the lower edge.
         var corner = Role == null
             ? new Vector2(topRight.X + 8 - size * .74f, bottomLeft.Y + size * .4f)
             : new Vector2(bottomLeft.X - 8 + size * .74f, topRight.Y + 12 - size / 2);
         PlaceChild(go_voted_to, corner, new Vector2(size * 1.48f, size));
     }
 
-    /// <summary>A hand that points at a face.</summary>
+    /// <summary>An arrow and the face of the player who got the vote.</summary>
     sealed class VotedTo : Widget
     {
         readonly Avatar face = new();

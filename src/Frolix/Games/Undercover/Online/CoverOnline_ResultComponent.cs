@@ -5,7 +5,7 @@ using Frolix.Voice;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The end of an online game, from which everybody goes back to the lobby when they like.</summary>
+/// <summary>The result of an online game. Each player can return to the lobby at any time.</summary>
 sealed class CoverOnline_ResultComponent : ResultScreen
 {
     readonly PlayAgainButton btn_quit = new(ToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
@@ -20,7 +20,10 @@ sealed class CoverOnline_ResultComponent : ResultScreen
 
     static void ToLobby() => user.menu.LeaveResult();
 
-    /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
+    /// <summary>
+    /// Call this as soon as the game has ended,
+    /// because the host may return the room to its lobby before this player sees the result.
+    /// </summary>
     public void Init()
     {
         var room = user.room;

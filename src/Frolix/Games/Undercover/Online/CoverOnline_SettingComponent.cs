@@ -5,12 +5,12 @@ using Frolix.Online;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The host decides how many are undercover, and whether one has no word at all.
-/// Everybody sees it by the signs that the crew holds up.
+/// The screen on which the host sets the number of undercover players and the blank.
+/// Animals hold up the signs of the roles, so that all players see the settings.
 /// </summary>
 sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Online)
 {
-    /// <summary>Height of the panel.</summary>
+    /// <summary>The height of the panel for the option "The blank may speak first".</summary>
     const float WhiteFirstHeight = 124;
 
     readonly RoleCounts roles = new(Change);
@@ -18,7 +18,8 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     readonly AnswerPill white_first = new();
     readonly CrewRow crew = new(440)
     {
-        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + WhiteFirstHeight + Theme.PanelGap),
+        Anchor = Anchor.Fill, Height = float.NaN,
+        Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + WhiteFirstHeight + Theme.PanelGap),
         FigureDistance = 300,
     };
     Widget wid_white_first = null!;
@@ -75,7 +76,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     {
         if (room.isHost && rules.FitSettings(room.playerCount))
         {
-            // Comes back here.
+            // The changed settings call this method again.
             room.UploadSettings(room.settings);
             return;
         }
@@ -94,7 +95,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         btn_start.Enabled = rules.CanStart();
     }
 
-    // ---- what the host changes; the buttons may have been seen before somebody else became the host
+    // ---- changes by the host. The buttons may still be visible after another player has become the host
 
     static void Change(int under, int white)
     {

@@ -5,11 +5,12 @@ using Frolix.Services;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// What the game is at: who speaks first, who is ahead while votes are counted, who is out and what they were, who is tied.
+/// Shows the current phase of the game: the first speaker, the leader while votes are counted,
+/// a player who is out with their role, or the tied players.
 /// </summary>
 sealed class PhasePanel : FacePanel, ILocalised
 {
-    /// <summary>Seconds for which everybody wonders what somebody was.</summary>
+    /// <summary>Seconds of suspense before a role is revealed.</summary>
     const float RevealDelay = 1.1f;
 
     readonly Label lbl_above = new()
@@ -23,7 +24,11 @@ sealed class PhasePanel : FacePanel, ILocalised
         Height = 128, Anchor = Anchor.FillMiddle,
     };
     readonly Column singlePlayer;
-    readonly PlayerGrid severalPlayers = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, MaxTileSize = new(250, 300), MaxAspectRatio = 250f / 300 };
+    readonly PlayerGrid severalPlayers = new()
+    {
+        Anchor = Anchor.FillMiddle, Gap = Theme.Gap3,
+        MaxTileSize = new(250, 300), MaxAspectRatio = 250f / 300,
+    };
     readonly WaitingIndicator waiting = new(3, 130) { Margin = new Edges(0, 60) };
     Stamp? stamp;
     string key = "";
@@ -31,17 +36,21 @@ sealed class PhasePanel : FacePanel, ILocalised
     public PhasePanel() : base(420)
     {
         singlePlayer = new Column { Gap = Theme.Gap1, Anchor = Anchor.FillMiddle, Children = [Picture, PlayerName] };
-        Add(new Column { Anchor = Anchor.Fill, Gap = Theme.Gap3, Children = [lbl_above, singlePlayer, severalPlayers, waiting, lbl_below] });
+        Add(new Column
+        {
+            Anchor = Anchor.Fill, Gap = Theme.Gap3,
+            Children = [lbl_above, singlePlayer, severalPlayers, waiting, lbl_below],
+        });
     }
 
-    /// <summary>What stands above the picture, and behind a "#" what stands below it.</summary>
+    /// <summary>Shows the text above the picture and, after a "#", the text below it.</summary>
     public void RefreshText()
     {
         var lines = key.Length == 0 ? [] : user.loc(key).Split('#');
         lbl_above.Text = lines.ElementAtOrDefault(0) ?? "";
         lbl_below.Text = lines.ElementAtOrDefault(1) ?? "";
         lbl_above.Active = lbl_above.Text.Length > 0;
-        // Keeps its place below a picture, so that nothing moves when somebody's role is told.
+        // Below a picture, an empty text keeps its place, so that nothing moves when a role is revealed.
         lbl_below.Active = singlePlayer.Active;
     }
 
@@ -59,10 +68,11 @@ sealed class PhasePanel : FacePanel, ILocalised
         RefreshText();
     }
 
-    /// <summary>Nothing to see yet.</summary>
     public void ShowWaiting(string key) => ShowOnly(waiting, key);
 
-    /// <param name="candidates">Everybody who could have been drawn; empty when they have seen the draw.</param>
+    /// <param name="candidates">
+    /// All players who could have been chosen; empty if the player has already seen the choice.
+    /// </param>
     public void ShowSpeaker(PlayerFace speaker, IReadOnlyList<PlayerFace> candidates)
     {
         ShowOnly(singlePlayer, "CoverOnline_Playing_vote_speak");
@@ -72,15 +82,18 @@ sealed class PhasePanel : FacePanel, ILocalised
             AnimateChoice(speaker, candidates, 0, static () => { });
     }
 
-    /// <summary>Whoever is ahead in the count.</summary>
+    /// <summary>Shows the player with the most votes so far.</summary>
     public void ShowLeader(PlayerFace leader)
     {
         ShowOnly(singlePlayer, "CoverOnline_Playing_vote");
         Show(leader);
     }
 
-    /// <summary>Who is out, and after a moment what they were.</summary>
-    /// <param name="onRevealed">Runs when everybody knows, as the stamp comes down; the one on the player's seat is heard.</param>
+    /// <summary>Shows who is out and, after a moment, the role.</summary>
+    /// <param name="onRevealed">
+    /// Called when the role is revealed.
+    /// The stamp in this panel is silent, because the stamp on the player's tile makes the sound.
+    /// </param>
     public void ShowVerdict(PlayerFace player, CoverGame.Role role, bool animate, Action onRevealed)
     {
         ShowOnly(singlePlayer, role switch
@@ -117,7 +130,7 @@ sealed class PhasePanel : FacePanel, ILocalised
         Picture.Add(stamp = new Stamp(role) { X = position.X, Y = position.Y, Width = size.X, Height = size.Y });
     }
 
-    /// <summary>Those whom something is about together.</summary>
+    /// <summary>Shows several players, for example after a tie.</summary>
     public void ShowPlayers(string key, IEnumerable<PlayerFace> players)
     {
         ShowOnly(severalPlayers, key);

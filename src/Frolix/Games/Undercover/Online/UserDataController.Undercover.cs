@@ -3,7 +3,7 @@ using Frolix.Games.Undercover;
 
 namespace Frolix.Services;
 
-/// <summary>What undercover was last set to online: the host's next room starts from it.</summary>
+/// <summary>Saves and loads the online settings of undercover. The host's next room starts with them.</summary>
 partial class UserDataController
 {
     public void SaveSettings_Cover()
@@ -27,7 +27,7 @@ partial class UserDataController
             s.b_white_no_first = IsSet("cover_settings_white_first");
         }
 
-        // Here the civilians' number is that of all players.
+        // Despite its name, civs is the number of all players here.
         if (s.civs != 0 && s.civs == players)
             return;
 

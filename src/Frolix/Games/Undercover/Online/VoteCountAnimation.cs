@@ -5,24 +5,27 @@ using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Counts the votes before everybody's eyes: each flies from who cast it to whom it is for.</summary>
+/// <summary>Shows how the votes are counted: each vote flies from the voter to the chosen player.</summary>
 sealed class VoteCountAnimation : Panel
 {
     const float FlightTime = .42f, MaxVoteInterval = .6f, MaxCountTime = 5;
     const float FaceSize = 150;
 
-    /// <summary>The notes on which votes land; the highest stays for all that follow.</summary>
+    /// <summary>How many different notes the votes play. Further votes repeat the highest note.</summary>
     const int NoteCount = 4;
 
-    /// <summary>Everybody gets the first vote before anybody gets a second, so that it stays open until the end.</summary>
+    /// <summary>
+    /// Sorts the votes so that the result stays open until the end:
+    /// first one vote for each player, then a second one, and so on.
+    /// </summary>
     public static IEnumerable<Wolf.PlayerAction> InOrder(IEnumerable<Wolf.PlayerAction> votes) =>
         votes.GroupBy(vote => vote.target)
             .SelectMany(group => group.Select((vote, i) => (Vote: vote, Nth: i)))
             .OrderBy(v => v.Nth)
             .Select(v => v.Vote);
 
-    /// <param name="onVoteLanded">Runs when a vote has reached its player.</param>
-    /// <param name="onDone">Runs after a moment when all have.</param>
+    /// <param name="onVoteLanded">Called when a vote has reached its player.</param>
+    /// <param name="onDone">Called a moment after the last vote.</param>
     public void Play(
         IReadOnlyList<Wolf.PlayerAction> votes,
         Dictionary<string, CoverOnline_Playing_Item> tiles,
@@ -52,11 +55,11 @@ sealed class VoteCountAnimation : Panel
                 End();
         }
 
-        // Where the device has hung, the last ones fly late.
+        // Runs only after all votes have landed, because the last votes may be late on a slow device.
         void End() => new Sequence(this, unscaled: true).Wait(interval + .5).Call(onDone);
     }
 
-    /// <summary>Shows the votes as they are in the end.</summary>
+    /// <summary>Shows the final votes without an animation.</summary>
     public static void Show(IReadOnlyList<Wolf.PlayerAction> votes, Dictionary<string, CoverOnline_Playing_Item> tiles)
     {
         foreach (var vote in votes)

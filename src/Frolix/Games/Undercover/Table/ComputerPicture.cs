@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The machine that goes round the table, with a secret on it.</summary>
+/// <summary>A picture of the computer that the players pass around.</summary>
 sealed class ComputerPicture : Widget
 {
     public ComputerPicture(float width)

@@ -2,7 +2,9 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A screen of undercover. Its tweens named "arrive" play beside its entrance, and the buttons don't wait for them.</summary>
+/// <summary>
+/// A screen of undercover. Tweens named "arrive" play together with its entrance, but the buttons don't wait for them.
+/// </summary>
 public abstract class CoverScreen : GenericMenuViewComponent
 {
     protected override void OnBeginShowStartTweens()

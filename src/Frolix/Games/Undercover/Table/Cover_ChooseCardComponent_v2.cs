@@ -8,8 +8,8 @@ using SkiaSharp;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The player who has just got the machine says who they are.
-/// A name and an animal are there already, so that nobody has to choose anything.
+/// The screen on which a player who has just received the device enters a name and chooses an animal.
+/// Both have default values, so the player can simply continue.
 /// </summary>
 public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 {
@@ -65,7 +65,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         stage.LightLamps(i_player);
     }
 
-    /// <summary>A name is ready to be typed over, unless its owner is there for sure.</summary>
+    /// <summary>Selects the name so that typing replaces it, unless the same players play again.</summary>
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
@@ -82,7 +82,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         user.menu.Cover_ChooseCard_Next();
     }
 
-    /// <summary>Seats somebody new.</summary>
+    /// <summary>Prepares the screen for a new player.</summary>
     public void InitNew(int i)
     {
         i_player = i;
@@ -92,7 +92,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         Bind(isKnown: false);
     }
 
-    /// <summary>Greets somebody who has a name and an animal already.</summary>
+    /// <summary>Prepares the screen for a player who already has a name.</summary>
     public void InitSaved(int i)
     {
         i_player = i;
@@ -126,7 +126,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 
     IEnumerable<CoverGame.Player> Others => CoverGame.Instance.l_players.Where(p => p != Player);
 
-    /// <summary>An animal that nobody else at the table is: they are told apart by it.</summary>
+    /// <summary>Chooses a random animal that no other player has, so that the players can be told apart.</summary>
     void RandomIcon()
     {
         var freeHeads = Enumerable.Range(0, AvatarLook.Heads.Count).Except(Others.Select(p => p.i_spr_head)).ToArray();
@@ -141,7 +141,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         MarkCrew();
     }
 
-    /// <summary>Whoever dresses up exactly like somebody else at the table stands before another background.</summary>
+    /// <summary>Uses this look. If another player has exactly the same look, the background or the clothes change.</summary>
     void UseIcon(AvatarLook look)
     {
         Player.tex = null;

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Asks before a running game is given up.</summary>
+/// <summary>Asks before a running game is ended.</summary>
 public sealed class Cover_ExitComponent : GenericMenuViewComponent
 {
     protected override Widget Layout() => new Panel

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Calls everybody together and hands the machine to the first player.</summary>
+/// <summary>Calls the players together, and asks them to give the device to the first player.</summary>
 public sealed class Cover_FirstComponent : CoverScreen
 {
     readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 290, ExtraMiddleGap = 260, Bobs = true };

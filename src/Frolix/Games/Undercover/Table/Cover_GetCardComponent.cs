@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// A player looks at the secret word. The card comes face down, so that whoever taps too often on the way here gives nothing
-/// away, and it is face down again before the screen goes.
+/// The screen on which a player reads the secret word. The card is face down at first,
+/// so that an accidental tap on the way here reveals nothing. It is face down again before the screen closes.
 /// </summary>
 public sealed class Cover_GetCardComponent : GenericMenuViewComponent
 {
@@ -39,7 +39,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         ],
     };
 
-    /// <param name="player">The seat of the player who holds the machine.</param>
+    /// <param name="player">The index of the player who has the device.</param>
     public void Init(string word, int player, CoverGame.Role role)
     {
         i_player = player;
@@ -62,7 +62,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         crew.Show(Neighbours());
     }
 
-    /// <summary>Two at each side: those who have had their turn, filled up with others of the crew.</summary>
+    /// <summary>Two animals for each side: players who have had their turn, then other animals.</summary>
     CrewMember[] Neighbours()
     {
         var owner = CoverGame.Instance.GetPlayer(i_player);

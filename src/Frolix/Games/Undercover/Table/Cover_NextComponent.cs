@@ -4,13 +4,17 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Nobody's screen: the machine is on its way to the next player, and nothing secret is on it.</summary>
+/// <summary>Shown while the device is passed to the next player, so it contains nothing secret.</summary>
 public sealed class Cover_NextComponent : CoverScreen
 {
     const float PlayerOffset = 560, ComputerDistance = 250;
 
     readonly CrewRow lastPlayer = new(420) { Anchor = Anchor.Bottom, X = -PlayerOffset, Y = -56, Width = 420 };
-    readonly CrewRow nextPlayer = new(420) { Anchor = Anchor.Bottom, X = PlayerOffset, Y = -56, Width = 420, BlendColor = Theme.Game("undercover").Deep };
+    readonly CrewRow nextPlayer = new(420)
+    {
+        Anchor = Anchor.Bottom, X = PlayerOffset, Y = -56, Width = 420,
+        BlendColor = Theme.Game("undercover").Deep,
+    };
     readonly Label questionMark = new()
     {
         Text = "?", FontSize = 2 * Theme.Mega, Heavy = true, Colour = Theme.Yolk,
@@ -28,7 +32,10 @@ public sealed class Cover_NextComponent : CoverScreen
         {
             ["arrive"] =
             [
-                Tween.Shift(computer, new Vector2(ComputerDistance - PlayerOffset, 0), new Vector2(PlayerOffset - ComputerDistance, 0), Motion.Show, .1f, Ease.Pop),
+                Tween.Shift(
+                    computer,
+                    new Vector2(ComputerDistance - PlayerOffset, 0), new Vector2(PlayerOffset - ComputerDistance, 0),
+                    Motion.Show, .1f, Ease.Pop),
                 Tween.Pop(questionMark, 0, delay: .1f + Motion.Show / 2),
             ],
         },

@@ -6,10 +6,13 @@ using Frolix.Tools;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The machine lies on the table: who speaks first, and a tile for everybody, to vote them out.</summary>
+/// <summary>
+/// The screen while the device lies on the table.
+/// It shows who speaks first, and a tile for each player to vote them out.
+/// </summary>
 public sealed class Cover_PlayingComponent : CoverScreen
 {
-    /// <summary>Time for a revealed role to sink in.</summary>
+    /// <summary>Seconds to look at a revealed role before the next speaker is chosen.</summary>
     const float SpeakerDelay = 1;
 
     readonly PlayerGrid grid = new()
@@ -27,7 +30,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
     DialogPanel go_confirm = null!;
     int i_lastClicked = -1;
 
-    /// <summary>The seat drawn to speak first; -1 before the first draw.</summary>
+    /// <summary>The index of the player who speaks first; -1 before the first choice.</summary>
     int i_first = -1;
 
     protected override Widget Layout()
@@ -70,7 +73,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
             AnnounceSpeaker(0);
     }
 
-    /// <summary>Clears the table for a new deal.</summary>
+    /// <summary>Prepares the tiles for a new game. They are hidden at first.</summary>
     public void InitItems(int count)
     {
         grid.Clear();
@@ -81,7 +84,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
         go_confirm.Active = false;
     }
 
-    /// <summary>Seats a player who has seen the word.</summary>
+    /// <summary>Shows the tile of a player who has seen the word.</summary>
     public void SetItem(int index)
     {
         l_items[index].Init(index, () => Item_OnClick(index));
@@ -90,7 +93,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     List<CoverGame.Player> Candidates => CoverGame.Instance.l_players.FindAll(p => !p.isVoted);
 
-    /// <summary>Draws who speaks first in the next round.</summary>
+    /// <summary>Chooses who speaks first in the next round.</summary>
     public void UpdateCondition()
     {
         var game = CoverGame.Instance;
@@ -98,7 +101,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
         if (game.state != CoverGame.State.PLAYING || candidates.Count == 0)
             return;
 
-        // Only the first round spares the blank.
+        // The blank is excluded only in the first round.
         if (game.b_white_first && candidates.Count == game.l_players.Count)
             candidates.RemoveAll(p => p.role == CoverGame.Role.White);
         i_first = game.l_players.IndexOf(candidates[JUtils.Random.Next(0, candidates.Count)]);
@@ -121,7 +124,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     void Confirm() => user.menu.Cover_Playing_Reveal(i_lastClicked);
 
-    /// <summary>Shows who it was that the table has voted out.</summary>
+    /// <summary>Shows the role of a player who was voted out.</summary>
     public void Reveal(int index, CoverGame.Role role)
     {
         l_items[index].Reveal(role);

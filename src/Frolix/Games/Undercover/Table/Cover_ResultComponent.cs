@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The end of a game at one machine. The same players may go on with new words.</summary>
+/// <summary>The result of a game on one device. The same players can continue with new words.</summary>
 public sealed class Cover_ResultComponent : ResultScreen
 {
     readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", takesBackKey: true)

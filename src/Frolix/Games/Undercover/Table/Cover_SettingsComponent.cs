@@ -4,12 +4,14 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Who plays: how many, how many of them undercover, and whether one has no word at all.</summary>
+/// <summary>
+/// The settings of a game on one device: the number of players and of undercover players, and whether there is a blank.
+/// </summary>
 public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 {
     const int MinPlayers = 4, MaxPlayers = 15;
 
-    /// <summary>Height of the panel.</summary>
+    /// <summary>The height of the panel for the number of players.</summary>
     const float TotalPanelHeight = 164;
 
     readonly CountSlider sld_total = new(MinPlayers, MaxPlayers) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
@@ -26,14 +28,15 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     };
     readonly CrewRow crew = new(440)
     {
-        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + TotalPanelHeight + Theme.PanelGap),
+        Anchor = Anchor.Fill, Height = float.NaN,
+        Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + TotalPanelHeight + Theme.PanelGap),
         FigureDistance = 300,
     };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
     int i_total, i_under, i_white;
 
-    /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
+    /// <summary>Despite its name, true means that the blank doesn't speak first.</summary>
     bool b_white_first;
 
     public Cover_SettingsComponent() => roles = new RoleCounts((under, white) =>
@@ -76,8 +79,10 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Sets the values to start from.</summary>
-    /// <param name="history">Whether they are those of the last game; without, only the number of players counts.</param>
+    /// <summary>Sets the initial values.</summary>
+    /// <param name="history">
+    /// Whether all values are used. Otherwise only the number of players is used, and the others get their defaults.
+    /// </param>
     public void Init(bool history, int total, int under, int white, bool whiteFirst)
     {
         i_total = total;

@@ -3,10 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Everybody knows their word: the rules, in three pictures.</summary>
+/// <summary>Explains the rules in three pictures, after all players have seen their words.</summary>
 public sealed class Cover_TutorialComponent : CoverScreen
 {
-    /// <summary>Who acts the rules out, and the signs that they hold up.</summary>
+    /// <summary>The animals that act out the rules, and the signs that they hold up.</summary>
     static readonly (string Head, string Body, string Sign)[][] Scenes =
     [
         [("cat", "tee-stripes", "speak"), ("fox", "tang", "speak"), ("rabbit", "sailor", "speak")],

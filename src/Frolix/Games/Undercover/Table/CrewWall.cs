@@ -3,10 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The whole crew, dressed and ready: one tap, and a player is one of them. Who is taken stands aside.</summary>
+/// <summary>All animals, dressed and ready to be chosen with one tap. The animals of other players are grey.</summary>
 sealed class CrewWall : PlayerGrid
 {
-    /// <summary>By the number of the head.</summary>
+    /// <summary>By the index of the head.</summary>
     readonly CrewTile[] tiles = [.. AvatarLook.Heads.Select(_ => new CrewTile())];
 
     public CrewWall()
@@ -23,10 +23,10 @@ sealed class CrewWall : PlayerGrid
 
     public Action<AvatarLook>? Chosen { get; set; }
 
-    /// <summary>Let chance decide.</summary>
+    /// <summary>Called when the player wants a random animal.</summary>
     public Action? RandomChosen { get; set; }
 
-    /// <summary>Puts clothes on everybody whom nobody plays.</summary>
+    /// <summary>Gives all animals random clothes and backgrounds.</summary>
     public void Dress()
     {
         for (var head = 0; head < tiles.Length; head++)
@@ -38,8 +38,8 @@ sealed class CrewWall : PlayerGrid
         }
     }
 
-    /// <summary>Marks who somebody is already.</summary>
-    /// <param name="ownLook">The look of the player who chooses; null while a photo stands for them.</param>
+    /// <summary>Marks the animals that are already chosen.</summary>
+    /// <param name="ownLook">The look of the player who chooses; null if the player uses a photo.</param>
     public void Mark(AvatarLook? ownLook, IEnumerable<AvatarLook> takenLooks)
     {
         foreach (var tile in tiles)
@@ -59,7 +59,7 @@ sealed class CrewWall : PlayerGrid
     }
 }
 
-/// <summary>One member of the crew to choose.</summary>
+/// <summary>An animal to choose.</summary>
 sealed class CrewTile : Pressable
 {
     readonly Avatar picture = new() { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Radius = Theme.ButtonRadius };
@@ -73,7 +73,7 @@ sealed class CrewTile : Pressable
         set => picture.Look = value;
     }
 
-    /// <summary>A yolk ring: the player who chooses is this one.</summary>
+    /// <summary>Whether this is the animal of the player who chooses. It has a yellow ring.</summary>
     public bool IsOwn
     {
         get => isOwn;
@@ -88,7 +88,7 @@ sealed class CrewTile : Pressable
     {
         picture.Alpha = Enabled ? 1 : .25f;
         picture.IsGrey = !Enabled;
-        // Who is chosen doesn't grow over the ring.
+        // The chosen animal doesn't grow, because it would cover its ring.
         picture.Zoom = 1 + (isOwn ? 0 : .04f * HoverProgress) - .06f * PressProgress;
     }
 

@@ -5,8 +5,8 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// What the screens share between which the machine goes round the table: the way out, a lamp on the counter for everybody
-/// who knows their word, and the button to the next step.
+/// The base of the screens between which the players pass the device on.
+/// It has an exit button, a lamp for each player on the counter, and the button to the next step.
 /// </summary>
 sealed class HandOverStage : StagePanel
 {
@@ -21,13 +21,13 @@ sealed class HandOverStage : StagePanel
         Counter = new Counter { Children = [lamps = new Row { Anchor = Anchor.TopLeft, Y = 8 }, nextButton] };
     }
 
-    /// <summary>Lights the lamps of those who have had their turn.</summary>
+    /// <summary>Lights the lamps of the players who have had their turn.</summary>
     public void LightLamps(int count)
     {
         var players = CoverGame.Instance.l_players.Count;
         if (lamps.Children.Count != players)
         {
-            // Their size depends on how many there are.
+            // The size of the lamps depends on the number of players.
             lamps.Clear();
             for (var i = 0; i < players; i++)
                 lamps.Add(new Lamp(players > 11 ? 72 : 88) { Margin = new Edges(4, 0) });

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>What to do now, at the top of a screen of the hand-over, large enough to be read across the table.</summary>
+/// <summary>The instruction at the top of a screen, large enough to be read across the table.</summary>
 sealed class HandOverText : Widget
 {
     public HandOverText(string title, string description)

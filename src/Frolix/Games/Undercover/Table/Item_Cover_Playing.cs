@@ -1,6 +1,6 @@
 namespace Frolix.Games.Undercover;
 
-/// <summary>A player who has seen the word on the machine that went round.</summary>
+/// <summary>The tile of a player in a game on one device.</summary>
 public sealed class Item_Cover_Playing : CoverTile
 {
     public Item_Cover_Playing() => Active = false;

@@ -3,22 +3,25 @@ using Frolix.Games.Undercover;
 
 namespace Frolix.Shell;
 
-/// <summary>Undercover at one machine: the steps from the settings over everybody's word to the result.</summary>
+/// <summary>Undercover on one device: the steps from the settings and the secret words to the result.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>The last setup of this run, from which the next one starts: players, undercover, blanks.</summary>
+    /// <summary>
+    /// The last settings since the app was started: players, undercover players and blanks.
+    /// The next game starts with them.
+    /// </summary>
     public int i_cover_total = 9, i_cover_cover = 1, i_cover_white;
 
-    /// <summary>In spite of its name: set, a blank may not speak first.</summary>
+    /// <summary>Despite its name, true means that the blank doesn't speak first.</summary>
     public bool b_cover_white_first;
 
-    /// <summary>The setup was confirmed before in this run.</summary>
+    /// <summary>Whether a game was started since the app was opened.</summary>
     public bool b_cover_history;
 
-    /// <summary>The same players once more, with the names and pictures that they have.</summary>
+    /// <summary>Whether the same players play again, with their names and pictures.</summary>
     public bool b_cover_restart;
 
-    /// <summary>Who is looking at the word now.</summary>
+    /// <summary>The index of the player who has the device.</summary>
     public int i_cover_choosing;
 
     static CoverGame Cover => CoverGame.Instance;
@@ -55,7 +58,7 @@ public sealed partial class MenuController
         });
     }
 
-    /// <summary>Words that have not been played, for the first player to look at.</summary>
+    /// <summary>Chooses words that weren't played, and begins again with the first player.</summary>
     int TakeWords()
     {
         i_cover_choosing = 0;
@@ -64,7 +67,7 @@ public sealed partial class MenuController
         return index;
     }
 
-    /// <summary>Starts a game in the next frame; until then nobody can go back.</summary>
+    /// <summary>Starts a game in the next frame. Until then, the player can't go back.</summary>
     void StartSoon(Action start)
     {
         _blocking = true;

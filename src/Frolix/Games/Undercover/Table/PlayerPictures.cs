@@ -6,7 +6,7 @@ static class PlayerPictures
 {
     extension(Avatar picture)
     {
-        /// <summary>Shows a player's photo, or else the animal.</summary>
+        /// <summary>Shows a player's photo or, without a photo, the animal.</summary>
         public void ShowFace(PlayerFace player)
         {
             picture.Photo = player.Photo;

@@ -5,12 +5,12 @@ using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Everybody of one role, with the word that they had. Those who were looked for step out into the light.</summary>
+/// <summary>All players of one role, with their word. Undercover players and the blank step forward into the light.</summary>
 sealed class ResultGroup : PaperPanel
 {
     readonly HugeLabel word = new() { MaxFontSize = Theme.H2 + 8, MaxLines = 1, Anchor = Anchor.FillTop, Y = -64, Height = 98 };
 
-    /// <summary>In a larger round, the picture stands beside the name.</summary>
+    /// <summary>With more players in the game, the names are beside the pictures.</summary>
     const int MaxPortraits = 9;
 
     static readonly Vector2 PortraitSize = new(320, 394), ListTileSize = new(380, 96), UnmaskedSize = new(420, 480);
@@ -44,7 +44,7 @@ sealed class ResultGroup : PaperPanel
 
     bool IsUndercoverSide => Role != CoverGame.Role.Normal;
 
-    /// <param name="delay">Seconds until then.</param>
+    /// <param name="delay">Seconds until the first player steps forward.</param>
     public void StepForward(float delay)
     {
         foreach (var player in players.Children.OfType<UnmaskedPlayer>())
@@ -54,7 +54,7 @@ sealed class ResultGroup : PaperPanel
         }
     }
 
-    /// <param name="playerCount">How many played, on all sides.</param>
+    /// <param name="playerCount">The number of players on all sides.</param>
     public void Fill(IEnumerable<PlayerFace> members, int playerCount, string word, bool hasWon)
     {
         SetAndRedraw(ref this.hasWon, hasWon);

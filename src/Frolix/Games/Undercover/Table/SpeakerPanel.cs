@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Who begins this round.</summary>
+/// <summary>Shows who speaks first in this round.</summary>
 sealed class SpeakerPanel : FacePanel
 {
     readonly Chip firstSpeakerChip = new(ChipKind.Now, "Cover_Playing_first", "speak", Theme.H3);

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>One of those who were looked for, who steps forward at the end.</summary>
+/// <summary>An undercover player or the blank, who steps forward at the end.</summary>
 sealed class UnmaskedPlayer : Widget
 {
     const float PlankHeight = 14, HopHeight = 22;
@@ -22,7 +22,7 @@ sealed class UnmaskedPlayer : Widget
         Add(name = new Label { Text = player.Name, Heavy = true, FontSize = Theme.Lead, AllowsTruncation = true });
     }
 
-    /// <param name="delay">Seconds until then.</param>
+    /// <param name="delay">Seconds until the player steps forward.</param>
     /// <param name="hasWon">Winners jump for joy.</param>
     public void StepForward(float delay, bool hasWon)
     {
@@ -56,15 +56,19 @@ sealed class UnmaskedPlayer : Widget
         var figureSize = Math.Min(Size.X - 2 * Figure.RimWidth, plankTop);
         var isMoving = time < AnimationTime;
         var riseProgress = isMoving ? Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) : 1;
-        var jumpHeight = hasWon && isMoving ? HopHeight * MathF.Abs(MathF.Sin(Math.Max(0, time - .8f) * 5)) * Math.Min(1, AnimationTime - time) : 0;
+        var jumpHeight = hasWon && isMoving
+            ? HopHeight * MathF.Abs(MathF.Sin(Math.Max(0, time - .8f) * 5)) * Math.Min(1, AnimationTime - time)
+            : 0;
 
         p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(-Bleed.Left, -Bleed.Top, Size.X + Bleed.Left + Bleed.Right, plankTop + Bleed.Top));
-        var figureArea = SKRect.Create((Size.X - figureSize) / 2, plankTop + 1 - figureSize * riseProgress - jumpHeight, figureSize, figureSize);
+        var figureArea = SKRect.Create(
+            (Size.X - figureSize) / 2, plankTop + 1 - figureSize * riseProgress - jumpHeight,
+            figureSize, figureSize);
         Figure.Paint(p, player.Look, figureArea, player.Photo, gliding: isMoving);
         p.Canvas.Restore();
 
-        // In one piece with the neighbours'.
+        // Overlaps the planks of the neighbours, so that they look like one plank.
         p.Box(-1, plankTop, Size.X + 2, PlankHeight, 0, Theme.Wood);
     }
 }

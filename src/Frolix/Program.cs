@@ -7,10 +7,10 @@ using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Wire;
 
-CommandLine line;
+CommandLine commandLine;
 try
 {
-    line = CommandLine.Parse(args);
+    commandLine = CommandLine.Parse(args);
 }
 catch (FormatException e)
 {
@@ -18,82 +18,85 @@ catch (FormatException e)
     return 2;
 }
 
-if (line.ListSamples)
+if (commandLine.ListSamples)
 {
     foreach (var sample in Sample.All)
         Console.WriteLine(sample.Name);
     return 0;
 }
-if (line.ListUnusedPictures)
+if (commandLine.ListUnusedPictures)
 {
     WidgetTree.WriteUnused(Console.Out);
     return 0;
 }
-if (line.ListPictureUse)
+if (commandLine.ListPictureUse)
 {
     PictureUse.Write(Console.Out);
     return 0;
 }
-if (line.SampleName != null && Sample.Find(line.SampleName) == null)
+if (commandLine.SampleName != null && Sample.Find(commandLine.SampleName) == null)
 {
-    Console.Error.WriteLine($"No sample is called {line.SampleName}; --screens lists them.");
+    Console.Error.WriteLine($"No sample is called {commandLine.SampleName}; --screens lists them.");
     return 2;
 }
 
 var options = new StartOptions
 {
-    Sample = line.SampleName,
-    Language = line.Language,
-    Region = line.Region,
-    LoadingScreenDelay = line.SampleName == null ? .3 : double.PositiveInfinity,
+    Sample = commandLine.SampleName,
+    Language = commandLine.Language,
+    Region = commandLine.Region,
+    LoadingScreenDelay = commandLine.SampleName == null ? .3 : double.PositiveInfinity,
 };
-if (line.PictureFile != null || line.PrintTree)
+if (commandLine.PictureFile != null || commandLine.PrintTree)
 {
-    var (wide, tall) = line.Size ?? (1920, 1080);
-    using var stage = new Stage(new App(), options, wide, tall);
-    stage.Run(line.SampleTime);
-    if (line.ShowTouchMarks)
+    var (pictureWidth, pictureHeight) = commandLine.Size ?? (1920, 1080);
+    using var stage = new Stage(new App(), options, pictureWidth, pictureHeight);
+    stage.Run(commandLine.SampleTime);
+    if (commandLine.ShowTouchMarks)
     {
         using (stage.Platform.Enter())
             stage.Scene.Root.Add(new TouchMarks());
     }
-    if (line.PictureFile != null)
-        stage.SavePicture(line.PictureFile);
-    if (line.PrintTree)
+    if (commandLine.PictureFile != null)
+        stage.SavePicture(commandLine.PictureFile);
+    if (commandLine.PrintTree)
     {
         using (stage.Platform.Enter())
-            WidgetTree.Write(stage.Scene.Root, Console.Out, line.IncludeHidden);
+            WidgetTree.Write(stage.Scene.Root, Console.Out, commandLine.IncludeHidden);
     }
     return 0;
 }
 
-var home = Path.Combine(
+var profilesFolder = Path.Combine(
     Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
     "Frolix");
-if (line is { Link: { } invitation, Profile: null, SampleName: null } && InvitationLinks.TrySendToOpenWindow(home, invitation))
+if (commandLine is { Link: { } invitation, Profile: null, SampleName: null }
+    && InvitationLinks.TrySendToOpenWindow(profilesFolder, invitation))
+{
     return 0;
-// A sample shows invented players and settings: they never reach the player's own.
-using var profile = line is { SampleName: not null, Profile: null }
+}
+// Samples have invented players and settings, which must not reach the user's profile.
+using var profile = commandLine is { SampleName: not null, Profile: null }
     ? ProfileFolder.CreateTemporary()
-    : ProfileFolder.Claim(home, line.Profile);
+    : ProfileFolder.Claim(profilesFolder, commandLine.Profile);
 if (profile == null)
 {
-    Console.Error.WriteLine($"Profile {line.Profile} is open in another window.");
+    Console.Error.WriteLine($"Profile {commandLine.Profile} is open in another window.");
     return 1;
 }
 
 InvitationLinks.DiscardOldLink(profile);
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
-LocalServer.Enable(platform, line.Port);
+LocalServer.Enable(platform, commandLine.Port);
 
-var (width, height) = line.Size ?? (1280, 720);
-if (line.SampleName == null)
+var (width, height) = commandLine.Size ?? (1280, 720);
+if (commandLine.SampleName == null)
     TitlePrerenderer.Begin(width, height);
 AppWindow window;
 try
 {
-    window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: line.OpenGl, Icon: "ui/app-icon"));
+    window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: commandLine.OpenGl, Icon: "ui/app-icon"));
 }
 catch (InvalidOperationException e)
 {
@@ -104,22 +107,22 @@ catch (InvalidOperationException e)
 using (window)
 {
     new App().Start(options);
-    // While the app is still loading there is nobody to ask.
+    // While the app is loading, the window closes without a question.
     window.ConfirmClosing = () => user.menu?.ConfirmClosing(window.Close) != false;
-    if (line.Link != null)
-        user.links.ReceiveLink(line.Link);
-    if (line.SampleName == null)
+    if (commandLine.Link != null)
+        user.links.ReceiveLink(commandLine.Link);
+    if (commandLine.SampleName == null)
     {
         platform.Scene.Root.Add(new InvitationLinks());
 #if !DEBUG
-        // What dotnet run has built may be gone tomorrow; what is published stays.
+        // Builds of dotnet run may be deleted soon, so only published apps are registered.
         InvitationLinks.Register();
 #endif
     }
 
-    if (line.ShowFrameStats)
+    if (commandLine.ShowFrameStats)
         platform.Scene.Root.Add(new FrameStats(window));
-    if (line.MeasuringTime is { } seconds)
+    if (commandLine.MeasuringTime is { } seconds)
         Measure(window, seconds);
 
     window.Run();
@@ -127,39 +130,39 @@ using (window)
         MenuController.LeaveAllRooms();
 }
 
-// After all else is closed: whoever starts the app again meanwhile finds their profile free.
+// Waits at the very end. If the user restarts the app meanwhile, the profile is already free.
 AppDomain.CurrentDomain.ProcessExit += (_, _) => SocketConnection.WaitUntilAllClosed(TimeSpan.FromSeconds(1));
 return 0;
 
 static void Measure(AppWindow window, double seconds)
 {
-    List<double> frames = [];
-    using var self = Process.GetCurrentProcess();
-    var begun = self.StartTime.ToUniversalTime();
-    var processor = TimeSpan.Zero;
+    List<double> frameTimes = [];
+    using var process = Process.GetCurrentProcess();
+    var startedAt = process.StartTime.ToUniversalTime();
+    var processorTime = TimeSpan.Zero;
     window.FirstFrameShown = () =>
     {
-        Print("first_frame", (Clocks.UtcNow - begun).TotalMilliseconds, "ms");
-        // The first seconds belong to start-up: pictures are made then, and code is compiled.
-        End().Forget();
+        Print("first_frame", (Clocks.UtcNow - startedAt).TotalMilliseconds, "ms");
+        // The first seconds aren't measured, because the app still creates pictures and compiles code.
+        PrintFrameTimes().Forget();
     };
-    window.Drawn += frames.Add;
+    window.Drawn += frameTimes.Add;
 
-    async Task End()
+    async Task PrintFrameTimes()
     {
         await Clocks.Delay(3);
-        frames.Clear();
-        self.Refresh();
-        processor = self.TotalProcessorTime;
+        frameTimes.Clear();
+        process.Refresh();
+        processorTime = process.TotalProcessorTime;
         await Clocks.Delay(seconds);
-        self.Refresh();
-        Print("processor", (self.TotalProcessorTime - processor).TotalSeconds / seconds * 100, "%");
-        Print("frames_drawn", frames.Count, "frames");
-        if (frames.Count > 0)
+        process.Refresh();
+        Print("processor", (process.TotalProcessorTime - processorTime).TotalSeconds / seconds * 100, "%");
+        Print("frames_drawn", frameTimes.Count, "frames");
+        if (frameTimes.Count > 0)
         {
-            frames.Sort();
-            Print("frame_median", frames[frames.Count / 2] * 1000, "ms");
-            Print("frame_99th", frames[frames.Count * 99 / 100] * 1000, "ms");
+            frameTimes.Sort();
+            Print("frame_median", frameTimes[frameTimes.Count / 2] * 1000, "ms");
+            Print("frame_99th", frameTimes[frameTimes.Count * 99 / 100] * 1000, "ms");
         }
         window.Close();
     }

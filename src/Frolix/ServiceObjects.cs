@@ -8,7 +8,7 @@ using Frolix.Voice;
 
 namespace Frolix;
 
-/// <summary>The services, in the order in which they need one another.</summary>
+/// <summary>Creates the services, in the order in which they need each other.</summary>
 public static class ServiceObjects
 {
     public static void Create(StartOptions options) =>

@@ -10,9 +10,12 @@ using Frolix.Voice;
 
 namespace Frolix;
 
-#pragma warning disable CS8981 // The name is short and lower case because it stands in every file.
+#pragma warning disable CS8981 // The name is short and in lower case because nearly every file uses it.
 
-/// <summary>The way to the app's services. Each is null until it has been created, which happens before any screen.</summary>
+/// <summary>
+/// Access to the app's services.
+/// Each one is null until it has been created. All exist before the first screen is shown.
+/// </summary>
 public static class user
 {
     public static UserDataController data => UserDataController.Instance;
@@ -37,9 +40,11 @@ public static class user
     public static GuessSongController guess_song => GuessSongController.Instance;
     public static DrawController draw => DrawController.Instance;
 
-    /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on stay.</summary>
+    /// <summary>
+    /// The interface's text for a key, or the key if there is no text. Placeholders such as "$1" aren't replaced.
+    /// </summary>
     public static string loc(string key) => texts?.Find(key) ?? key;
 
-    /// <summary>The text with its "$1" to "$5" filled.</summary>
+    /// <summary>The interface's text for a key, with its placeholders "$1" to "$5" replaced.</summary>
     public static string loc(string key, params object?[] arguments) => Engine.Label.Format(loc(key), arguments);
 }

@@ -4,7 +4,7 @@ using Frolix.Services;
 
 namespace Frolix.Devtools;
 
-/// <summary>A service for adverts that paints its own, to see how the app gives way to them.</summary>
+/// <summary>An advertising service with invented adverts, to test how the app makes room for them.</summary>
 sealed class FakeAdverts : IAdverts
 {
     Box? banner;
@@ -13,7 +13,7 @@ sealed class FakeAdverts : IAdverts
 
     public bool HasInterstitial { get; private set; }
 
-    /// <summary>There is no banner to be had.</summary>
+    /// <summary>Whether loading a banner fails.</summary>
     public bool HasNoBanner { get; init; }
 
     public void Begin(string key) { }

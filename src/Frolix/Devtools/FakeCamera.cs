@@ -3,22 +3,22 @@ using SkiaSharp;
 
 namespace Frolix.Devtools;
 
-/// <summary>A camera that sees a face.</summary>
+/// <summary>A camera that shows a drawn face.</summary>
 sealed class FakeCamera : ICamera
 {
     int takeCount;
 
-    /// <summary>With freckles, for a filter to work on.</summary>
+    /// <summary>Freckles make the effect of a filter visible.</summary>
     public bool HasFreckles { get; init; }
 
-    /// <summary>Another program has it: it opens, and stays dark.</summary>
+    /// <summary>Whether another program uses the camera. It can then be opened, but delivers no pictures.</summary>
     public bool IsInUse { get; init; }
 
     public Task<bool> IsAvailable() => Task.FromResult(true);
 
     public void Start() { }
 
-    /// <summary>Ten pictures a second.</summary>
+    /// <summary>Delivers a picture in every sixth frame.</summary>
     public SKImage? TakeFrame() => !IsInUse && takeCount++ % 6 == 0 ? Paint(1280, 720, HasFreckles) : null;
 
     public void Stop() { }

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Devtools;
 
 /// <summary>
-/// Frame times and memory, refreshed once a second while pictures are drawn.
-/// It asks for none itself: a still screen stays still.
+/// Shows frame times and memory. They are updated once a second while frames are drawn.
+/// A still screen stays still, because this widget requests no frames.
 /// </summary>
 sealed class FrameStats : Box
 {
@@ -36,7 +36,7 @@ sealed class FrameStats : Box
     {
         frameCount++;
         var elapsed = Clocks.RealTime - intervalStartedAt;
-        // One picture is that of the last refresh.
+        // A single frame was only needed to show the last update.
         if (elapsed <= Interval || frameCount == 1)
             return;
 

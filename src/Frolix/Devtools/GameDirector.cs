@@ -3,8 +3,8 @@ using Frolix.Room;
 namespace Frolix.Devtools;
 
 /// <summary>
-/// Takes a room's game to where a sample or a test wants it.
-/// Only rules may send a game from state to state, so these are some: they answer as the game's own do.
+/// Puts a room's game into the state that a sample or a test needs. Only game rules can change the state.
+/// This class is therefore derived from them, and passes all calls on to the game's real rules.
 /// </summary>
 sealed class GameDirector(WolfRoom room) : GameRules(room)
 {

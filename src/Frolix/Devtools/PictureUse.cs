@@ -3,15 +3,16 @@ using Frolix.Engine;
 
 namespace Frolix.Devtools;
 
-/// <summary>Which pictures belong to which game, and which sizes letters have, by opening every sample.</summary>
+/// <summary>Lists the pictures that each game uses, and the font sizes. For this, it opens all samples.</summary>
 static class PictureUse
 {
-    /// <summary>Samples that show no part of the app.</summary>
+    /// <summary>Groups of samples that aren't part of the app.</summary>
     static readonly string[] ToolGroups = ["Engine", "Gallery", "Widgets", "Dev", "Drawing"];
 
     /// <summary>
-    /// Writes what several games show, what only one shows, and what is missing, the largest first:
-    /// kilobytes as images in all sizes that were shown. Then the sizes of letters with the number of labels.
+    /// Writes the pictures that several games use, then those of each game,
+    /// the largest first, with the kilobytes that they take up in memory.
+    /// Then writes the missing pictures, and how many labels use each font size.
     /// </summary>
     public static void Write(TextWriter output)
     {
@@ -25,12 +26,14 @@ static class PictureUse
                 missing.Add($"{kind} {name}");
         };
 
-        foreach (var game in Sample.All.GroupBy(sample => sample.Name.Split('_', '/')[0]).Where(game => !ToolGroups.Contains(game.Key)))
+        foreach (var game in Sample.All
+            .GroupBy(sample => sample.Name.Split('_', '/')[0])
+            .Where(game => !ToolGroups.Contains(game.Key)))
         {
             Pictures.Release("");
             foreach (var sample in game)
                 RunSample(sample, fontSizes);
-            foreach (var (name, bytes) in Pictures.MemoryByName.Where(memoryByPicture => IsFile(memoryByPicture.Key)))
+            foreach (var (name, bytes) in Pictures.MemoryByName.Where(picture => IsFile(picture.Key)))
             {
                 memoryByPicture[name] = Math.Max(memoryByPicture.GetValueOrDefault(name), bytes);
                 if (!gamesByPicture.TryGetValue(name, out var pictureGames))
@@ -63,8 +66,8 @@ static class PictureUse
                 .ThenBy(picture => picture.Key, StringComparer.Ordinal);
             foreach (var (name, bytes) in largestFirst)
             {
-                var pictureGames = gamesByPicture[name].Count > 1 ? $": {string.Join(", ", gamesByPicture[name])}" : "";
-                output.WriteLine($"  {bytes / 1024,6} {name}{pictureGames}");
+                var gameNames = gamesByPicture[name].Count > 1 ? $": {string.Join(", ", gamesByPicture[name])}" : "";
+                output.WriteLine($"  {bytes / 1024,6} {name}{gameNames}");
             }
         }
     }
@@ -78,6 +81,6 @@ static class PictureUse
             fontSizes[label.FontSize] = fontSizes.GetValueOrDefault(label.FontSize) + 1;
     }
 
-    /// <summary>Others are painted by code, under names of their own.</summary>
+    /// <summary>All other pictures are drawn by code.</summary>
     static bool IsFile(string name) => File.Exists(Path.Combine(Assets.Folder, name + ".svg"));
 }

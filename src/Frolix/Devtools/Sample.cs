@@ -5,11 +5,11 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools;
 
-/// <summary>A named situation of a screen: fills what it needs and opens the view.</summary>
-/// <param name="Name">The view and the situation, such as "Title/first-start".</param>
+/// <summary>A screen in a named situation, for pictures and tests.</summary>
+/// <param name="Name">The screen and the situation, such as "Title/first-start".</param>
 sealed record Sample(string Name, Action Open)
 {
-    /// <summary>All of them: every list of samples in <c>Devtools/Samples</c>.</summary>
+    /// <summary>All samples from the lists in <c>Devtools/Samples</c>.</summary>
     public static IReadOnlyList<Sample> All { get; } =
     [
         .. typeof(Sample).Assembly.GetTypes()
@@ -20,13 +20,13 @@ sealed record Sample(string Name, Action Open)
             .OrderBy(s => s.Name, StringComparer.Ordinal),
     ];
 
-    /// <summary>The screen that it shows, or the part of the toolbox.</summary>
+    /// <summary>The name's first part: a screen, or a group of tools.</summary>
     public string Screen => Name[..Name.IndexOf('/')];
 
-    /// <summary>Whether it opens a view of the app, rather than showing tools and widgets by themselves.</summary>
+    /// <summary>Whether the sample shows a screen of the app, and not only tools or widgets.</summary>
     public bool IsView => Enum.IsDefined(typeof(UIView), Screen);
 
-    /// <summary>Goes from any screen to the choice of games, as the first one there is. Made-up players do nothing more.</summary>
+    /// <summary>Returns to the game chooser, and removes the sample's helpers such as invented players.</summary>
     public static void ReturnToChooser()
     {
         var helpers = Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper));
@@ -40,7 +40,7 @@ sealed record Sample(string Name, Action Open)
     static bool IsHelper(Component component) =>
         component.GetType().Namespace == typeof(SampleNetwork).Namespace && component is not SampleNetwork;
 
-    /// <summary>The sample with this name, or the first of this screen.</summary>
+    /// <summary>The sample with this name, or the first sample of this screen. Null if there is none.</summary>
     public static Sample? Find(string name) =>
         All.FirstOrDefault(s => s.Name == name)
         ?? All.FirstOrDefault(s => s.Name.StartsWith(name + "/", StringComparison.OrdinalIgnoreCase));

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Devtools;
 
 /// <summary>
-/// The page of a small tool: what it needs at the left, what it reports at the right.
-/// Its texts are fixed and not translated.
+/// The page of a small developer tool, with its inputs on the left and its log on the right.
+/// The texts aren't translated.
 /// </summary>
 sealed class ToolPage
 {
@@ -16,7 +16,7 @@ sealed class ToolPage
     readonly Column lines = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap1, Align = 0 };
     readonly ScrollView reportScroll;
 
-    /// <param name="help">What the tool is for.</param>
+    /// <param name="help">Explains the tool. It is shown above the inputs.</param>
     public ToolPage(string title, string help)
     {
         Report = new PaperPanel
@@ -46,7 +46,7 @@ sealed class ToolPage
 
     public StagePanel Screen { get; }
 
-    /// <summary>The lines at the right. Whatever else is shown there hangs beside it, in its parent.</summary>
+    /// <summary>The panel with the log. Other contents on the right are added to its parent.</summary>
     public PaperPanel Report { get; }
 
     public T Add<T>(T widget) where T : Widget
@@ -64,7 +64,7 @@ sealed class ToolPage
     public Button AddButton(string text, Action tapped) =>
         Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
 
-    /// <summary>What goes wrong is reported.</summary>
+    /// <summary>Adds a button for an asynchronous action. Errors are shown in the log.</summary>
     public Button AddButton(string text, Func<Task> work) => AddButton(text, new Action(() => RunAndReport(work).Forget()));
 
     async Task RunAndReport(Func<Task> work)
@@ -79,7 +79,7 @@ sealed class ToolPage
         }
     }
 
-    /// <summary>Reports a line, also to the platform's log.</summary>
+    /// <summary>Adds a line to the page's log and to the platform's log.</summary>
     public void Log(string line)
     {
         Engine.Log.Info(line);

@@ -9,10 +9,10 @@ using Frolix.Services;
 
 namespace Frolix.Devtools;
 
-/// <summary>The pages of the small tools: what they ask for, and the buttons that start them.</summary>
+/// <summary>The pages of the small developer tools.</summary>
 static class ToolPages
 {
-    /// <summary>Seconds of sound that are kept.</summary>
+    /// <summary>Seconds.</summary>
     const int RecordingTime = 5;
 
     public static StagePanel Songs()

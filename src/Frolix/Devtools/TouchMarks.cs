@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools;
 
-/// <summary>Lies over a screen: a frame and a name on all that can be touched.</summary>
+/// <summary>Covers a screen, and marks all widgets that can be touched with a frame and their name.</summary>
 sealed class TouchMarks : Widget
 {
     const float FontSize = 20;
@@ -30,7 +30,7 @@ sealed class TouchMarks : Widget
         }
     }
 
-    /// <summary>Nothing lies over its middle.</summary>
+    /// <summary>Whether a touch on the widget's middle reaches it.</summary>
     bool CanBeTouched(Widget widget)
     {
         if (!widget.Touchable)

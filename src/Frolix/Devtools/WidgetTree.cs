@@ -4,15 +4,16 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools;
 
-/// <summary>Looks into screens from the command line.</summary>
+/// <summary>Lists the widgets of a screen, and unused pictures, for the command line.</summary>
 static class WidgetTree
 {
     /// <summary>
-    /// Writes all widgets of a scene, a line each: size and place, text or picture.
-    /// Hidden ones are in brackets, without what they hold.
+    /// Writes all widgets of a scene, one in each line, with size, position, and text or picture.
+    /// Hidden widgets are in brackets, and their contents are left out.
     /// </summary>
     /// <param name="all">
-    /// Goes into hidden ones too, and adds the keys of texts, the kinds of buttons, and the path of what can be touched.
+    /// Also writes the contents of hidden widgets, the keys of texts, the kinds of buttons,
+    /// and the paths of widgets that can be touched.
     /// </param>
     public static void Write(SceneObject root, TextWriter output, bool all = false, int depth = 0)
     {
@@ -51,7 +52,7 @@ static class WidgetTree
         _ => "",
     };
 
-    /// <summary>Opens every sample and writes which pictures none of them has asked for.</summary>
+    /// <summary>Opens all samples, and lists the pictures that none of them has loaded.</summary>
     public static void WriteUnused(TextWriter output)
     {
         HashSet<string> used = [];

@@ -5,24 +5,24 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// The music and the effects: volumes, fades, and switches from one music to the next. Fades run on unscaled time, evenly in
-/// loudness as a factor, not in decibels.
+/// Plays the music and the effects, and manages their volumes and fades.
+/// Fades use unscaled time. They are linear in the volume, not in decibels.
 /// </summary>
 public sealed class AudioSourceController : Service
 {
     const float dur_fade = .5f, RolloffTime = 1;
     const float bgm_duck = .8f;
 
-    /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
+    /// <summary>
+    /// The music's volume while friends can be heard.
+    /// The microphone also picks up the music, and the user's voice must be louder.
+    /// </summary>
     const float MusicVolumeWithFriends = .15f;
 
-    /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>
+    /// <summary>The volume of the songs in the song quiz while friends can be heard. They stay as loud as a voice.</summary>
     const float SongVolumeWithFriends = .4f;
 
-    /// <summary>
-    /// The same while a voice tells something to people with their eyes closed,
-    /// and the seconds from full to none and back.
-    /// </summary>
+    /// <summary>The music's volume while a narrator speaks, and the seconds for a complete fade to silence and back.</summary>
     const float MusicVolumeWithSpeech = .05f, SpeechFadeOutTime = .3f, SpeechFadeInTime = 2;
     const float MinVolume = .0001f;
 
@@ -37,7 +37,7 @@ public sealed class AudioSourceController : Service
     float musicVolumeForSpeech = 1;
     bool isMuted;
 
-    /// <summary>When another device will have said what it says.</summary>
+    /// <summary>When the speech on another device will end.</summary>
     double remoteSpeechUntil;
     Routine? c_switch_bgm_group, c_switch_bgm, c_sfx_rolloff;
 
@@ -47,25 +47,27 @@ public sealed class AudioSourceController : Service
 
     public SoundSource as_sfx { get; private set; } = null!;
 
-    /// <summary>Who tells something; the music makes way.</summary>
+    /// <summary>Plays the narrator's speech. The music gets quieter meanwhile.</summary>
     public SoundSource as_speech { get; private set; } = null!;
 
-    /// <summary>Somebody tells something, or did a moment ago: the music isn't back yet.</summary>
+    /// <summary>Whether speech is playing, or the music hasn't returned to its full volume afterwards.</summary>
     public bool IsMusicLoweredForSpeech => IsSpeechPlaying || musicVolumeForSpeech < 1;
 
-    /// <summary>Somebody tells something, here or on another device at the table.</summary>
+    /// <summary>Whether speech is playing on this device or on another one at the table.</summary>
     public bool IsSpeechPlaying => as_speech.IsPlaying || Clocks.UnscaledTime < remoteSpeechUntil;
 
-    /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
+    /// <summary>
+    /// Called before each effect. If it returns true, the effect isn't played, because only speech is allowed.
+    /// </summary>
     public Func<bool> AllowsOnlySpeech { get; set; } = static () => false;
 
     /// <summary>
-    /// Asked in each frame: whether others may listen to speech of which this device can't know.
-    /// Its music waits as long.
+    /// Called in each frame.
+    /// Returns whether other devices may be playing speech that this device doesn't know of. The music is silent then.
     /// </summary>
     public Func<bool> MightMissSpeech { get; set; } = static () => false;
 
-    /// <summary>Nothing is heard, whatever the user's volumes are.</summary>
+    /// <summary>Silences the music and the effects without changing the user's volumes.</summary>
     public bool IsMuted
     {
         get => isMuted;
@@ -90,7 +92,7 @@ public sealed class AudioSourceController : Service
         set => SetVolume("sfx", ref current_vol_sfx, value);
     }
 
-    /// <summary>Lowers the music for a while, to this factor; 1 is back to normal.</summary>
+    /// <summary>Lowers the music to this fraction of its volume. 1 restores it.</summary>
     public float bgm_rolloff
     {
         get => current_bgm_rolloff;
@@ -103,7 +105,7 @@ public sealed class AudioSourceController : Service
         set => c_sfx_rolloff = FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value) ?? c_sfx_rolloff;
     }
 
-    /// <summary>Friends are heard from the loudspeakers.</summary>
+    /// <summary>Whether friends' voices come from the loudspeakers. The music and the songs are lowered then.</summary>
     public bool AreFriendsAudible
     {
         set
@@ -113,7 +115,7 @@ public sealed class AudioSourceController : Service
         }
     }
 
-    /// <summary>The music, last asked for; a new one takes over with a fade.</summary>
+    /// <summary>The music that was requested last. New music replaces the old music with a fade.</summary>
     public SoundClip? bgm
     {
         get => current_bgm;
@@ -127,7 +129,7 @@ public sealed class AudioSourceController : Service
         }
     }
 
-    /// <summary>Which music is heard: "group_bgm", or "group_draw" for the drawing game's own.</summary>
+    /// <summary>The mixer group that can be heard: "group_bgm", or "group_draw" for the music of the drawing game.</summary>
     public string bgm_group
     {
         get => current_bgm_group;
@@ -153,9 +155,9 @@ public sealed class AudioSourceController : Service
         mixer.AddGroup("bgm_duck", "bgm_rolloff", Vol2DB(bgm_duck));
         mixer.AddGroup("group_bgm", "bgm_duck");
         mixer.AddGroup("bgm_fade", "group_bgm");
-        // The drawing game's music takes the user's volume into its own sources.
+        // The drawing game applies the user's volume to its sources itself.
         mixer.AddGroup("group_draw", "friends");
-        // Songs are heard also by who has switched the music off: they are the game.
+        // The song quiz needs its songs, so the user's music volume doesn't apply to them.
         mixer.AddGroup("song");
         mixer.AddGroup("sfx");
         mixer.AddGroup("sfx_rolloff", "sfx");
@@ -179,13 +181,16 @@ public sealed class AudioSourceController : Service
             : 1;
         if (musicVolumeForSpeech == goal)
             return;
-        musicVolumeForSpeech = Math.Clamp(goal, musicVolumeForSpeech - Clocks.UnscaledDelta / SpeechFadeOutTime, musicVolumeForSpeech + Clocks.UnscaledDelta / SpeechFadeInTime);
+        musicVolumeForSpeech = Math.Clamp(
+            goal,
+            musicVolumeForSpeech - Clocks.UnscaledDelta / SpeechFadeOutTime,
+            musicVolumeForSpeech + Clocks.UnscaledDelta / SpeechFadeInTime);
         mixer.SetVolume("under_speech", Vol2DB(musicVolumeForSpeech));
     }
 
     void UpdateVolumes() => (vol_bgm, vol_sfx) = isMuted ? (0, 0) : (user.data.bgm, user.data.se);
 
-    /// <summary>Ends the lowering of the effects at once, for one that is about to sound.</summary>
+    /// <summary>Restores the effects' full volume immediately, for an effect that is about to play.</summary>
     public void RestoreEffects()
     {
         c_sfx_rolloff?.Stop();
@@ -193,31 +198,31 @@ public sealed class AudioSourceController : Service
         mixer.SetVolume("sfx_rolloff", 0);
     }
 
-    /// <summary>Says a clip in place of the one before, as soon as the music has made way.</summary>
+    /// <summary>Plays a clip in place of the last one, after the music has become quiet.</summary>
     public void PlaySpeech(SoundClip clip)
     {
         as_speech.Clip = clip;
         as_speech.PlayAt(mixer.Time + SpeechFadeOutTime);
     }
 
-    /// <summary>Another device at the table says this clip: the music makes way here too.</summary>
+    /// <summary>Lowers the music while another device at the table plays this clip.</summary>
     public void LowerMusicFor(SoundClip clip) => remoteSpeechUntil = Clocks.UnscaledTime + SpeechFadeOutTime + clip.Length;
 
-    /// <summary>Nobody listens any more.</summary>
+    /// <summary>Stops the speech. The music returns even if another device is still speaking.</summary>
     public void StopSpeech()
     {
         as_speech.Stop();
         remoteSpeechUntil = 0;
     }
 
-    /// <summary>Plays a clip once, over whatever sounds.</summary>
+    /// <summary>Plays a clip once. Other sounds go on.</summary>
     public void PlaySfx(SoundClip clip)
     {
         if (!AllowsOnlySpeech())
             as_sfx.PlayOneShot(clip);
     }
 
-    /// <summary>Plays a clip until it ends or <see cref="StopSFX"/>; one at a time.</summary>
+    /// <summary>Plays a clip until it ends or <see cref="StopSFX"/> is called. It replaces the last such clip.</summary>
     public void PlayStoppableSFX(SoundClip clip)
     {
         if (AllowsOnlySpeech())
@@ -228,7 +233,7 @@ public sealed class AudioSourceController : Service
 
     public void StopSFX() => as_sfx.Stop();
 
-    /// <summary>Moves a mixer parameter to a volume from 0 to 1.</summary>
+    /// <summary>Fades a mixer parameter to a volume from 0 to 1.</summary>
     public Routine StartFade(string param, float duration, float target) => StartRoutine(Fade(param, duration, target));
 
     public static float Vol2DB(float volume) => 20 * MathF.Log10(Math.Clamp(volume, MinVolume, 1));
@@ -281,14 +286,14 @@ public sealed class AudioSourceController : Service
         yield return FadeAndWait(to, 1);
     }
 
-    /// <summary>The fade is a routine of its own, since it goes on to its end when the switch is replaced by another.</summary>
+    /// <summary>Starts the fade as a separate routine, so that it finishes even if another switch stops this one.</summary>
     Wait FadeAndWait(string param, float target)
     {
         var fade = StartFade(param, dur_fade, target);
         return Wait.Until(() => !fade.IsRunning);
     }
 
-    /// <summary>Decodes the usual effects, once the start-up is over, so that the first tap sounds at once.</summary>
+    /// <summary>Decodes frequent effects after the start-up, so that the first tap sounds without a delay.</summary>
     IEnumerator PreloadEffects()
     {
         yield return Wait.RealSeconds(1);

@@ -3,10 +3,9 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>Switches everything that moves by itself in the background off while the app rests, and on again.</summary>
+/// <summary>Stops the background animations while the app isn't used, and starts them again.</summary>
 public sealed class BGController : Service
 {
-    /// <summary>The first one there was.</summary>
     public static BGController? Instance => FindService<BGController>();
 
     public readonly List<Component> bgAnimations = [];

@@ -5,16 +5,16 @@ using Frolix.Wire;
 namespace Frolix.Services;
 
 /// <summary>
-/// The base of word lists in categories, and the memory of what has been played from them. Row 1 of a list has the
-/// categories' keys, row 3 their order, row 4 their names; all rows from the fifth on hold an item of each category.
+/// Base class of word lists with categories. Remembers the items that have been played.
+/// Row 1 of a list has the categories' keys, row 3 their order and row 4 their names. The items begin in row 5.
 /// </summary>
-/// <typeparam name="T">A word, or what a game has in its place.</typeparam>
+/// <typeparam name="T">A word, or another item such as a song.</typeparam>
 public abstract class CategoryListController<T> : WordListController where T : notnull
 {
-    /// <summary>The items by category, which is there only when it has some.</summary>
+    /// <summary>The items of each category. Empty categories are left out.</summary>
     public Dictionary<string, List<T>> map = [];
 
-    /// <summary>Where a category stands among the others; below 0 for a new one.</summary>
+    /// <summary>The sort position of each category. Negative for new categories.</summary>
     public Dictionary<string, int> order = [];
 
     public Dictionary<string, string> names = [];
@@ -22,28 +22,28 @@ public abstract class CategoryListController<T> : WordListController where T : n
     /// <summary>Categories that are never offered.</summary>
     public List<string> l_exclude = [];
 
-    /// <summary>The texts of what has been played, oldest first.</summary>
+    /// <summary>The texts of the items that have been played, oldest first.</summary>
     public List<string> l_played = [];
 
-    /// <summary>The preference that remembers what has been played.</summary>
+    /// <summary>The preference that stores the played items.</summary>
     protected abstract string PlayedKey { get; }
 
-    /// <summary>The preference that remembers the last orders.</summary>
+    /// <summary>The preference that stores the last shuffled orders.</summary>
     protected abstract string ShuffleKey { get; }
 
-    /// <summary>Cells that an item takes up.</summary>
+    /// <summary>How many cells an item has.</summary>
     protected virtual int Columns => 1;
 
-    /// <summary>Row 3 has a number in every so many cells.</summary>
+    /// <summary>The distance between two numbers in row 3, in cells.</summary>
     protected virtual int OrderColumns => Columns;
 
-    /// <summary>Makes an item of its cells; false when they hold none.</summary>
+    /// <summary>Creates an item from its cells. False if they don't contain a valid item.</summary>
     protected abstract bool TryRead(ReadOnlySpan<string> cells, out T item);
 
-    /// <summary>These cells hold something, but no item.</summary>
+    /// <summary>Called for cells that aren't all empty, but don't contain a valid item.</summary>
     protected virtual void OnItemRejected(IReadOnlyList<string> cells) { }
 
-    /// <summary>The text by which an item is known to have been played.</summary>
+    /// <summary>The text that identifies an item in <see cref="l_played"/>.</summary>
     protected abstract string TextOf(T item);
 
     protected override void OnStart() => GetPlayed();
@@ -63,7 +63,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
 
         var keys = ReadKeys(rows);
         var width = keys.Count * Columns;
-        // What stands beside the last category are notes.
+        // Cells to the right of the last category are notes.
         foreach (var row in rows.Where(row => row.Count > width))
             row.RemoveRange(width, row.Count - width);
         var filledKeys = keys.FindAll(key => key.Length > 0);
@@ -88,7 +88,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         return true;
     }
 
-    /// <summary>The keys of all categories up to the last one; empty for a column that is none.</summary>
+    /// <summary>The keys of all columns up to the last category. Empty for a column without a category.</summary>
     List<string> ReadKeys(List<List<string>> rows)
     {
         var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
@@ -96,7 +96,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         if (firstEmptyColumn < 0)
             return keys;
 
-        // From the first empty column on people write notes, too.
+        // After the first empty column, there may be notes between the categories.
         var categories = Enumerable.Range(firstEmptyColumn * Columns, rows[0].Count - firstEmptyColumn * Columns)
             .Where(IsCategory)
             .ToLookup(i => i % Columns == 0);
@@ -106,7 +106,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         var count = categories[true].Select(i => i / Columns + 1).LastOrDefault(firstEmptyColumn);
         return [.. keys.Take(count).Select((key, i) => i < firstEmptyColumn || categories[true].Contains(i * Columns) ? key : "")];
 
-        // It has a key, an order and a name.
+        // A category has a key, an order and a name.
         bool IsCategory(int i) =>
             !IsEmpty(rows[0][i])
             && ReadOrder(rows[2].ElementAtOrDefault(i) ?? "") != null
@@ -120,12 +120,12 @@ public abstract class CategoryListController<T> : WordListController where T : n
         Dictionary<string, List<T>> items = [];
         foreach (var row in rows)
         {
-            // A list of single words is switched off row by row through its first cell.
+            // In a list of single words, an empty first cell disables the row.
             if (Columns == 1 && row is not [{ Length: > 0 }, ..])
                 continue;
             for (var i = 0; i < row.Count; i += Columns)
             {
-                // A row has no empty cells at its end.
+                // Empty cells at the end of a row are missing.
                 List<string> cells = [.. Enumerable.Range(i, Columns).Select(column => row.ElementAtOrDefault(column) ?? "")];
                 var key = keys[i / Columns];
                 if (key.Length == 0 || l_exclude.Contains(key) || cells.TrueForAll(IsEmpty))
@@ -152,13 +152,13 @@ public abstract class CategoryListController<T> : WordListController where T : n
 
     public bool IsNew(string key) => order.GetValueOrDefault(key) < 0;
 
-    /// <summary>All items of these categories, in an order that the last games didn't have.</summary>
+    /// <summary>All items of these categories, in a different order than in the last games.</summary>
     protected List<T> Pick(IReadOnlyList<string> keys) =>
         JUtils.ShuffleFromMemory([.. keys.Where(HasKey).SelectMany(key => map[key])], ShuffleKey);
 
-    /// <summary>Some items of each category.</summary>
-    /// <param name="exclude">Texts of items that are not wanted.</param>
-    /// <param name="countPerCategory">How many of each, if it has as many.</param>
+    /// <summary>Some items of each category, shuffled.</summary>
+    /// <param name="exclude">Texts of unwanted items.</param>
+    /// <param name="countPerCategory">How many items to take from each category, if it has that many.</param>
     protected List<T> PickBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int countPerCategory)
     {
         var unwanted = exclude.ToHashSet();
@@ -177,7 +177,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         SavePlayed();
     }
 
-    /// <summary>Makes everything in these categories fresh again.</summary>
+    /// <summary>Removes the items of these categories from the played ones.</summary>
     public void ClearPlayed(IReadOnlyList<string> keys) =>
         ClearPlayedWords([.. keys.Where(HasKey).SelectMany(key => map[key]).Select(TextOf)]);
 
@@ -188,7 +188,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         SavePlayed();
     }
 
-    /// <summary>Reads again what has been played.</summary>
+    /// <summary>Loads the played items.</summary>
     public void GetPlayed() => l_played = user.data.ReadStored<List<string>>(PlayedKey) ?? [];
 
     protected void SavePlayed() => Preferences.SetString(PlayedKey, Json.Write(l_played));

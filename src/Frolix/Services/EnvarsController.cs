@@ -7,12 +7,12 @@ using Frolix.Room;
 namespace Frolix.Services;
 
 /// <summary>
-/// Values that the app's web server hands out: which room server to use, greetings, prompts, badges. The last accepted set
-/// stays in force until a new one is; readers ask by key whenever they need one.
+/// The remote variables, which the app's web server hands out:
+/// for example the room server to use, greetings and badges. The last valid set is used until the next one arrives.
 /// </summary>
 public sealed class EnvarsController : Service
 {
-    /// <summary>Seconds for which a script that didn't answer before keeps somebody from a room.</summary>
+    /// <summary>Seconds to wait for the variables before the user enters a room, if an earlier request has failed.</summary>
     const double ScriptTimeout = 4;
 
     JsonElement? jt;
@@ -22,22 +22,19 @@ public sealed class EnvarsController : Service
 
     public static EnvarsController Instance => FindService<EnvarsController>();
 
-    /// <summary>The room server's host when the set names none.</summary>
+    /// <summary>The room server if the remote variables don't name one.</summary>
     public static string defaultServerIP => Servers.Rooms;
 
-    /// <summary>After each accepted set.</summary>
+    /// <summary>Called after each valid set of variables.</summary>
     public event Action<JsonElement>? OnUpdatedEnvars;
 
-    /// <summary>Quick messages of the tile game's board, by content region.</summary>
+    /// <summary>Quick messages for Rummy, by region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
-    /// <summary>
-    /// For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>;
-    /// <see cref="ServerFinder"/> knows where the friends are.
-    /// </summary>
+    /// <summary>The server for new rooms. For existing rooms, use <see cref="ServerIPForJoining"/>.</summary>
     public ServerAddress ServerIP => user.serverFinder.ServerOverride ?? ConfiguredServer;
 
-    /// <summary>What the app's own settings and the set say of it.</summary>
+    /// <summary>The server for new rooms according to servers.txt and the remote variables.</summary>
     internal ServerAddress ConfiguredServer =>
         Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
@@ -57,8 +54,8 @@ public sealed class EnvarsController : Service
         base.OnDestroy();
     }
 
-    /// <summary>Fetches the first set; later calls only wait for that.</summary>
-    /// <returns>Whether there is one.</returns>
+    /// <summary>Fetches the first set of variables. Later calls wait for the same request.</summary>
+    /// <returns>False if the variables couldn't be fetched.</returns>
     public Task<bool> Init() => firstFetch ??= Fetch(WebAccess.Timeout);
 
     async Task<bool> Fetch(double timeout)
@@ -68,8 +65,7 @@ public sealed class EnvarsController : Service
     }
 
     /// <summary>
-    /// Where the first set may name the room server, waits until it is there or was asked for in vain.
-    /// What was in vain before is tried again.
+    /// Waits for the first set of variables, if it may name the room server. Repeats a request that has failed.
     /// </summary>
     public Task WaitForVariables()
     {
@@ -80,7 +76,7 @@ public sealed class EnvarsController : Service
         return Init();
     }
 
-    /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
+    /// <summary>Whether the variable exists. If a value is given, the variable must have exactly this value.</summary>
     public bool Contains(string key, string? value = null)
     {
         if (jt is not { } variables || !variables.TryGetProperty(key, out var member))
@@ -88,7 +84,7 @@ public sealed class EnvarsController : Service
         return value == null || TextOf(member) == value;
     }
 
-    /// <summary>The value as text; empty when there is none.</summary>
+    /// <summary>The variable as text. Empty if it doesn't exist.</summary>
     public string Get(string key) => jt is { } variables && variables.TryGetProperty(key, out var member) ? TextOf(member) : "";
 
     static string TextOf(JsonElement value) =>
@@ -103,12 +99,13 @@ public sealed class EnvarsController : Service
     public bool IsSongNew(string category) => l_song_new.Contains(category);
 
     /// <summary>
-    /// The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.
+    /// The server of an existing room. Rooms without a known server are on the friends' server.
+    /// If no friends' server is set, codes of more than 5 characters belong to the second server.
     /// </summary>
     public ServerAddress ServerIPForJoining(string room) =>
         user.serverFinder.ServerOf(room) ?? ServerFinder.FriendsServer ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
 
-    /// <summary>The app's own settings or the set name this server.</summary>
+    /// <summary>Whether servers.txt or the remote variables name this server.</summary>
     internal bool IsConfiguredServer(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;
 
     public Task CheckEnvars() => Update(WebAccess.Timeout);
@@ -147,7 +144,10 @@ public sealed class EnvarsController : Service
         OnUpdatedEnvars?.Invoke(variables);
     }
 
-    /// <summary>Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.</summary>
+    /// <summary>
+    /// Null if the JSON isn't a valid set.
+    /// Converts all values to text once, so that errors appear here and not at the first use.
+    /// </summary>
     static JsonElement? ParseVariables(ReadOnlyMemory<byte> json)
     {
         try
@@ -173,7 +173,7 @@ public sealed class EnvarsController : Service
             CheckEnvars().Forget();
     }
 
-    /// <summary>Host and port; empty when the set names none.</summary>
+    /// <summary>Host and port. Empty if the variable doesn't exist or can't be read.</summary>
     string ReadEndpoint(string key)
     {
         if (Servers.ParseRoomServer(Get(key)) is { } server)
@@ -182,7 +182,9 @@ public sealed class EnvarsController : Service
         return "";
     }
 
-    /// <summary>A value that is JSON within a text. An absent or unreadable one leaves things as they were.</summary>
+    /// <summary>
+    /// Parses a variable that contains JSON as text. Returns the current value if the variable is missing or invalid.
+    /// </summary>
     T Parse<T>(string key, T current) where T : class
     {
         if (Get(key) is not { Length: > 0 } text)

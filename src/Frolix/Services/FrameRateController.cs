@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Knows which short animations run, so that screens can wait for them, and lets the background rest when nobody
-/// has been there for a while. The window itself draws only what has changed, so there is nothing else to save.
+/// Stores which short animations are running, so that screens can wait for them. Pauses the background
+/// while the app isn't used. The window itself only draws changes, so the frame rate needs no other control.
 /// </summary>
 public sealed class FrameRateController : Service
 {
@@ -15,7 +15,7 @@ public sealed class FrameRateController : Service
 
     public HashSet<string> animations { get; } = [];
 
-    /// <summary>Keeps the name among the running animations for this long; a second call starts the time anew.</summary>
+    /// <summary>Marks an animation as running for this many seconds. A second call restarts the time.</summary>
     public void AddAnimation(string name, float duration)
     {
         animations.Add(name);

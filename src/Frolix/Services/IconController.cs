@@ -3,12 +3,15 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>Turns the text that carries an avatar's parts in rooms and settings into its picture.</summary>
+/// <summary>Converts an avatar's text form, which rooms and settings contain, to its look.</summary>
 public sealed class IconController
 {
     public static IconController Instance { get; } = new();
 
-    /// <param name="xyz">Head, body and perhaps background as numbers with commas; anything else is the first of each.</param>
+    /// <param name="xyz">
+    /// The numbers of head, body and optionally background, separated by commas.
+    /// Any other text means the first of each.
+    /// </param>
     public void set(Avatar avatar, string? xyz) => avatar.Look = Parse(xyz);
 
     public static AvatarLook Parse(string? xyz)

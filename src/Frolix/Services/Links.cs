@@ -4,17 +4,17 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Analytics, push messages and links that open the app. A desktop app sends nothing to anybody: events only show in the
-/// log at its lowest level. Links are real.
+/// Links that open the app.
+/// The methods for analytics and push messages send nothing. They only write to the log, at its lowest level.
 /// </summary>
 public sealed class Links : Service
 {
     public static Links Instance => FindService<Links>();
 
-    /// <summary>The app was opened through a link.</summary>
+    /// <summary>Called with a link that has been opened.</summary>
     public event Action<string>? OnDynamicLink;
 
-    /// <summary>The last link that nobody has taken yet; empty for none.</summary>
+    /// <summary>The last link that hasn't been handled. Empty if there is none.</summary>
     public string pendingDynamicLink { get; private set; } = "";
 
     public void LogEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters)
@@ -25,7 +25,7 @@ public sealed class Links : Service
 
     public void SetAttribute(string key, string value) => LogEvent("attribute", (key, value));
 
-    /// <summary>Remembers that the user was asked for push messages.</summary>
+    /// <summary>Saves that the user was asked about push messages.</summary>
     public void AskForFCM() => Preferences.SetInt("asked_for_fcm", 1);
 
     public void SubscribeNotificationTopic(string topic) => LogEvent("subscribe", ("topic", topic));
@@ -34,7 +34,7 @@ public sealed class Links : Service
 
     public bool AskedForFCM() => Preferences.GetInt("asked_for_fcm") == 1;
 
-    /// <summary>Takes the link that the app was started with, or was handed while it runs.</summary>
+    /// <summary>Receives a link with which the app was started, or that was opened while it was running.</summary>
     public void ReceiveLink(string link)
     {
         pendingDynamicLink = link;

@@ -4,15 +4,17 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>The screen on which the players say where they are.</summary>
+/// <summary>The screen on which players choose their region.</summary>
 public interface IRegionPicker
 {
-    /// <param name="accept">Takes the name of the chosen region.</param>
-    /// <param name="back">Runs when they think better of it; without it they must choose.</param>
+    /// <param name="accept">Called with the name of the chosen region.</param>
+    /// <param name="back">Called if the players go back without a choice. If null, they can't go back.</param>
     void SetCallback(Action<string> accept, Action? back);
 }
 
-/// <summary>Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.</summary>
+/// <summary>
+/// Lets players choose their region. A tap on a region previews its language. The button below saves the choice.
+/// </summary>
 public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
 {
     readonly RegionCard[] cards =
@@ -69,7 +71,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         top.BackTapped = back;
     }
 
-    /// <summary>The region that the players are probably in stands first.</summary>
+    /// <summary>Puts the most likely region first.</summary>
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
@@ -81,8 +83,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     }
 
     /// <summary>
-    /// Whatever takes the players away, an invitation or the room's next screen:
-    /// a language that was only looked at doesn't stay.
+    /// Restores the saved language if the screen closes without a choice, for example because of an invitation.
     /// </summary>
     protected override void OnBeginHide()
     {
@@ -110,7 +111,10 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         UpdateSelection();
     }
 
-    /// <summary>Where they are may become known only while they choose.</summary>
+    /// <summary>
+    /// Keeps the previewed language.
+    /// The player's country may become known while they choose, which changes the language.
+    /// </summary>
     void KeepPreviewLanguage()
     {
         if (isShowing)
@@ -124,7 +128,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     }
 }
 
-/// <summary>A region as a person one could meet there.</summary>
+/// <summary>A region's card, with an animal that is dressed for the region.</summary>
 sealed class RegionCard : Pressable
 {
     const float PicturePadding = 20, TextHeight = 188;
@@ -170,7 +174,10 @@ sealed class RegionCard : Pressable
             p.Box(10, 10, Size.X - 20, Size.Y - 20, Theme.PanelRadius - 10, Theme.Paper);
 
         p.Canvas.Translate(PicturePadding, PicturePadding);
-        Avatar.Paint(p, look, new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - TextHeight), Theme.PanelRadius - 12);
+        Avatar.Paint(
+            p, look,
+            new Vector2(Size.X - 2 * PicturePadding, Size.Y - PicturePadding - TextHeight),
+            Theme.PanelRadius - 12);
         p.Canvas.Translate(-PicturePadding, -PicturePadding);
         DrawFocus(p, Theme.PanelRadius, Theme.LedgeHeight);
     }

@@ -3,15 +3,15 @@ using Frolix.Engine;
 namespace Frolix.Services;
 
 /// <summary>
-/// Stands before everything that is saved among the user's own files. Where their folders can't be written,
-/// the system's window asks for another one, which is remembered.
+/// Checks whether the app can save files in the user's folders.
+/// If it can't, the user chooses another folder, which is remembered.
 /// </summary>
 public static class PermissionChecker
 {
     const string FolderKey = "album_folder";
 
-    /// <param name="success">Saves; runs at once where that is possible.</param>
-    /// <param name="refused">Runs instead when no folder was chosen.</param>
+    /// <param name="success">Saves the file. Called immediately if the folders can be written.</param>
+    /// <param name="refused">Called if there is no folder that can be written.</param>
     public static void Grant(Action success, Action refused)
     {
         if (HasPermissions())

@@ -4,15 +4,16 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>A service that has something of its own for each region, such as words or a voice.</summary>
+/// <summary>A service that depends on the region, for example for its words or its voice.</summary>
 public interface IRegional
 {
     void ApplyRegion(Regions.Entry region);
 }
 
 /// <summary>
-/// The content region: Hong Kong, Taiwan or international. It decides the interface's language and the games' word lists. The
-/// user's choice comes first, then the country that the machine is in, then the system's language.
+/// The content region: Hong Kong, Taiwan or international.
+/// It decides the interface's language and the games' word lists.
+/// The user's choice comes first, then the country of the device, then the system's language.
 /// </summary>
 public sealed class Regions : Service
 {
@@ -20,7 +21,7 @@ public sealed class Regions : Service
     /// <param name="localization_key">The region's interface language.</param>
     public sealed record Entry(string name, string localization_key)
     {
-        /// <summary>Whose voice tells the werewolf game.</summary>
+        /// <summary>The narrator's voice in Werewolf.</summary>
         public string wolfaudio => name;
 
         public string notification_topic => $"region_{name}";
@@ -28,10 +29,10 @@ public sealed class Regions : Service
 
     public static Regions Instance => FindService<Regions>();
 
-    /// <summary>After every applied region.</summary>
+    /// <summary>Called after a region has been applied.</summary>
     public event Action? OnUpdatedLocale;
 
-    /// <summary>After the country has become known.</summary>
+    /// <summary>Called after the country has become known.</summary>
     public event Action? OnUpdatedCountry;
 
     public readonly List<Entry> l_entries =
@@ -41,10 +42,10 @@ public sealed class Regions : Service
         new("intl", Texts.ENGLISH),
     ];
 
-    /// <summary>The code of the country; null until it is known.</summary>
+    /// <summary>The country's code. Null until it is known.</summary>
     public string? country { get; private set; }
 
-    /// <summary>Stays current whatever is chosen, for pictures of screens.</summary>
+    /// <summary>Always used instead of the user's choice. Meant for pictures of screens.</summary>
     public string? FixedRegion { get; init; }
 
     public string currentLocale => FixedRegion ?? (user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale);
@@ -60,7 +61,9 @@ public sealed class Regions : Service
 
     public Entry? currentEntry => Find(currentLocale);
 
-    /// <summary>Created after what a region changes, so that every screen finds its texts and words.</summary>
+    /// <summary>
+    /// Applies the region at the start. This service is created last, so that all others can receive the region.
+    /// </summary>
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -90,7 +93,7 @@ public sealed class Regions : Service
             user.draw.ApplyRegion(entry);
     }
 
-    /// <summary>Makes a region the user's choice.</summary>
+    /// <summary>Saves a region as the user's choice and applies it.</summary>
     public void SaveLocale(string region)
     {
         user.data.locale = region;
@@ -111,7 +114,7 @@ public sealed class Regions : Service
             SubscribeToTopic(entry);
     }
 
-    /// <summary>Push messages come from one region only.</summary>
+    /// <summary>Subscribes to the push messages of this region, and unsubscribes from the other regions.</summary>
     void SubscribeToTopic(Entry entry)
     {
         foreach (var other in l_entries.Where(e => e != entry))

@@ -4,76 +4,90 @@ using Frolix.Room;
 
 namespace Frolix.Services;
 
-/// <summary>The addresses of outside servers, from assets/servers.txt.</summary>
+/// <summary>The addresses of servers, from assets/servers.txt.</summary>
 public static class Servers
 {
-    static readonly Dictionary<string, string> DefaultAddresses = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
+    static readonly Dictionary<string, string> DefaultAddresses =
+        Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
     static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> AddressesForTests = [];
 
-    /// <summary>Host of the room server, with its port.</summary>
+    /// <summary>The room server's host and port.</summary>
     public static string Rooms => Get("rooms", LocalServer.Address);
 
-    /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
+    /// <summary>The base address of the app's web script. By default, the room server answers these requests.</summary>
     public static string App => Get("app", $"http://{Rooms}");
 
     /// <summary>
-    /// A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.
+    /// Whether there is a separate web script. Its remote variables may name other room servers than servers.txt.
     /// </summary>
     public static bool HasAppServer => Get("app", "").Length > 0;
 
     /// <summary>
-    /// Letters to the makers reach somebody: the app's own settings name a server.
-    /// Else they would stay on the player's machine.
+    /// Whether feedback reaches the developers.
+    /// Without a server in servers.txt, it would stay on the player's computer.
     /// </summary>
     public static bool CanSendFeedback => Get("app", Get("rooms", "")).Length > 0;
 
-    /// <summary>Base of the address of the pictures of those in a room; its server keeps them where none is set.</summary>
-    /// <param name="roomServer">The room's server.</param>
-    public static string PictureServerFor(string roomServer) => user.envars.IsConfiguredServer(roomServer) ? Get("pictures", $"http://{roomServer}") : $"http://{roomServer}";
+    /// <summary>
+    /// The base address of players' photos.
+    /// Each room server stores the photos of its players, unless servers.txt names a separate server.
+    /// </summary>
+    /// <param name="roomServer">The room server's host and port.</param>
+    public static string PictureServerFor(string roomServer) =>
+        user.envars.IsConfiguredServer(roomServer) ? Get("pictures", $"http://{roomServer}") : $"http://{roomServer}";
 
-    /// <summary>The service that names the country of the one who asks; empty for none.</summary>
+    /// <summary>The service that finds the user's country. Empty if there is none.</summary>
     public static string Geolocation => Get("geolocation", "");
 
     /// <summary>
-    /// The server that says from which address this machine is seen, so that callers behind routers
-    /// reach each other directly; the room server when empty.
+    /// The STUN server, which finds this device's public address, so that callers can connect directly.
+    /// If empty, the room server does this.
     /// </summary>
     public static string Stun => Get("stun", "");
 
-    /// <summary>The app's web site, to which invitations lead; empty for none.</summary>
+    /// <summary>The app's website, to which invitations lead. Empty if there is none.</summary>
     public static string Site => Get("site", "");
 
-    /// <summary>Domain of the service that leads a phone from an invitation to the app or its store; empty for none.</summary>
+    /// <summary>
+    /// The domain of the link service.
+    /// On phones, it opens invitations in the app or in its store. Empty if there is none.
+    /// </summary>
     public static string Links => Get("links", "");
 
-    /// <summary>The app's number in the store that the link service names.</summary>
+    /// <summary>The app's ID in the store that the link service opens.</summary>
     public static string AppStoreId => Get("appstore", "");
 
-    /// <summary>Where newer word lists come from; empty for nowhere.</summary>
+    /// <summary>The server with newer word lists. Empty if there is none.</summary>
     public static string Spreadsheets => Get("spreadsheets", "");
 
-    /// <summary>The document and the sheet of a word list such as "undercover_hk"; empty when it has none.</summary>
+    /// <summary>
+    /// The document and the sheet of a word list such as "undercover_hk".
+    /// Both are empty if servers.txt doesn't name them.
+    /// </summary>
     public static (string Document, string Sheet) Sheet(string list) =>
         Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
 
     /// <summary>The app's account with the advertising service.</summary>
     public static string AdvertKey => Get("adverts", "");
 
-    /// <summary>The page from which people get the app; empty for none.</summary>
+    /// <summary>The page on which people get the app. Empty if there is none.</summary>
     public static string Store => Get("store", "");
 
-    /// <summary>Host of the search engine that finds words for charades; empty hides that.</summary>
+    /// <summary>The host of the search engine that finds words for Charades. If empty, the search is hidden.</summary>
     public static string Search => Get("search", "");
 
-    /// <summary>What the search engine wants to hear about the browser.</summary>
+    /// <summary>
+    /// The request header "x-client-data", with which the search engine expects a description of the browser.
+    /// </summary>
     public static string SearchClient => Get("searchclient", "");
 
-    /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts; empty ones are left out.</summary>
+    /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts. Some may be empty.</summary>
     public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
 
-    /// <summary>The lines by which this app goes in place of the file's.</summary>
-    internal static void ReplaceAddresses(string lines) => AddressesForTests.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
+    /// <summary>Replaces the addresses of servers.txt for this app only. Used by tests.</summary>
+    internal static void ReplaceAddresses(string lines) =>
+        AddressesForTests.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
 
     static string Get(string name, string fallback)
     {
@@ -99,10 +113,10 @@ public static class Servers
         return addresses;
     }
 
-    /// <summary>The host and port of a room server, as the line "rooms" is read; null when the text holds none.</summary>
+    /// <summary>Parses the host and port of a room server, as in the line "rooms". Null if the text is invalid.</summary>
     internal static string? ParseRoomServer(string text) => ParseAddress("rooms", text.Trim());
 
-    /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
+    /// <summary>Parses an address with or without http://. Null if the address is invalid or the name is unknown.</summary>
     static string? ParseAddress(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";
@@ -116,8 +130,8 @@ public static class Servers
             text = $"http://{text}";
 
         return !Uri.TryCreate(text, UriKind.Absolute, out var address) || text.Contains(' ') ? null
-            : name == "stun" ? text.Split("://")[^1].TrimEnd('/') // as a web address it would lose the port 80
-            : name == "rooms" && address.AbsolutePath != "/" ? null // no invitation names a path
+            : name == "stun" ? text.Split("://")[^1].TrimEnd('/') // a web address would lose port 80
+            : name == "rooms" && address.AbsolutePath != "/" ? null // invitations can't contain a path
             : isHost ? (address.Authority + address.AbsolutePath).TrimEnd('/')
             : text.TrimEnd('/');
     }

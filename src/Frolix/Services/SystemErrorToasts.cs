@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>Tells the player what this machine refuses to do: to show a link, or to keep anything.</summary>
+/// <summary>Tells the player if the system can't open a link, or if files can't be saved.</summary>
 public sealed class SystemErrorToasts : Component
 {
     bool hasReportedDisk;
@@ -14,7 +14,7 @@ public sealed class SystemErrorToasts : Component
 
     protected override void OnStep()
     {
-        // Whoever has just said more about it is heard out.
+        // The current toast may already explain the error.
         if (hasReportedDisk || !Platform.Current.Files.HasFailed || Toast.IsShown)
             return;
         hasReportedDisk = true;

@@ -5,8 +5,8 @@ using Frolix.Wire;
 namespace Frolix.Services;
 
 /// <summary>
-/// The interface's texts: one table with a column a language. The region decides which language is current, and where it words
-/// something its own way a row "key@region" stands before "key".
+/// The texts of the interface, in a table with a column for each language.
+/// If a region words a text differently, a row "key@region" replaces the row "key".
 /// </summary>
 public sealed class Texts : Service
 {
@@ -20,10 +20,10 @@ public sealed class Texts : Service
 
     public static Texts Instance => FindService<Texts>();
 
-    /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
+    /// <summary>Called after the language or region has changed. The labels already show the new texts.</summary>
     public event Action? OnLocalizationUpdate;
 
-    /// <summary>Stays current whatever is asked for, for pictures of screens.</summary>
+    /// <summary>Always used instead of the chosen language. Meant for pictures of screens.</summary>
     public string? FixedLanguage { get; init; }
 
     public string CurrentLanguage => languages.Length == 0 ? ENGLISH : languages[column];
@@ -41,11 +41,14 @@ public sealed class Texts : Service
         base.OnDestroy();
     }
 
-    /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>
+    /// <summary>
+    /// The text in the current language, in the region's wording if there is one.
+    /// Null if the table doesn't contain the key.
+    /// </summary>
     public string? Find(string key) =>
         regionTexts?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
 
-    /// <param name="region">Whose wording comes first; empty for nobody's.</param>
+    /// <param name="region">The region whose wording is used. Empty for none.</param>
     public void SetCurrentLanguage(string language, string region = "")
     {
         Preferences.SetString("lang", language);

@@ -4,18 +4,24 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// The answer in Charades, by an arrow key or a tilted gamepad or tablet:
-/// none while upright, down for "guessed", up for "pass".
+/// The answer in Charades, from an arrow key or from tilting a gamepad or tablet.
+/// RIGHT is upright and means no answer, DOWN means "guessed" and UP means "pass".
 /// </summary>
 public enum AccelPos { RIGHT, DOWN, UP }
 
-/// <summary>Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.</summary>
+/// <summary>
+/// Detects how a tablet or gamepad is tilted, after <see cref="IMotion.Open"/> has found one.
+/// An arrow key that is held has priority.
+/// </summary>
 public sealed class TiltSensor : Service
 {
-    /// <summary>Seconds for which a new position must hold: a face-up one longer, because hands come back past it.</summary>
+    /// <summary>
+    /// Seconds for which a new position must last.
+    /// Face up takes longer, because hands that return to upright often swing too far.
+    /// </summary>
     const float HoldTime = .112f, FaceUpHoldTime = .224f;
 
-    /// <summary>Seconds after which a device that isn't upright has been put down.</summary>
+    /// <summary>Seconds after which a tilted device counts as put down.</summary>
     const float MaxTiltTime = 3;
 
     AccelPos sensedPosition, newPosition;
@@ -28,7 +34,7 @@ public sealed class TiltSensor : Service
 
     public AccelPos current { get; private set; }
 
-    /// <summary>It isn't upright because the device is tilted, not because of a key.</summary>
+    /// <summary>Whether the device is tilted. False while an arrow key is held.</summary>
     public bool IsTilted => current != AccelPos.RIGHT && !IsHeld(Key.Down) && !IsHeld(Key.Up);
 
     protected override void OnStep()
@@ -79,6 +85,6 @@ public sealed class TiltSensor : Service
         }
     }
 
-    /// <summary>A quick tap may begin and end within one frame.</summary>
+    /// <summary>Whether a key is held, or was tapped so quickly that the tap began and ended within one frame.</summary>
     static bool IsHeld(Key key) => Platform.Current.Input.IsHeld(key) || Platform.Current.Input.IsPressed(key);
 }

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Finished online games: a list, oldest first, and a record file each.</summary>
+/// <summary>Finished online games: a list of them, oldest first, and a file for each.</summary>
 partial class UserDataController
 {
     const string HistoryKey = "history_entries";
@@ -20,8 +20,8 @@ partial class UserDataController
         SetString(HistoryKey, Json.Write(entries));
     }
 
-    /// <summary>Stores the game of the current room and returns its id.</summary>
-    /// <param name="seated">Who had which seat, in case the room has forgotten it by now.</param>
+    /// <summary>Saves the game of the current room and returns its ID.</summary>
+    /// <param name="seated">The players by seat, in case the room no longer has them.</param>
     public string CreateHistoryEntryFromRoom(IReadOnlyDictionary<int, Wolf.Player>? seated = null)
     {
         var now = Clocks.UtcNow;
@@ -55,7 +55,9 @@ partial class UserDataController
         return game.id;
     }
 
-    /// <summary>A stored game with its photos, which belong to the caller; null when it is gone or can't be read.</summary>
+    /// <summary>
+    /// A saved game with its photos, which the caller must dispose. Null if the game doesn't exist or can't be read.
+    /// </summary>
     public Wolf.WolfHistoryEntry_Data? GetHistoryData(string id)
     {
         if (ReadRecord<Wolf.WolfHistoryEntry_Data>("history_" + id) is not { } game)

@@ -3,15 +3,18 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Record files: texts too long for a preference, and the user's own photo.</summary>
+/// <summary>Record files, for texts that are too long for a preference, and the user's photo.</summary>
 partial class UserDataController
 {
-    /// <summary>The side of the photo that is kept, and of the one that is sent to others; the quality of the latter.</summary>
+    /// <summary>
+    /// The width and height of the saved photo and of the published photo, in pixels,
+    /// and the quality of the published photo.
+    /// </summary>
     public const int kProfilePicSize = 600, kProfilePicSize_remote = 256, kProfilePicQuality_remote = 50;
 
     const string PhotoFile = "profile_pic.jpg", PhotoIdKey = "photo";
 
-    /// <summary>Records that the disk refused: they last as long as the app runs.</summary>
+    /// <summary>Records that couldn't be written to disk. They are lost when the app closes.</summary>
     readonly Dictionary<string, string> unsaved = [];
 
     static FileStore Files => Platform.Current.Files;
@@ -35,7 +38,7 @@ partial class UserDataController
         Files.Delete(key + ".txt");
     }
 
-    /// <summary>False when the photo can't be kept; then the last one is still there.</summary>
+    /// <summary>False if the photo couldn't be saved. The previous photo then remains.</summary>
     public bool SaveProfilePic(SKImage texture)
     {
         using var jpeg = texture.Encode(SKEncodedImageFormat.Jpeg, 90);
@@ -46,14 +49,14 @@ partial class UserDataController
         return saved;
     }
 
-    /// <summary>Which photo the user has; it changes with every new one.</summary>
+    /// <summary>The ID of the user's photo. It changes with every new photo.</summary>
     public string profilePhoto => Preferences.GetString(PhotoIdKey);
 
-    /// <summary>A new picture for the caller to dispose; null when there is none.</summary>
+    /// <summary>The user's photo, which the caller must dispose. Null if there is none.</summary>
     public SKImage? LoadProfilePic() =>
         Files.ReadBytes(PhotoFile) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
 
-    /// <summary>Older versions kept these texts in the preferences.</summary>
+    /// <summary>Moves a text from the preferences, which older versions used, to a file.</summary>
     void MoveToFile(string key)
     {
         if (!Preferences.Has(key))

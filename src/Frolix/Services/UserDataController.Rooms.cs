@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Services;
 
-/// <summary>The room to come back to, and the room and its settings for the parts that the games add.</summary>
+/// <summary>
+/// The rooms to which the player can return.
+/// The current room and its settings are for the parts of this class in the games' folders.
+/// </summary>
 partial class UserDataController
 {
     const string LastGameRoomKey = "last_joined", LastVoiceRoomKey = "last_joined_remote", LastRoomHourKey = "last_joined_hour";
@@ -29,7 +32,7 @@ partial class UserDataController
         set => SetString("last_joined_game", value.ToString());
     }
 
-    /// <summary>The last voice room.</summary>
+    /// <summary>The code of the last voice room.</summary>
     public string lastJoinedRemoteRoom
     {
         get => GetString(LastVoiceRoomKey, "");
@@ -48,22 +51,26 @@ partial class UserDataController
         Room.ClearReadyChoice();
     }
 
-    /// <summary>The player was in a room on this evening.</summary>
+    /// <summary>Whether the player was in a room in the last 12 hours.</summary>
     internal bool HasPlayedRecently => IsRecent(LastRoomHourKey);
 
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
-    /// <summary>Where the last game's room or voice room was; null for any other.</summary>
+    /// <summary>The server of the last game room or the last voice room. Null for all other rooms.</summary>
     internal ServerAddress? ServerOf(string room) =>
         room.Length == 0 ? null
         : room == lastJoinedRoom ? LoadServer(LastGameRoomKey)
         : room == lastJoinedRemoteRoom ? LoadServer(LastVoiceRoomKey)
         : null;
 
-    /// <summary>In one of these rooms the player is known by the server's name alone.</summary>
-    internal bool IsKnownByName(string server) => server == GetString(ServerKeyFor(LastGameRoomKey), "") || server == GetString(ServerKeyFor(LastVoiceRoomKey), "");
+    /// <summary>
+    /// Whether one of the last rooms was on this server, and the server was only known by its name, without a key.
+    /// </summary>
+    internal bool IsKnownByName(string server) =>
+        server == GetString(ServerKeyFor(LastGameRoomKey), "")
+        || server == GetString(ServerKeyFor(LastVoiceRoomKey), "");
 
-    /// <summary>The hour that was noted in this preference belongs to this evening.</summary>
+    /// <summary>Whether the hour in this preference was in the last 12 hours.</summary>
     internal static bool IsRecent(string key) => CurrentHour - Preferences.GetInt(key) < 12;
 
     internal static void SaveHour(string key) => Preferences.SetInt(key, CurrentHour);

@@ -10,8 +10,8 @@ using Frolix.Room;
 namespace Frolix.Services;
 
 /// <summary>
-/// What the app keeps for its user: name and picture, sound and game settings, counters, the room to come back to. This file
-/// has the single values; the others have each game's last settings and the record files.
+/// The user's data: name and picture, settings, counters, and rooms to return to.
+/// This file has single values. The others have each game's last settings and the record files.
 /// </summary>
 public sealed partial class UserDataController : Service
 {
@@ -19,18 +19,18 @@ public sealed partial class UserDataController : Service
 
     public event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib;
 
-    /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
+    /// <summary>The user's ID in rooms, pictures and requests. Each profile folder has a different one.</summary>
     public string UID { get; private set; } = "";
 
     /// <summary>
-    /// What proves to the player's own server that it's this player,
-    /// and what the proofs for those of friends are made from.
+    /// Secrets that prove the user's identity: one for the app's own servers,
+    /// and one from which those for friends' servers are calculated.
     /// </summary>
     string secret = "", friendsServerSecret = "";
 
     // ---- profile
 
-    /// <summary>Never blank: whoever clears the field has a name all the same.</summary>
+    /// <summary>Never blank. The default name replaces an empty one.</summary>
     public string profileName
     {
         get
@@ -48,38 +48,35 @@ public sealed partial class UserDataController : Service
         set => Preferences.SetInt("profile_pic_type", value);
     }
 
-    /// <summary>The photo was picked from a file rather than taken by the camera.</summary>
+    /// <summary>Whether the photo comes from a file, and not from the camera.</summary>
     public bool profilePicFromCrop
     {
         get => IsSet("profile_pic_from_crop");
         set => SetFlag("profile_pic_from_crop", value);
     }
 
-    /// <summary>The icon as text: the numbers of head, body and background, with commas.</summary>
+    /// <summary>The numbers of the icon's head, body and background, separated by commas.</summary>
     public string profilePicIconID
     {
         get => GetString("profile_pic_icon_id", "0,0");
         set => SetString("profile_pic_icon_id", value);
     }
 
-    /// <summary>The icon as the numbers of head, body and background.</summary>
+    /// <summary>The numbers of the icon's head, body and background.</summary>
     public Vector3 profilePicIcon
     {
         get => ParseIcon(profilePicIconID);
         set => profilePicIconID = string.Create(CultureInfo.InvariantCulture, $"{(int)value.X},{(int)value.Y},{(int)value.Z}");
     }
 
-    /// <summary>The user has a profile, if only one that was made up.</summary>
+    /// <summary>Whether the user has a profile. It may be a random one.</summary>
     public bool enteredProfile
     {
         get => IsSet("enteredProfile");
         set => SetFlag("enteredProfile", value);
     }
 
-    /// <summary>
-    /// Gives whoever is here for the first time an animal of their own.
-    /// Every screen that shows the profile calls it first.
-    /// </summary>
+    /// <summary>Gives a new user a random animal. Every screen that shows the profile calls this first.</summary>
     public void CreateRandomProfile()
     {
         if (enteredProfile)
@@ -108,8 +105,8 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>
-    /// This device tells a story to the whole table:
-    /// both volumes are those that were tried out for it, and the user's own wait.
+    /// Whether this device is the narrator at a table.
+    /// Both volumes then have separate values, which the host has tested at the table.
     /// </summary>
     public bool isNarrating
     {
@@ -127,8 +124,8 @@ public sealed partial class UserDataController : Service
     string VolumeKey(string normalKey) => isNarrating ? normalKey + "_telling" : normalKey;
 
     /// <summary>
-    /// Vibration: what the device can do until somebody chooses.
-    /// Older versions stored "off" at each start, which is no choice.
+    /// Whether vibration is on. If the user hasn't decided, this depends on the device.
+    /// Older versions stored "off" at each start, so that value is ignored.
     /// </summary>
     public bool vib
     {
@@ -145,7 +142,7 @@ public sealed partial class UserDataController : Service
 
     // ---- counters and markers
 
-    /// <summary>The version of the app that was installed first.</summary>
+    /// <summary>The first version of the app that was installed.</summary>
     public float version => GetFloat("version", 0);
 
     public int launchTimes
@@ -154,14 +151,14 @@ public sealed partial class UserDataController : Service
         set => Preferences.SetInt("launchTimes", value);
     }
 
-    /// <summary>Finished games.</summary>
+    /// <summary>The number of finished games.</summary>
     public int playTimes
     {
         get => Preferences.GetInt("playTimes");
         set => Preferences.SetInt("playTimes", value);
     }
 
-    /// <summary>The question for a review was answered.</summary>
+    /// <summary>Whether the user has answered the question for a review.</summary>
     public bool reviewed
     {
         get => IsSet("reviewed");
@@ -174,21 +171,21 @@ public sealed partial class UserDataController : Service
         }
     }
 
-    /// <summary>Adverts watched to the end.</summary>
+    /// <summary>The number of adverts that were watched to the end.</summary>
     public int ads
     {
         get => Preferences.GetInt("ads");
         set => Preferences.SetInt("ads", value);
     }
 
-    /// <summary>The content region that the user chose; empty follows the place.</summary>
+    /// <summary>The region that the user has chosen. If empty, the app chooses one.</summary>
     public string locale
     {
         get => GetString("locale", "");
         set => SetIfChanged("locale", value, locale);
     }
 
-    /// <summary>Whether a player who is out has earned the sight of all roles in this game of the room.</summary>
+    /// <summary>Whether an eliminated player has unlocked the view of all roles in this game of the room.</summary>
     public bool CanShowJob_Ads(string room, int round) => GetString("show_job_ads", "") == $"{room}_{round}";
 
     public void ShowJob_Ads(string room, int round) => SetString("show_job_ads", $"{room}_{round}");
@@ -207,8 +204,8 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>
-    /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows.
-    /// Each server of friends hears another one, so that none of them can pass for the player elsewhere.
+    /// The secret that proves the user's identity to a server, because everybody in a room knows the <see cref="UID"/>.
+    /// Each friends' server gets a different secret, so that it can't impersonate the user on other servers.
     /// </summary>
     public string SecretFor(ServerAddress server)
     {
@@ -223,7 +220,7 @@ public sealed partial class UserDataController : Service
 
     public static string AppVersion { get; } = typeof(UserDataController).Assembly.GetName().Version!.ToString(3);
 
-    // ---- the store beneath, for whoever keeps values of their own
+    // ---- access to the preferences, for other classes
 
     public string GetString(string key, string fallback) => Preferences.GetString(key, fallback);
 
@@ -241,7 +238,7 @@ public sealed partial class UserDataController : Service
 
     static void SetFlag(string key, bool value) => Preferences.SetInt(key, value ? 1 : 0);
 
-    /// <summary>For what is on until it is switched off: on is kept as no entry at all.</summary>
+    /// <summary>Saves an option that is on by default. "On" deletes the preference.</summary>
     void SetInverted(string key, bool value)
     {
         if (value)
@@ -267,8 +264,8 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>
-    /// A value kept as JSON; null when there is none. One that can't be read, or used, is put aside under a second key, so that
-    /// the next write does not end it, and counts as none.
+    /// Reads a value that is stored as JSON. Null if there is none, or if it can't be used.
+    /// Such a value is moved to a second key, so that it isn't overwritten.
     /// </summary>
     public T? ReadStored<T>(string key, Predicate<T>? isUsable = null) where T : class
     {
@@ -296,8 +293,7 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>
-    /// Stands in a file of its own and among the preferences:
-    /// when one of them is lost, the user stays the same one to the others.
+    /// Loads an ID that is stored in a file and in the preferences. If one of the two is lost, the user keeps the ID.
     /// </summary>
     static string LoadDeviceId(string name, string preference)
     {

@@ -5,43 +5,43 @@ using Frolix.Room;
 namespace Frolix.Services;
 
 /// <summary>
-/// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded
-/// last, else from the one that ships with the app, and is refreshed from a spreadsheet in the background.
+/// Base class of the games' word lists. Each region has its own list. It is read from the last download,
+/// or from the list that ships with the app, and updated from a spreadsheet in the background.
 /// </summary>
 public abstract class WordListController : Service, IRegional
 {
-    /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
+    /// <summary>Seconds. An older list is updated when the device wakes up.</summary>
     const double MaxListAge = 900;
 
-    /// <summary>Seconds until the next try while no server answers.</summary>
+    /// <summary>Seconds until the next attempt if no server has answered.</summary>
     const double RetryDelay = 60;
 
     double nextAttemptAt;
 
     public string s_csv_key = "", docID = "", sheetID = "";
 
-    /// <summary>The list that ships with the app: a file below assets/, such as "lists/hk/undercover.csv".</summary>
+    /// <summary>The list that ships with the app: a file in assets/, such as "lists/hk/undercover.csv".</summary>
     public string defaultCSV = "";
 
-    /// <summary>A region has been chosen.</summary>
+    /// <summary>Whether a region has been applied.</summary>
     public bool b_inited;
 
-    /// <summary>The refresh of this period has begun.</summary>
+    /// <summary>Whether an update has been started. Set to false when the next update is due.</summary>
     public bool b_updatedCSV;
 
-    /// <summary>Seconds since start of the last download that succeeded; -1 for none.</summary>
+    /// <summary>When the last download succeeded, in seconds since the start. -1 if none has.</summary>
     public double last_update_csv_time = -1;
 
-    /// <summary>Where the spreadsheets are; nothing is refreshed while it is empty.</summary>
+    /// <summary>The server of the spreadsheets. If empty, lists aren't updated.</summary>
     public string Server { get => field ?? Servers.Spreadsheets; set; }
 
-    /// <summary>What the log calls this list.</summary>
+    /// <summary>The list's name in the log.</summary>
     protected abstract string LogName { get; }
 
-    /// <summary>The name of its file in each region's folder, without ending.</summary>
+    /// <summary>The name of the list's file in each region's folder, without the extension.</summary>
     public abstract string FileName { get; }
 
-    /// <summary>Takes over the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
+    /// <summary>Loads the region's list: the file lists/[region]/[file].csv, or a newer download.</summary>
     public void ApplyRegion(Regions.Entry region)
     {
         var list = $"{FileName}_{region.name}";
@@ -49,13 +49,16 @@ public abstract class WordListController : Service, IRegional
         InitCSV(list, document, sheet, $"lists/{region.name}/{FileName}.csv");
     }
 
-    /// <summary>Takes over the words of a text. Returns whether the text is good enough to be kept for the next start.</summary>
-    /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>
+    /// <summary>
+    /// Replaces the words with the contents of a text.
+    /// Returns whether the text is good enough to be saved for the next start.
+    /// </summary>
+    /// <exception cref="FormatException">The text isn't a usable list. The current words stay.</exception>
     public abstract bool ProcessCSV(string csv);
 
     /// <summary>
-    /// The same for a text that came from elsewhere:
-    /// a web page in place of the list, or one that isn't in UTF-8, has cells and rows too.
+    /// Like <see cref="ProcessCSV"/>, but rejects web pages and texts that aren't in UTF-8.
+    /// These would otherwise be split into cells too.
     /// </summary>
     bool ProcessUntrusted(string csv)
     {
@@ -66,10 +69,10 @@ public abstract class WordListController : Service, IRegional
 
     protected abstract void Clear();
 
-    /// <summary>Announces that a refresh has brought another list.</summary>
+    /// <summary>Called after an update has brought a different list.</summary>
     protected abstract void OnListUpdated();
 
-    /// <summary>Changes to the list of a region.</summary>
+    /// <summary>Loads the list of a region.</summary>
     public void InitCSV(string csv_key, string docID, string sheetID, string defaultCSV)
     {
         s_csv_key = csv_key;
@@ -81,7 +84,7 @@ public abstract class WordListController : Service, IRegional
         last_update_csv_time = -1;
         nextAttemptAt = 0;
 
-        // Older versions kept the list among the settings.
+        // Older versions stored the list in the preferences.
         if (Preferences.Has(csv_key))
         {
             Log.Error("relocate csv");
@@ -145,15 +148,15 @@ public abstract class WordListController : Service, IRegional
         UpdateCSV().Forget();
     }
 
-    /// <summary>Downloads the list now. Whatever goes wrong, the words so far stay.</summary>
-    /// <returns>Whether they are the newest.</returns>
+    /// <summary>Downloads the list. If anything fails, the current words stay.</summary>
+    /// <returns>Whether the words are up to date.</returns>
     public async Task<bool> UpdateCSV()
     {
         var source = (s_csv_key, docID, sheetID);
         var address = $"{Server}/spreadsheets/d/{Web.Escape(docID)}/export";
         var response = await Web.Post(Web.WithQuery(address, ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
 
-        // The region may have changed meanwhile; then this list is not the one that is wanted.
+        // If the region has changed meanwhile, this list is no longer needed.
         if (IsDestroyed || source != (s_csv_key, docID, sheetID))
             return false;
         if (!response.IsOk)

@@ -4,7 +4,7 @@ using Frolix.Voice;
 
 namespace Frolix.Shell;
 
-/// <summary>Puts the app together in the current platform: services, the view stack, the first screen.</summary>
+/// <summary>Creates the app on the current platform: the services, the view stack and the first screen.</summary>
 public sealed class App : IApp
 {
     public void Start(StartOptions options) =>

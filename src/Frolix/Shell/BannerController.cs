@@ -5,12 +5,12 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else.
-/// It is there only with a service for adverts.
+/// Shows an advert banner on screens where players wait or nothing moves, and hides it everywhere else.
+/// Exists only if there is an advert service.
 /// </summary>
 sealed class BannerController(ScreenSizeWidget screenSizeWidget) : Component
 {
-    /// <summary>Seconds in which the vote comes in undisturbed.</summary>
+    /// <summary>Seconds before the banner appears, so that it doesn't disturb the start of a vote.</summary>
     const double BannerDelay = .5;
 
     readonly HashSet<UIView> l_viewsWithBanner =
@@ -69,7 +69,7 @@ sealed class BannerController(ScreenSizeWidget screenSizeWidget) : Component
 
     void HandleFinishedHide(UIView view) => UpdateBanner(Hub.currentViewEnum);
 
-    /// <summary>Some screens change what they show while they stay.</summary>
+    /// <summary>Some screens want a banner only at times.</summary>
     protected override void OnStep()
     {
         var screen = Hub.getComp(Hub.currentViewEnum) is GenericMenuViewComponent { isShowing: true } top

@@ -5,12 +5,14 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Makes the services in their order, mostly in one go. Where that takes long, the rest of them is made a few a frame, under
-/// the title's ground and a bar instead of an empty window.
+/// Creates the services in their order, usually all in one frame.
+/// If that takes too long, the remaining services are created in the next frames, and the window shows a progress bar.
 /// </summary>
 sealed class InitializationOrder : Component
 {
-    /// <summary>Seconds of a frame that it takes, so that the bar moves and the title is hardly later.</summary>
+    /// <summary>
+    /// Seconds of each frame that are used for the services. Short enough for the progress bar to keep moving.
+    /// </summary>
     const double MaxTimePerFrame = .05;
 
     readonly SceneObject parent = new() { Name = "Services", Active = false };
@@ -27,8 +29,8 @@ sealed class InitializationOrder : Component
         this.onFinished = onFinished;
     }
 
-    /// <param name="loadingScreenDelay">Seconds that it may take unseen.</param>
-    /// <param name="onFinished">Called when all are there, and before any of them has taken a step.</param>
+    /// <param name="loadingScreenDelay">Seconds until the progress bar appears.</param>
+    /// <param name="onFinished">Called when all services exist, before the first step of any of them.</param>
     public static void Begin(IReadOnlyList<Func<Component>> order, double loadingScreenDelay, Action onFinished)
     {
         var loader = new InitializationOrder(order, loadingScreenDelay, onFinished);
@@ -49,13 +51,13 @@ sealed class InitializationOrder : Component
         }
     }
 
-    /// <summary>Goes on for as long as nobody has waited too long. True when all are there.</summary>
+    /// <summary>Creates services until the time is up. True if all of them exist.</summary>
     bool CreateServices()
     {
         while (createdCount < activateOrder.Count)
         {
             parent.Add(activateOrder[createdCount++]());
-            // Whoever starts the app may hand it a link at once.
+            // The links service must exist first, because the app may receive a link right after the start.
             if (Clocks.RealTime > createUntil && Links.Instance != null)
                 break;
         }
@@ -76,7 +78,7 @@ sealed class InitializationOrder : Component
             return;
         Enabled = false;
         Finish();
-        // It stays over the title until that is painted.
+        // The loading screen covers the title until the title is painted.
         Object.Parent!.Add(Object);
         user.menu.getComp(UIView.Title)!.OnBeginShowingStartTweens += _ => Object.Destroy();
     }

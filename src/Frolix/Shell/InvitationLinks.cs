@@ -5,8 +5,8 @@ using Microsoft.Win32;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Makes invitations work by a tap: the system learns that links of this kind are for the app,
-/// and a window that is open takes them.
+/// Opens invitations that players tap outside of the app.
+/// Registers the app for its links, and passes a link to the window that is already open.
 /// </summary>
 sealed class InvitationLinks : Component
 {
@@ -16,8 +16,8 @@ sealed class InvitationLinks : Component
     double nextCheckAt;
 
     /// <summary>
-    /// Tells Windows or Linux, once for each place that the app is started from.
-    /// Other systems are not told: there one pastes the invitation.
+    /// Registers the links on Windows or Linux, for the path from which the app was started.
+    /// On other systems, players paste the invitation.
     /// </summary>
     public static void Register()
     {
@@ -37,7 +37,7 @@ sealed class InvitationLinks : Component
             {
                 var name = $"{Scheme}-link.desktop";
                 var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "applications");
-                // Some openers take the quotes for a part of the name.
+                // Quoted only if necessary, because some programs take the quotes for a part of the path.
                 var command = app.Contains(' ') ? $"\"{app}\"" : app;
                 var entry = "[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\n"
                     + $"Exec={command} %u\nIcon={Assets.Find("ui/app-icon.svg")}\n"
@@ -61,7 +61,7 @@ sealed class InvitationLinks : Component
         }
     }
 
-    /// <summary>Gives a link to the player's own window, if that is open.</summary>
+    /// <summary>Sends a link to the window with the player's first profile. False if that window isn't open.</summary>
     public static bool TrySendToOpenWindow(string profilesFolder, string link)
     {
         using var first = ProfileFolder.Claim(profilesFolder, "1");
@@ -72,8 +72,8 @@ sealed class InvitationLinks : Component
     }
 
     /// <summary>
-    /// Drops a link that was meant for an earlier run. From the moment on in which the profile is this window's,
-    /// links are for it, also while it still starts.
+    /// Deletes a link that was sent to an earlier run.
+    /// Links that arrive from now on are for this window, even while it is still starting.
     /// </summary>
     public static void DiscardOldLink(ProfileFolder profile) => new FileStore(profile.Path).Delete(LinkFile);
 

@@ -4,10 +4,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>From the title to a game.</summary>
+/// <summary>The way from the title to the games.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Whoever plays for the first time says first where; the words are other ones there.</summary>
+    /// <summary>Opens the chooser. New players choose their region first, because each region has different words.</summary>
     public void Title_Tap()
     {
         if (user.data.locale.Length > 0)
@@ -34,7 +34,7 @@ public sealed partial class MenuController
 
     public void Settings_SetLocale() => PickRegion(Settings_Locale_SetEntry, RemoveViewOnTop);
 
-    /// <summary>Another region has other games and words, so the menus start again in it.</summary>
+    /// <summary>Another region has other games and words, so all games end and the chooser opens.</summary>
     void Settings_Locale_SetEntry(string region)
     {
         if (region == user.regions.currentLocale)
@@ -59,7 +59,7 @@ public sealed partial class MenuController
         s_iapGameKey = key;
     }
 
-    /// <summary>Shows a stored game, if its kind has a screen for that.</summary>
+    /// <summary>Shows a saved game, if its game has a screen for that.</summary>
     public void ShowHistory(string id, GameID game)
     {
         if (OnlineGame.Find(game)?.History is not { } view || getComp(view) is not IHistoryScreen screen)

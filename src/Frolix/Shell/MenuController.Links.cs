@@ -5,10 +5,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.</summary>
+/// <summary>Invitations to the rooms of all games, and codes that were typed for the wrong game.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Invitations that the player has opened and not answered yet.</summary>
+    /// <summary>The invitations that the player has opened but not answered yet.</summary>
     readonly List<Invitation> unansweredInvitations = [];
 
     void _onDynamicLink(string link)
@@ -27,16 +27,16 @@ public sealed partial class MenuController
         if (FindPlayableGame(invitation.Game) == null)
             return;
         user.links.ConsumeDLink();
-        // Several friends may ask into the same room.
+        // Several friends may invite the player to the same room.
         if (!unansweredInvitations.Exists(one => one with { Name = invitation.Name } == invitation))
             unansweredInvitations.Add(invitation);
         AskAboutInvitation();
     }
 
     /// <summary>
-    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way.
-    /// What takes the question away before there is an answer only puts it off.
-    /// The question about the way back, which may lead nowhere, makes room for it.
+    /// Asks about the next invitation, unless another question about rooms is open or a room is being rejoined.
+    /// If the question closes without an answer, it opens again later.
+    /// It replaces the question about returning to the last room, because that room may not exist any more.
     /// </summary>
     void AskAboutInvitation()
     {
@@ -49,7 +49,7 @@ public sealed partial class MenuController
         var reopenQuestion = IsAskedToReturn ? reopenReturnQuestion : null;
         if (unansweredInvitations.Find(one => reopenQuestion == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
-        // Another server hears nothing before the player has agreed.
+        // Another server gets no request before the player has agreed.
         RoomQuestion.Init(
             InvitationText(OnlineGame.Find(invitation.Game)!.InvitationTextPrefix, invitation), invitation.Room, invitation.Game,
             check: !invitation.IsOnOtherServer, () => Accept(invitation).Forget(), cancel: Decline);
@@ -60,15 +60,16 @@ public sealed partial class MenuController
             unansweredInvitations.Remove(invitation);
             if (!user.room.HasLeft())
                 return;
-            // At the start it came before the way back into the last room, which may be the same.
-            // A result that has outlived its room asks about that when it is left.
+            // At the start of the app, the declined invitation may lead to the last room.
+            // Then the player isn't asked about that room again.
+            // While a result is still shown, the player is asked when leaving it.
             if (CurrentRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
             reopenQuestion?.Invoke();
         }
     }
 
-    /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>
+    /// <summary>The player leaves the current room or round only if the new room can be entered.</summary>
     async Task Accept(Invitation invitation)
     {
         if (!await RoomQuestion.CheckInvitation(invitation))
@@ -96,7 +97,7 @@ public sealed partial class MenuController
         OpenRoomQuestion();
     }
 
-    /// <summary>The game of a room that somebody wants to join; null when it can't be played here.</summary>
+    /// <summary>The game of a room. Null if it can't be played here.</summary>
     OnlineGame? FindPlayableGame(GameID game)
     {
         if (OnlineGame.Find(game) is { } known && getComp(known.Main) != null)
@@ -105,7 +106,9 @@ public sealed partial class MenuController
         return null;
     }
 
-    /// <summary>Goes to the game's own screen, where one may still change name and picture before joining.</summary>
+    /// <summary>
+    /// Opens the entry screen of the game, where the player can still change name and picture before joining.
+    /// </summary>
     void JoinByLink(Invitation invitation)
     {
         var main = OnlineGame.Find(invitation.Game)!.Main;
@@ -113,7 +116,7 @@ public sealed partial class MenuController
         user.data.ForgetRoom();
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         ReplaceViews(UIView.Title, UIView.ChooseGame, main);
-        // An invitation to talk is still to be answered there.
+        // The menu of the voice room stays open while it asks about an invitation.
         if (!user.remote_menu.IsAsking)
             user.remote_menu.Close();
     }

@@ -6,19 +6,16 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>What the servers have to say on the way into the games: greetings, requests, and that this version is too old.</summary>
+/// <summary>Messages from the servers: greetings, requests for a review, and required updates.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
+    /// <summary>Whether the servers require a newer version. Then no room can be entered any more.</summary>
     public bool b_require_update;
 
-    /// <summary>The page on which players give their opinion; without one they are not asked for it.</summary>
+    /// <summary>The page on which players write a review. If empty, they aren't asked for one.</summary>
     internal string ReviewPage { get; set; } = Servers.Store;
 
-    /// <summary>
-    /// Shows what there is to say about a game,
-    /// unless the player has put that very message away for good, and then enters it.
-    /// </summary>
+    /// <summary>Shows the greeting of a game and then continues. Skips a greeting that the player has hidden.</summary>
     static void ShowGreeting(string game, Action onDone)
     {
         if (FindMessage($"{game}_greetings_msg") is not var (message, layout))
@@ -36,7 +33,10 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>A message and the layout of its dialog, in the interface's language where both are there in it.</summary>
+    /// <summary>
+    /// A message and the layout of its dialog, in the language of the interface if both are translated.
+    /// Null without a message.
+    /// </summary>
     static (string Message, string Layout)? FindMessage(string key)
     {
         if (Read("") is not { } plain)
@@ -49,7 +49,7 @@ public sealed partial class MenuController
                 : null;
     }
 
-    /// <summary>A layout comes from outside: one that can't be read is not shown.</summary>
+    /// <summary>False if the layout is invalid. It comes from a server.</summary>
     static bool TryShowMessage(string layout, string message, Action confirm, Action? cancel, Action<bool>? dismiss)
     {
         try
@@ -64,7 +64,7 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>The same in every run, and never 0 (FNV-1a).</summary>
+    /// <summary>A hash that is the same in every run, and never 0 (FNV-1a).</summary>
     static int Hash(string text)
     {
         var hash = 2166136261;
@@ -97,14 +97,14 @@ public sealed partial class MenuController
             FinishStart();
     }
 
-    /// <summary>Does nothing without a service for them, or when they have begun.</summary>
+    /// <summary>Does nothing if there is no advert service, or if the adverts have already begun.</summary>
     internal void BeginAdverts()
     {
         if (AdsController.Instance.TryInit())
             Object.Add(new BannerController(Object.Get<ScreenSizeWidget>()!));
     }
 
-    /// <summary>Asks players who keep coming back for one thing at a time: to be told of news, or for their opinion.</summary>
+    /// <summary>Asks frequent players for one thing at a time: push notifications, or a review.</summary>
     void AskForNotificationsOrReview()
     {
         var plays = user.data.playTimes;

@@ -1,9 +1,9 @@
 namespace Frolix.Shell;
 
-/// <summary>Finished games are counted.</summary>
+/// <summary>Counts finished games.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Counts a finished play, on which it depends what the player is asked for.</summary>
+    /// <summary>Counts a finished game. The total decides when the player is asked for notifications or a review.</summary>
     internal void CountPlay(string game, string detailsEvent = "", params ReadOnlySpan<(string, object)> values)
     {
         user.data.playTimes++;
@@ -12,7 +12,7 @@ public sealed partial class MenuController
             user.links.LogEvent(detailsEvent, values);
     }
 
-    /// <summary>The same for an online game: everybody counts, the host reports.</summary>
+    /// <summary>Counts a finished online game on every device. Only the host logs it.</summary>
     internal void CountRoomPlay(string game, string detailsEvent = "", params ReadOnlySpan<(string, object)> values)
     {
         if (user.room.isHost)

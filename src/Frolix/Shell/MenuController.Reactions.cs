@@ -3,12 +3,12 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>What follows from a change of the view on top, and what the buttons do that are the same everywhere.</summary>
+/// <summary>Reactions to view changes, and the buttons that do the same on every screen.</summary>
 public sealed partial class MenuController
 {
     void HandleViewChange(UIView view)
     {
-        // Whatever has changed below it, or was laid over it: nobody gets past that one.
+        // The update screen must stay above all others.
         if (b_require_update)
             Open(UIView.Update);
         AskAboutInvitation();
@@ -18,7 +18,10 @@ public sealed partial class MenuController
         Log.Info($"View - {view}");
     }
 
-    /// <summary>While people look at it without touching anything, and as long as friends play here.</summary>
+    /// <summary>
+    /// Keeps the screen on while players look at it without touching anything,
+    /// or while players from other computers are in a room on this one.
+    /// </summary>
     void UpdateKeepsScreenOn() => Platform.Current.KeepsScreenOn = Views.KeepsScreenOn(currentViewEnum) || user.guests.Count > 0;
 
     void HandleButton(UIBtn button)
@@ -55,7 +58,7 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>What the back buttons do.</summary>
+    /// <summary>Handles the back buttons.</summary>
     public void Back()
     {
         if (_blocking)

@@ -10,22 +10,22 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>
-    /// Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.
+    /// Seconds to wait for both the last game room and its voice room. So one question is usually enough for both.
     /// </summary>
     const double RoomCheckTimeout = 3;
 
     /// <summary>
-    /// Looks for them until that is given up. The host may be back two minutes later,
-    /// and a machine that has just woken up have no network yet.
+    /// How often the app checks whether the last rooms exist.
+    /// The host may return only after two minutes, and a computer that has just woken up may have no network yet.
     /// </summary>
     const int MaxRoomChecks = 130;
 
-    /// <summary>The room was left for a pause, or is being joined again.</summary>
+    /// <summary>Whether the room was left for a pause, or is being rejoined.</summary>
     bool b_suspending;
 
     bool b_autoRejoining;
 
-    /// <summary>Opens the question about the way back once more; null where another one was opened last.</summary>
+    /// <summary>Opens the question about returning to a room again. Null if another question was opened last.</summary>
     Action? reopenReturnQuestion;
 
     internal bool IsAskedToReturn => reopenReturnQuestion != null && HasView(UIView.Wolf_Join_Dlink);
@@ -40,7 +40,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Asks about the way back into a room. An invitation takes the question's place, and who declines that is asked again.
+    /// Asks whether to return to a room.
+    /// An invitation can replace the question. If the player declines the invitation, the question opens again.
     /// </summary>
     void AskToReturn(Action initQuestion)
     {
@@ -50,7 +51,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>Leaves the room of any game for good.</summary>
-    /// <param name="view">The screen that is left.</param>
+    /// <param name="view">The screen that the player leaves.</param>
     public void Wolf_Quit(UIView view)
     {
         Log.Info($"Left the room from {view}");
@@ -58,13 +59,16 @@ public sealed partial class MenuController
         BackToChooser();
     }
 
-    /// <summary>The one door out for whoever leaves a room on purpose, wherever they go: nobody there waits for them.</summary>
-    /// <param name="forGood">False when the app ends, and at its next start offers the way back.</param>
+    /// <summary>
+    /// Leaves the room on purpose, so that the others don't wait for this player.
+    /// Call it wherever a player leaves on purpose.
+    /// </summary>
+    /// <param name="forGood">False if the app ends, and should offer to return to the room at its next start.</param>
     internal static void QuitRoom(bool forGood = true)
     {
         if (!user.room.HasLeft())
         {
-            // Who leaves a lobby has no place in the room any more.
+            // In a lobby this isn't necessary, because players who leave it lose their seat.
             if (user.room.roomStatus.status != StatusID.waiting)
                 user.room.SetTakesPart(false);
             if (forGood)
@@ -79,7 +83,7 @@ public sealed partial class MenuController
         BackToChooser();
     }
 
-    /// <summary>Called by the screens of a room when the machine goes to sleep, and with false when it has woken up.</summary>
+    /// <summary>Called by the screens of a room. True if the computer goes to sleep, false if it has woken up.</summary>
     public void Wolf_Suspend(bool b, Action fail, Action<Response> success)
     {
         if (!b)
@@ -93,18 +97,20 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
-    /// <summary>The machine has slept for longer than rooms wait for anybody: all is as after a new start.</summary>
+    /// <summary>
+    /// Starts again at the chooser, because the computer has slept for longer than rooms keep a player's seat.
+    /// </summary>
     internal async Task RestartAfterSleep()
     {
         LeaveRoom();
         CancelRejoin();
         b_suspending = false;
-        // The player's own server has just woken up, too, and still has yesterday's rooms.
+        // A room server on this computer has just woken up too, and still has the old rooms.
         await Clocks.Delay(RoomCheckTimeout);
         await CheckRejoin();
     }
 
-    /// <summary>Leaves the room, whose line is dead, and joins it again.</summary>
+    /// <summary>Leaves a room whose connection is lost, and joins it again.</summary>
     public void Wolf_Rejoin(Action fail, Action<Response> success)
     {
         if (b_suspending)
@@ -113,9 +119,7 @@ public sealed partial class MenuController
         RejoinSaved(fail, success);
     }
 
-    /// <summary>
-    /// Whoever left in the moment in which the line broke is looked for until the others know. The next room comes first.
-    /// </summary>
+    /// <summary>Stops rejoining the last room, so that the player can enter another one.</summary>
     internal void CancelRejoin()
     {
         if (b_autoRejoining)
@@ -140,13 +144,13 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>Joins a room without asking. Does nothing while that is under way already.</summary>
+    /// <summary>Joins a room without asking. Does nothing if a room is already being rejoined.</summary>
     public async Task AutoRejoin(string room, Action fail, Action<Response> success)
     {
         if (b_autoRejoining)
             return;
         b_autoRejoining = true;
-        // A failure after the answer is the caller's, and no second answer.
+        // If the caller's own code fails after the answer, the caller must not get a second answer.
         var answered = false;
         try
         {
@@ -170,15 +174,17 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// After the start of the app: offers the way back into the game and into the voice room in which it was left.
-    /// Each may be on a computer that is gone by now. Nobody is asked while they do something else,
-    /// such as typing the code of the next room.
+    /// Offers to return to the last game room and voice room after the start of the app.
+    /// The computers of these rooms may be off by now.
+    /// The player isn't asked while doing something else, for example typing a code.
     /// </summary>
     async Task CheckRejoin()
     {
         var room = user.data.lastJoinedRoom;
         var voice = user.data.lastJoinedRemoteRoom;
-        for (var checkCount = 0; checkCount < MaxRoomChecks && user.data.HasPlayedRecently && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
+        for (var checkCount = 0;
+            checkCount < MaxRoomChecks && user.data.HasPlayedRecently && (IsLeft() || IsVoiceLeft());
+            await Clocks.Delay(1))
         {
             if (!CanAsk())
                 continue;
@@ -212,9 +218,12 @@ public sealed partial class MenuController
         static bool? Answer(Task<bool?> check) => check.IsCompletedSuccessfully ? check.Result : null;
     }
 
-    /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
+    /// <summary>
+    /// Offers to return to a game room.
+    /// After a refusal, the offer doesn't appear again. If the app is closed without an answer, it does.
+    /// </summary>
     /// <param name="voiceRoom">
-    /// The voice room that comes back along with it, also when the game doesn't let the player in; empty for none.
+    /// The voice room to which the player returns too, even if the game can't be entered. Empty for none.
     /// </param>
     void OfferReturn(string room, string voiceRoom)
     {
@@ -238,7 +247,7 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>Between two games friends are only in their voice room.</summary>
+    /// <summary>Offers to return to a voice room. Between two games, friends are only in their voice room.</summary>
     void OfferVoiceRoom(string voiceRoom)
     {
         AskToReturn(() => RoomQuestion.Init(
@@ -254,8 +263,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// From a result back to its room. Where that is gone, and only the result has stayed,
-    /// the player is asked first, and may stay as well.
+    /// Returns from a result to the lobby. If the room is lost, the player is asked first, and can stay at the result.
     /// </summary>
     public void LeaveResult()
     {
@@ -280,16 +288,20 @@ public sealed partial class MenuController
         void AskToLeave() => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () =>
         {
             user.data.ForgetRoom();
-            // The machine may have slept, and be back in the room by now.
+            // The computer may have slept and be back in the room by now.
             Wolf_Quit(currentBaseViewEnum);
         });
     }
 
-    /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
+    /// <summary>
+    /// Called when the connection to a room is lost and couldn't be restored. The player decides when to try again.
+    /// </summary>
     public void Wolf_Disconnected() => Wolf_Disconnected(null, null);
 
-    /// <param name="onRejoined">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
-    /// <param name="onStay">Shows what there is without the room; null to leave for the chooser.</param>
+    /// <param name="onRejoined">
+    /// Continues with the room's screen, which is still open. If null, the hub opens the screen that the room requires.
+    /// </param>
+    /// <param name="onStay">Continues without the room. If null, the player leaves for the chooser.</param>
     internal void Wolf_Disconnected(Action<Response>? onRejoined, Action? onStay)
     {
         var leave = onStay ?? LeaveRoom;
@@ -297,7 +309,7 @@ public sealed partial class MenuController
         {
             AskAboutLostRoom(onRejoined, onCancel: () =>
             {
-                // Who looks on at a result is still looked for.
+                // While the player stays at a result, the app still searches for the room.
                 if (onStay == null)
                     user.data.ForgetRoom();
                 leave();

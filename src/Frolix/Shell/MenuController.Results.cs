@@ -4,26 +4,23 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>Back into the room of a result that its player still looks at.</summary>
+/// <summary>Returns to the room of a result that is still shown.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Seconds from one look for the room to the next.</summary>
+    /// <summary>Seconds between two attempts to find the room.</summary>
     const double SearchInterval = 3;
 
-    /// <summary>Counts the searches; only the last one goes on.</summary>
+    /// <summary>The number of the current search. Earlier searches stop.</summary>
     int currentSearch;
 
-    /// <summary>The room's screen, perhaps under others; null when there is none.</summary>
+    /// <summary>The screen of the room, even if others cover it. Null without one.</summary>
     internal RoomScreen? CurrentRoomScreen => viewController.l_menuStack
         .Select(entry => viewController.GetComponent(entry.view))
         .OfType<RoomScreen>()
         .FirstOrDefault();
 
-    /// <summary>
-    /// Looks for the last room without a word, for as long as a result has outlived it,
-    /// and goes on there as after a line that has blinked.
-    /// </summary>
-    /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
+    /// <summary>Searches for the last room in the background while its result is still shown, and then returns to it.</summary>
+    /// <param name="knocks">Whether the host is asked to let this player in if the next game has begun. Once is enough.</param>
     internal async Task FindAndRejoinRoom(bool knocks = true)
     {
         for (var search = ++currentSearch; IsWanted(search); await Clocks.Delay(SearchInterval))
@@ -31,7 +28,7 @@ public sealed partial class MenuController
             var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
             if (!response.failed)
             {
-                // Nobody needs an invitation to where they are.
+                // The player is already in the room of the invitation.
                 if (HasView(UIView.Wolf_Join_Dlink) && unansweredInvitations.FirstOrDefault()?.LeadsTo(user.room) == true)
                     RoomQuestion.Back();
                 CurrentRoomScreen?.Refresh(response);
@@ -53,7 +50,7 @@ public sealed partial class MenuController
             && user.data.SavedRoom();
     }
 
-    /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>
+    /// <summary>Called when the player decides or follows a friend, and when the computer goes to sleep.</summary>
     internal void StopSearch()
     {
         CancelRejoin();
@@ -61,7 +58,7 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
-    /// <summary>Also where the others still look at their results.</summary>
+    /// <summary>Opens the lobby, even if the others are still looking at their results.</summary>
     void GoToLobby()
     {
         if (OnlineGame.Find(user.room.settings.game) is { } game && user.room.roomStatus.status == game.EndedStatus)

@@ -4,16 +4,16 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>Into the online games, and through their rooms: to the screens that a room calls for.</summary>
+/// <summary>Opens the online games and the screens that their rooms require.</summary>
 public sealed partial class MenuController
 {
     bool isRouting;
 
-    /// <summary>The room that the screens were prepared for.</summary>
+    /// <summary>The room for which the screens were prepared.</summary>
     string preparedRoom = "";
 
-    /// <summary>Goes to the screen from which rooms of a game are hosted and joined.</summary>
-    /// <param name="remote">The players are not in one place and hear each other through the app.</param>
+    /// <summary>Opens the entry screen of a game, where players host and join rooms.</summary>
+    /// <param name="remote">Whether the players are in different places and hear each other through the app.</param>
     public void ChooseGame(GameID id, bool remote = false)
     {
         if (FindPlayableGame(id) is { } game)
@@ -27,8 +27,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Goes to the screen that the room calls for. May be called at any time and as often as one likes: it does nothing while
-    /// the right screen is there already, under whatever overlays.
+    /// Opens the screen that the room requires.
+    /// Does nothing if that screen is already open, even below overlays. So it can be called at any time.
     /// </summary>
     public void Refresh()
     {
@@ -36,7 +36,7 @@ public sealed partial class MenuController
             return;
         if (isRouting)
         {
-            // What prepares a screen may itself change the room.
+            // The code that prepares a screen may change the room.
             Platform.Current.Post(Refresh);
             return;
         }
@@ -47,13 +47,17 @@ public sealed partial class MenuController
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
 
         var target = game.ViewOf(user.room);
-        // Who follows a friend may come from the same screen of another room.
+        // A player who follows a friend may come from the same screen of another room.
         if (target != UIView.None && (target != currentBaseViewEnum || preparedRoom != user.room.ID))
             GoTo(target);
     }
 
-    /// <summary>Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.</summary>
-    /// <param name="showcard">Where the game is played, the player's own card opens first; not when it has just been seen.</param>
+    /// <summary>
+    /// Opens a screen of the room's game, above the screens that lead to it. The room may require another screen.
+    /// </summary>
+    /// <param name="showcard">
+    /// Whether the player's own card is shown first in a running game. False if the player has just seen it.
+    /// </param>
     public void GoTo(UIView view, bool showcard = true)
     {
         var previous = currentViewEnum;
@@ -61,7 +65,7 @@ public sealed partial class MenuController
 
         isRouting = true;
         preparedRoom = user.room.ID;
-        // A round may have waited behind the question that leads here.
+        // A local game may be paused behind the question that has led here.
         StopLocalGames();
         try
         {

@@ -2,7 +2,7 @@ namespace Frolix.Shell;
 
 public sealed partial class MenuController
 {
-    /// <summary>Has a screen come in by its own way, or by the opposite one when it is a way back.</summary>
+    /// <summary>Lets a screen enter from its own direction, or from the opposite direction on the way back.</summary>
     void SetEntryDirection(UIView view, bool isBack = false)
     {
         if (getComp(view) is { } screen)

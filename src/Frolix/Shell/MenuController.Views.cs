@@ -5,8 +5,8 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>Pushes a view over the current one.</summary>
-    /// <param name="hidePrevious">Hides the current view; without it the new one is an overlay.</param>
-    /// <param name="hideAll">Hides every view below.</param>
+    /// <param name="hidePrevious">Whether the current view is hidden. Otherwise the new view is an overlay.</param>
+    /// <param name="hideAll">Whether all views below are hidden.</param>
     public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll)
     {
         SetEntryDirection(view);
@@ -16,8 +16,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Goes on from one view to the next for what comes by itself, as from a timer or a late answer:
-    /// a question or a page that lies over the first stays where it is.
+    /// Opens the next view after an automatic change, for example by a timer.
+    /// Questions and pages that cover the first view stay open.
     /// </summary>
     internal void AddViewOver(UIView below, UIView view)
     {
@@ -25,17 +25,17 @@ public sealed partial class MenuController
         viewController.AddViewOver(below.ToString(), view.ToString());
     }
 
-    /// <summary>Lays a view over the current one, unless it is there already.</summary>
+    /// <summary>Opens a view above the current one, which stays visible.</summary>
     void Open(UIView view) => AddViewOnTop(view, false, false);
 
-    /// <summary>Puts a view in the place of the current one.</summary>
+    /// <summary>Replaces the current view.</summary>
     public void SwitchView(UIView view)
     {
         SetEntryDirection(view);
         SwitchView(view, false, true, false);
     }
 
-    /// <summary>Replaces the stack by some views, each of which hides the one before.</summary>
+    /// <summary>Replaces all open views. Each new view hides the previous one.</summary>
     void ReplaceViews(params ReadOnlySpan<UIView> views)
     {
         RemoveAllViews();
@@ -49,12 +49,12 @@ public sealed partial class MenuController
         SetEntryDirection(UIView.ChooseGame, isBack: true);
     }
 
-    /// <summary>The screen of a view, made now when it does not exist yet; null when there is none.</summary>
+    /// <summary>The screen of a view, created if necessary. Null if the view has no screen.</summary>
     public GenericMenuViewComponent? getComp(UIView view) => viewController.GetComponent(view.ToString());
 
-    /// <summary>The same for code that knows what it asks for.</summary>
+    /// <summary>The screen of a view, if its type is known.</summary>
     internal T Screen<T>(UIView view) where T : GenericMenuViewComponent => (T)getComp(view)!;
 
-    /// <summary>A screen that lies over several views and has none of its own.</summary>
+    /// <summary>A screen that lies above several views and has no view itself.</summary>
     internal T Layer<T>() where T : GenericMenuViewComponent => (T)viewController.GetComponent(typeof(T).Name)!;
 }

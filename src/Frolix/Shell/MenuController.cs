@@ -5,8 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The one router of the app: every screen asks it to push, pop and switch views. It also drives the games at one machine
-/// step by step, and sends the players of an online room to the screen that the room calls for.
+/// The hub of the app, through which all screens open and close views.
+/// It also leads through the local games step by step, and shows the screens that online rooms require.
 /// </summary>
 public sealed partial class MenuController : GenericMenuViewControllerEnum<UIView, UIBtn>
 {
@@ -15,22 +15,22 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
     public static MenuController Instance => FindService<MenuController>();
 
-    /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
+    /// <summary>Whether a game is about to start. Until then, <see cref="Back"/> does nothing.</summary>
     public bool _blocking;
 
-    /// <summary>Finished plays when this run began.</summary>
+    /// <summary>The number of finished games when the app started.</summary>
     public int i_playTimes_thisSession;
 
-    /// <summary>The name under which the game last entered is counted.</summary>
+    /// <summary>The name of the last opened game in the statistics.</summary>
     public string s_iapGameKey = "title";
 
     readonly HashSet<UIView> preparedViews = [];
     readonly ResourcesLoader resources = new();
 
-    /// <summary>The title has been there, and everything that could wait for it is done.</summary>
+    /// <summary>Whether the title was shown and the start is finished.</summary>
     bool b_init;
 
-    /// <summary>Puts the hub, its view stack and the place for the screens into the scene.</summary>
+    /// <summary>Adds the hub, its view stack and the panel for the screens to the scene.</summary>
     internal static MenuController Create(Scene scene)
     {
         var stack = new GenericMenuViewController
@@ -41,7 +41,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         };
         var hub = new MenuController { viewController = stack };
 
-        // Until the first screen has been painted, and wherever there is none.
+        // Visible until the first screen is painted, and wherever there is no screen.
         scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
         scene.Root.Add(new Panel
         {
@@ -62,13 +62,16 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         new Sequence(this, unscaled: true).Wait(SilentTime).Call(() =>
         {
             user.audio.IsMuted = false;
-            // Who is back in a game by now hears its own.
+            // A player who is already in a game hears that game's music.
             if (user.audio.bgm == null)
                 AudioSet.playBGM("bgm");
         });
     }
 
-    /// <summary>Makes a screen that people may go to from here, while they look at this one; null when all are there.</summary>
+    /// <summary>
+    /// Creates a screen that players will probably open next, while they look at the current one.
+    /// Null if all of these screens exist.
+    /// </summary>
     Widget? CreateNextScreen() => viewController.IsTweening
         ? null
         : Views.LikelyViewsAfter(currentBaseViewEnum)
@@ -76,7 +79,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             .Select(view => getComp(view)?.go_root)
             .FirstOrDefault(content => content is { IsActive: false });
 
-    /// <summary>What would only have held up the first picture.</summary>
+    /// <summary>Does the work that would have delayed the first frame.</summary>
     void FinishStart()
     {
         b_init = true;
@@ -113,7 +116,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         SubscribeToCharades(false);
     }
 
-    /// <summary>Subscribes to what a round of charades tells, or ends that.</summary>
+    /// <summary>Subscribes to the events of a round of charades, or unsubscribes.</summary>
     partial void SubscribeToCharades(bool on);
 
     void _onBeginShowView(UIView view)
@@ -125,10 +128,10 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>
-    /// Whether the window may close at once. It asks first in the middle of a game at this machine, and while friends are in
-    /// a room here; to close it again is an answer, too.
+    /// Whether the window can close immediately. If a local game would be lost
+    /// or friends are in a room on this computer, the players are asked first. Closing the window again also confirms.
     /// </summary>
-    /// <param name="closeWindow">What the players may answer.</param>
+    /// <param name="closeWindow">Called when the players confirm.</param>
     public bool ConfirmClosing(Action closeWindow)
     {
         var question = WhatWouldEnd();
@@ -138,7 +141,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             return true;
 
         PauseGame();
-        // Friends who turn out to be gone within 5 s had left before. Later on their lines may just be away.
+        // Friends who turn out to be gone within 5 s had left before the question.
+        // Later, they may only have lost their connection.
         var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
         user.dialog.AskToStay(question, "common_btn_close", closeWindow, isOver: () =>
         {
@@ -159,22 +163,22 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         }
     }
 
-    /// <summary>Whoever closes the window goes on purpose, too.</summary>
+    /// <summary>Closing the window counts as leaving on purpose.</summary>
     public static void LeaveAllRooms()
     {
         QuitRoom(forGood: false);
         user.remote.Leave();
     }
 
-    /// <summary>Nobody plays on behind a question that has nothing to do with the round.</summary>
+    /// <summary>Pauses the current game before a question covers it.</summary>
     void PauseGame()
     {
-        // The first time may only close a question of the round's own.
+        // The first call may only close a question of the game.
         for (var times = 0; times < 2; times++)
             (getComp(currentViewEnum) as IPausedByBack)?.Pause();
     }
 
-    /// <summary>Ends the games at this machine and leaves the online room for good.</summary>
+    /// <summary>Ends the local games and leaves the online room for good.</summary>
     public static void StopAllGames()
     {
         StopLocalGames();

@@ -1,9 +1,9 @@
 namespace Frolix.Shell;
 
 /// <summary>
-/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room,
-/// and would overwrite each other's settings. Where nothing may be written nobody can claim anything,
-/// and one plays without being remembered.
+/// The storage of one player on this computer. Only one window at a time can use it.
+/// Otherwise both windows would be the same player in a room, and would overwrite each other's settings.
+/// If nothing can be written, the app works, but saves nothing.
 /// </summary>
 sealed class ProfileFolder : IDisposable
 {
@@ -20,7 +20,10 @@ sealed class ProfileFolder : IDisposable
 
     public string Path { get; }
 
-    /// <summary>Takes the profile of this name, or with none the first that is free; null when another window has it.</summary>
+    /// <summary>
+    /// Takes the profile of this name, or the first free profile if the name is null.
+    /// Null if another window uses the profile.
+    /// </summary>
     public static ProfileFolder? Claim(string profilesFolder, string? name)
     {
         if (name != null)
@@ -31,7 +34,7 @@ sealed class ProfileFolder : IDisposable
         return null;
     }
 
-    /// <summary>A new player, who is forgotten at the end.</summary>
+    /// <summary>Creates a new player, whose data is deleted at the end.</summary>
     public static ProfileFolder CreateTemporary() =>
         new(Directory.CreateTempSubdirectory("frolix-").FullName, null) { isTemporary = true };
 

@@ -4,16 +4,16 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Gives back the memory of pictures that only some games show, when people have gone on to another game.
-/// `--pictures` tells which pictures belong to which game.
+/// Releases the memory of pictures that only some games show, when the players open another game.
+/// `--pictures` lists the pictures of each game.
 /// </summary>
 sealed class ResourcesLoader
 {
-    /// <param name="PicturePrefix">How the names of the pictures begin.</param>
-    /// <param name="Games">How the names of the views begin that show them.</param>
+    /// <param name="PicturePrefix">The beginning of the pictures' names.</param>
+    /// <param name="Games">The beginnings of the names of the views that show these pictures.</param>
     sealed record Node(string PicturePrefix, params string[] Games)
     {
-        /// <summary>The pictures are kept as soon as they have been painted; false while they were given back.</summary>
+        /// <summary>Whether painted pictures are kept. False after they were released.</summary>
         public bool IsLoaded { get; set; } = true;
     }
 
@@ -26,10 +26,13 @@ sealed class ResourcesLoader
     ];
 
     /// <summary>Whether pictures of a view have to be painted again.</summary>
-    public bool RequiresLoading(UIView view) => nodes.Any(node => !node.IsLoaded && node.Games.Contains(ViewTable.GamePrefixOf(view)));
+    public bool RequiresLoading(UIView view) =>
+        nodes.Any(node => !node.IsLoaded && node.Games.Contains(ViewTable.GamePrefixOf(view)));
 
-    /// <summary>Keeps the pictures of a view that is about to show, and gives back those of games that are far away.</summary>
-    /// <param name="nearbyViews">The views below it, and those that probably follow.</param>
+    /// <summary>
+    /// Keeps the pictures of a view that is about to open, and releases the pictures of games that aren't nearby.
+    /// </summary>
+    /// <param name="nearbyViews">The open views, and the views that will probably follow.</param>
     public void LoadNodes(UIView view, IEnumerable<UIView> nearbyViews)
     {
         var games = nearbyViews.Append(view).Select(ViewTable.GamePrefixOf).ToHashSet();

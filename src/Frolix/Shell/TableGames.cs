@@ -1,15 +1,15 @@
 namespace Frolix.Shell;
 
-/// <summary>A game at one machine, one of the app's services. The hub ends all of them when the chooser shows.</summary>
+/// <summary>A game on one device, and a service of the app. The hub ends all of these games when the chooser opens.</summary>
 interface ILocalGame
 {
     void InitGame();
 
-    /// <summary>Something would be lost if the app ended now: no game at one machine is kept.</summary>
+    /// <summary>Whether a round would be lost if the app ended now. Local games aren't saved.</summary>
     bool IsRunning { get; }
 }
 
-/// <summary>A screen that the back buttons stop for a while instead of leaving it.</summary>
+/// <summary>A screen that the back buttons pause instead of closing it.</summary>
 interface IPausedByBack
 {
     void Pause();

@@ -1,6 +1,6 @@
 namespace Frolix.Shell;
 
-/// <summary>The kinds of buttons that mean the same on every screen. The hub carries them out.</summary>
+/// <summary>The kinds of buttons that do the same on every screen. The hub handles them.</summary>
 public enum UIBtn
 {
     /// <summary>Runs only its own action.</summary>

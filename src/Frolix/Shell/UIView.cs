@@ -1,6 +1,6 @@
 namespace Frolix.Shell;
 
-/// <summary>The views. Their names are the names of the view stack's views, and of the screens that most of them consist of.</summary>
+/// <summary>The views. Most of them consist of one screen, which has the same name.</summary>
 public enum UIView
 {
     Placeholder, Title, ChooseGame,

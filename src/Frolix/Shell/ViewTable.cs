@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The views that exist, who makes their screens, and what else a part of the app brings along.</summary>
+/// <summary>The views of the app, their screens, and the services that games add.</summary>
 sealed class ViewTable
 {
     /// <summary>The music of the menus.</summary>
@@ -16,9 +16,11 @@ sealed class ViewTable
     readonly List<(string Screen, UIView[] Under)> layers = [];
     readonly List<Func<Component>> serviceFactories = [];
 
-    /// <summary>Adds a view with a screen of its own, which is made when it is first needed.</summary>
-    /// <param name="music">What plays there, a file in assets/sound; null when what plays goes on.</param>
-    /// <param name="keepsScreenOn">People look at it for long without touching anything, so the screen must not go dark.</param>
+    /// <summary>Adds a view with a separate screen, which is created when it is first needed.</summary>
+    /// <param name="music">A file in assets/sound. Null if the current music continues.</param>
+    /// <param name="keepsScreenOn">
+    /// Whether the screen must not go dark, because people look at it for long without touching anything.
+    /// </param>
     public void Add(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = DefaultMusic, bool keepsScreenOn = false)
     {
         screenFactories.Add($"{view}", createScreen);
@@ -29,8 +31,7 @@ sealed class ViewTable
     }
 
     /// <summary>
-    /// The same for a view that is the next step of what one is doing,
-    /// such as the settings after the lobby: it comes in from the right.
+    /// Adds a view that is the next step of a task, for example the settings after the lobby. It enters from the right.
     /// </summary>
     public void AddStep(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = DefaultMusic, bool keepsScreenOn = false)
     {
@@ -45,8 +46,8 @@ sealed class ViewTable
     }
 
     /// <summary>
-    /// Adds a screen without a view of its own, which lies over all of these views and stays where it is when one follows
-    /// another. It is found by its type, see <see cref="MenuController.Layer{T}"/>.
+    /// Adds a screen without a view. It lies above all of these views, and stays in place
+    /// when one of them follows another. It is found by its type, see <see cref="MenuController.Layer{T}"/>.
     /// </summary>
     public void AddLayer<T>(Func<T> createScreen, params UIView[] viewsBelow) where T : GenericMenuViewComponent
     {
@@ -62,12 +63,12 @@ sealed class ViewTable
     /// <summary>Whether people look at a view for long without touching anything.</summary>
     public bool KeepsScreenOn(UIView view) => viewsKeepingScreenOn.Contains(view);
 
-    /// <summary>The music of a view; null when what plays goes on.</summary>
+    /// <summary>The music of a view. Null if the current music continues.</summary>
     public string? MusicOf(UIView view) => musics.GetValueOrDefault(view);
 
     /// <summary>
-    /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to
-    /// what the table lists next. The names say which belong together.
+    /// The views that players will probably open next, most likely first.
+    /// From the chooser, these are the games. Within a game, these are the next views in the table.
     /// </summary>
     public IEnumerable<UIView> LikelyViewsAfter(UIView view) => view switch
     {
@@ -79,10 +80,10 @@ sealed class ViewTable
         _ => views.SkipWhile(v => v != view).Skip(1).Where(v => GamePrefixOf(v) == GamePrefixOf(view)).Take(3),
     };
 
-    /// <summary>How the names of all views of a game begin.</summary>
+    /// <summary>The beginning of the names of all views of a game.</summary>
     public static string GamePrefixOf(UIView view) => $"{view}".Split('_')[0];
 
-    /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
+    /// <summary>The views for a view stack, each with its screens from the bottom to the top.</summary>
     public List<GenericMenuViewClass> ViewClasses =>
     [
         .. views.Select(view => new GenericMenuViewClass(
@@ -90,7 +91,7 @@ sealed class ViewTable
             [$"{view}", .. layers.Where(l => l.Under.Contains(view)).Select(l => l.Screen)])),
     ];
 
-    /// <summary>Makes the screen of this name; null when there is none.</summary>
+    /// <summary>Creates the screen of this name. Null if there is none.</summary>
     public GenericMenuViewComponent? CreateScreen(string name) => screenFactories.GetValueOrDefault(name)?.Invoke();
 
     public IEnumerable<Func<Component>> ServiceFactories => serviceFactories;

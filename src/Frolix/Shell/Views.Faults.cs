@@ -6,7 +6,10 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    /// <summary>What games have forgotten, and where it belongs. The chooser logs it as errors.</summary>
+    /// <summary>
+    /// Lists what the games lack, for example screens and texts, and where to add it.
+    /// The chooser logs each entry as an error.
+    /// </summary>
     public static IEnumerable<string> Faults() =>
         Stalls.SelectMany(Faults)
             .Concat(OnlineGame.All.SelectMany(Faults))
@@ -19,7 +22,8 @@ static partial class Views
         foreach (var button in stall.Buttons.Concat(stall.Backs.SelectMany(back => back.Buttons)))
         {
             if (button.TargetBack.Length == 0 && !HasScreen(button.TargetView))
-                yield return $"The stall {stall.Name} leads to the view {button.TargetView}, which has no screen: its game's Views file must Add it.";
+                yield return
+                    $"The stall {stall.Name} leads to the view {button.TargetView}, which has no screen: its game's Views file must Add it.";
             if (button.Key.Length > 0)
             {
                 foreach (var fault in Texts(button.Key))
@@ -55,9 +59,13 @@ static partial class Views
         string[] keys =
         [
             game.Title, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey,
-            $"{game.InvitationTextPrefix}_dlink_join", $"{game.InvitationTextPrefix}_dlink_join_unknown", game.RedirectTextKey, game.RejoinTextKey,
+            $"{game.InvitationTextPrefix}_dlink_join", $"{game.InvitationTextPrefix}_dlink_join_unknown",
+            game.RedirectTextKey, game.RejoinTextKey,
             .. game.Choices.SelectMany(choice => (string[])
-                [choice.Key, $"{choice.Key}_short", choice.DescriptionKey, choice.InfoKey, .. choice.Values.Select(value => value.Key)]),
+                [
+                    choice.Key, $"{choice.Key}_short", choice.DescriptionKey, choice.InfoKey,
+                    .. choice.Values.Select(value => value.Key)
+                ]),
             .. game.CreateGuidePages().SelectMany(page => page.Tree()).OfType<Label>().Select(label => label.Key),
         ];
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))

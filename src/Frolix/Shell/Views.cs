@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// What the app consists of. Each part adds its own (the stall on the chooser, screens, services) in a file beside its
-/// screens, and is called here. The stalls stand in this order.
+/// The parts of the app. Each part adds its stall, screens and services in a file next to its screens,
+/// and is called here. The order of the calls is the order of the stalls.
 /// </summary>
 static partial class Views
 {
@@ -33,11 +33,13 @@ static partial class Views
     public static IReadOnlyList<Stall> Stalls => stalls;
 
     /// <inheritdoc cref="ViewTable.Add"/>
-    static void Add(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
+    static void Add(
+        UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
         Table.Add(view, createScreen, music, keepsScreenOn);
 
     /// <inheritdoc cref="ViewTable.AddStep"/>
-    static void AddStep(UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
+    static void AddStep(
+        UIView view, Func<GenericMenuViewComponent> createScreen, string? music = ViewTable.DefaultMusic, bool keepsScreenOn = false) =>
         Table.AddStep(view, createScreen, music, keepsScreenOn);
 
     /// <inheritdoc cref="ViewTable.AddLayer"/>
@@ -47,12 +49,9 @@ static partial class Views
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> createService) => Table.AddService(createService);
 
-    /// <summary>
-    /// Offers a game on the chooser. The hub knows the way through the rooms of those online games to which a stall leads.
-    /// </summary>
+    /// <summary>Adds a game to the chooser. The hub finds online games only through the stalls that lead to them.</summary>
     static void AddStall(Stall stall) => stalls.Add(stall);
 
-    /// <summary>Whether a view has a screen.</summary>
     public static bool HasScreen(UIView view) => Table.HasScreen(view);
 
     /// <inheritdoc cref="ViewTable.KeepsScreenOn"/>

@@ -4,8 +4,8 @@ using Frolix.Shell;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The wheel and the dice in a header, wherever people at a table may need them.
-/// They open over the screen, and lead back to the same moment.
+/// The wheel and the dice, for the headers of games that are played at a table.
+/// They open over the screen and lead back to it.
 /// </summary>
 static class TableTools
 {

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools;
 
-/// <summary>Tools: one of them at a time on the counter, which spins and is another one.</summary>
+/// <summary>The picture on the tools' stall. It shows one tool at a time, which spins and turns into another one.</summary>
 sealed class ToolsPicture : ArtPanel, IAnimatedPicture
 {
     const float HalfTurnTime = .3f;
@@ -13,7 +13,7 @@ sealed class ToolsPicture : ArtPanel, IAnimatedPicture
     readonly Sprite[] l_tools_icons;
     readonly Widget spinningPanel;
 
-    /// <param name="icons">Pictures of the tools.</param>
+    /// <param name="icons">The names of the tools' pictures.</param>
     public ToolsPicture(params string[] icons)
     {
         l_tools_icons = [.. icons.Select(n => new Sprite(n) { Anchor = Anchor.Fill })];

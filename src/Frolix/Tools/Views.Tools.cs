@@ -5,7 +5,7 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    /// <summary>One stall for all of them; the score sheets are a few backs deep.</summary>
+    /// <summary>Adds one stall for all tools. Its further backs lead to the score sheets.</summary>
     static void AddTools()
     {
         AddStall(new("btn_tools", "wheel", "ChooseGame_tools", () => new ToolsPicture("game/wheel", "game/dice", "game/score"),

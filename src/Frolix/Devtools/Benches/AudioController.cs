@@ -5,19 +5,19 @@ using NVorbis;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Sounds beside the app's own: each source fades in and out by itself, and music and effects can be muted for good.
-/// It also makes one sound out of many copies of another, such as the clicks of a wheel that runs down.
+/// Plays the sounds of the sound page. Sources fade in and out, and music and effects can be muted permanently.
+/// It also creates a sound from many copies of another one, such as the clicks of a wheel that slows down.
 /// </summary>
 sealed class AudioController : Component
 {
-    /// <summary>Volume that a fade covers in a second.</summary>
+    /// <summary>The change of the volume in a second.</summary>
     const float f_rolloff = .5f;
 
     const string Music = "bench_music", Effects = "bench_sfx";
 
     readonly Mixer mixer = Platform.Current.Mixer;
 
-    /// <summary>The volume that each source is on its way to.</summary>
+    /// <summary>The target volumes of the sources that are fading.</summary>
     readonly Dictionary<SoundSource, float> fadeTargets = [];
 
     float _defaultBGM = .8f, _defaultSFX = 1;
@@ -54,7 +54,7 @@ sealed class AudioController : Component
 
     void Mute(string group, bool mute) => mixer.SetVolume(group, mute ? -80 : 0);
 
-    /// <summary>Glides there.</summary>
+    /// <summary>Fades to the new volume.</summary>
     public void SetBGMVolume(float volume)
     {
         _defaultBGM = volume * .8f;
@@ -64,7 +64,7 @@ sealed class AudioController : Component
 
     public void SetSFXVolume(float volume) => audioSource_SFX.Volume = _defaultSFX = volume;
 
-    /// <summary>Another source for effects.</summary>
+    /// <summary>Creates another source for effects.</summary>
     public SoundSource CreateSource() => new(mixer, Effects);
 
     public void PlayOneShot(SoundClip clip) => audioSource_SFX.PlayOneShot(clip);
@@ -82,7 +82,7 @@ sealed class AudioController : Component
     void FadeIn(SoundSource source, SoundClip clip, float volume)
     {
         fadeTargets[source] = volume;
-        // One that was about to end turns round.
+        // If the clip is just fading out, it fades in again.
         if (source.Clip == clip && source.IsPlaying)
             return;
         source.Clip = clip;
@@ -113,7 +113,10 @@ sealed class AudioController : Component
             source.Stop();
     }
 
-    /// <summary>When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.</summary>
+    /// <summary>
+    /// When the copies start, in seconds.
+    /// For each fraction of the time, the curve returns the fraction of the copies that have started.
+    /// </summary>
     public static IEnumerable<float> StartTimes(float playbackTime, int loopTimes, float length, Curve curve)
     {
         var started = 0;
@@ -126,7 +129,7 @@ sealed class AudioController : Component
         }
     }
 
-    /// <summary>Copies of a sound of the app, the later the quieter.</summary>
+    /// <summary>Creates a sound from many copies of another one. The later copies are quieter.</summary>
     public static SoundClip CreateLoopingAudioClipFromCurve(
         float playbackTime, int loopTimes, string sourceClip, Curve curve, float lowestVolume)
     {

@@ -7,11 +7,11 @@ using Frolix.Voice;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Draws and chats in a call, without a room: windows that join the same name see one canvas.
-/// Each runs on its own clock, so play-out is as good as the clocks agree.
+/// Tests drawing and chatting in a call, without a room. Windows that join a call with the same name share a canvas.
+/// Each window uses its own clock, so the playback is only as good as these clocks agree.
 /// </summary>
-/// <param name="calls">Makes the calls; this bench only listens in on them.</param>
-/// <param name="server">Where the callers meet.</param>
+/// <param name="calls">Creates the calls. This page only listens to their events.</param>
+/// <param name="server">The server on which the callers meet.</param>
 sealed class ConferenceApp_Drawing(ICallFactory calls, string server) : Component, ICallFactory
 {
     const int MaxNameLength = 256;

@@ -6,21 +6,21 @@ using Frolix.Voice;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Lets everybody in a call see one canvas, without a room:
-/// what each draws goes straight to the others, who see it a little later.
+/// Shares a canvas in a call, without a room.
+/// Each drawing step is sent directly to the other callers, who see it a little later.
 /// </summary>
-/// <param name="server">Where the callers meet.</param>
+/// <param name="server">The server on which the callers meet.</param>
 public sealed class DrawPlayingComponent_Board(ICallFactory calls, string server, IBoardCanvas canvas) : SharedBoard(canvas)
 {
-    /// <summary>Seconds to wait for the call.</summary>
+    /// <summary>Seconds to wait until the call listens.</summary>
     const double CallTimeout = 10;
 
-    /// <summary>More steps than anybody draws in an evening.</summary>
+    /// <summary>Much more than a real drawing needs.</summary>
     const int MaxSteps = 500_000;
 
     const string Request = "request";
 
-    /// <summary>All that was drawn here.</summary>
+    /// <summary>All steps that were drawn in this window.</summary>
     readonly List<Drawable.Step> persistBucket = [];
 
     ICall? mCall;
@@ -44,8 +44,8 @@ public sealed class DrawPlayingComponent_Board(ICallFactory calls, string server
         CleanupCall();
     }
 
-    /// <summary>Meets the others at an address. True when the call listens in time.</summary>
-    /// <param name="OnConnected">Called for everybody who comes.</param>
+    /// <summary>Joins the call with this name. True if the call listens in time.</summary>
+    /// <param name="OnConnected">Called for each caller who connects.</param>
     public async Task<bool> Join(string id, Func<double>? ServerNow, Action<int>? OnConnected)
     {
         GetServerNow = ServerNow;
@@ -59,14 +59,17 @@ public sealed class DrawPlayingComponent_Board(ICallFactory calls, string server
         return mCall == call && isListening;
     }
 
-    /// <summary>Asks somebody for all that they have drawn.</summary>
+    /// <summary>Requests all steps that another caller has drawn.</summary>
     public void RequestBucket(int connection)
     {
         Log.Info("Request full bucket");
         mCall?.Send(Request, true, connection);
     }
 
-    /// <summary>Sends somebody all that was drawn here. It is too large to get through where parts of it may be lost.</summary>
+    /// <summary>
+    /// Sends all steps that were drawn in this window.
+    /// They are sent reliably, because a large message would rarely arrive complete otherwise.
+    /// </summary>
     public void SendFullBucket(int connection)
     {
         Log.Info("Send full bucket");

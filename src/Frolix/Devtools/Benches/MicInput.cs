@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Tells each frame how loud the last moment at the microphone was.</summary>
+/// <summary>Measures in each frame how loud the microphone's latest samples are.</summary>
 public sealed class MicInput : Service
 {
     /// <summary>The number of samples that are measured.</summary>
@@ -17,7 +17,7 @@ public sealed class MicInput : Service
 
     public static MicInput? Inctance => FindService<MicInput>();
 
-    /// <summary>The largest squared sample, and the root of their mean.</summary>
+    /// <summary>The highest squared sample. <see cref="RmsValue"/> is the root of the samples' mean square.</summary>
     public float MicLoudness { get; private set; }
 
     public static float RmsValue => Inctance?.level ?? 0;
@@ -47,7 +47,7 @@ public sealed class MicInput : Service
             position = 0;
     }
 
-    /// <summary>Keeps the last samples.</summary>
+    /// <summary>Stores the latest samples.</summary>
     void StoreSamples(ReadOnlySpan<float> samples)
     {
         lock (gate)
@@ -59,7 +59,7 @@ public sealed class MicInput : Service
         }
     }
 
-    /// <summary>Measures the last samples; nothing until there are more than the window holds.</summary>
+    /// <summary>Measures the latest samples. Both levels are 0 until enough samples have arrived.</summary>
     public void UpdateMicLevel()
     {
         MicLoudness = 0;

@@ -6,7 +6,7 @@ using Frolix.Services;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Small looks at what screens rely on, each in a tile of its own; the buttons at the left work them.</summary>
+/// <summary>Tests small functions that screens need, each in its own tile. The buttons on the left control them.</summary>
 sealed class Probes : Component
 {
     const float TileHeight = 330;
@@ -79,7 +79,10 @@ sealed class Probes : Component
         return page.Screen;
     }
 
-    /// <summary>Degrees from face up over upright to face down, where a device can tell, and what the games make of it.</summary>
+    /// <summary>
+    /// Shows how the device is held: its angle in degrees, if there is a sensor, and the position that the games see.
+    /// 0 is face up, 90 upright and 180 face down.
+    /// </summary>
     protected override void OnStep()
     {
         var angle = Platform.Current.Motion.Gravity is { } pull
@@ -126,7 +129,7 @@ sealed class Probes : Component
             + $"held for {held:0.00} s, moved by {moved:0}");
     }
 
-    /// <summary>A ring as the game lays it; a ray shows where no card is in the way.</summary>
+    /// <summary>A ring of cards as in the game. Rays show the directions in which no card is in the way.</summary>
     sealed class RayRing : Widget
     {
         readonly List<CardPlace> cards = FireComponent_Playing.CreateLayout();
@@ -136,10 +139,10 @@ sealed class Probes : Component
         IEnumerable<int> OpenAngles =>
             Enumerable.Range(0, 360).Where(degrees => RingTest.IsOpen(cards, JUtils.Rotate(Vector2.UnitY, degrees), searchAngle: 0));
 
-        /// <summary>Takes a card away, and tells how many ways are free.</summary>
+        /// <summary>Removes a card, and returns the number of open directions.</summary>
         public int RemoveCard()
         {
-            // Neighbours, so that a gap comes soon.
+            // Removes neighbouring cards, so that a gap appears soon.
             if (cards.Count > 0)
                 cards.Remove(cards.MinBy(card => MathF.Abs(CardPlace.AngleBetween(Vector2.UnitY, card.Middle))));
             Redraw();

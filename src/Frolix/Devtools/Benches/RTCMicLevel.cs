@@ -3,12 +3,12 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>How loud the user speaks, on a scale on which talking begins at 1000.</summary>
+/// <summary>Measures how loud the user speaks. Above 1000, the user counts as talking.</summary>
 public sealed class RTCMicLevel : Service
 {
     public const float MicLevelTalkThreshold_Android = 1000;
 
-    /// <summary>Of what was measured before, this much still counts after each hearing.</summary>
+    /// <summary>The weight of the previous level when new samples are measured.</summary>
     const float PreviousLevelWeight = .7f;
 
     volatile float level;
@@ -21,7 +21,7 @@ public sealed class RTCMicLevel : Service
         base.OnDestroy();
     }
 
-    /// <summary>A computer's sound needs no preparation.</summary>
+    /// <summary>Does nothing, because a computer's sound needs no preparation.</summary>
     public void StartAudioSession() { }
 
     public void StartRecording()
@@ -40,7 +40,7 @@ public sealed class RTCMicLevel : Service
 
     public bool IsTalking() => GetLevel() > MicLevelTalkThreshold_Android;
 
-    /// <summary>The root mean square as 16-bit samples.</summary>
+    /// <summary>Measures the root mean square, as for 16-bit samples.</summary>
     void MeasureLevel(ReadOnlySpan<float> samples)
     {
         if (samples.Length == 0)

@@ -4,12 +4,12 @@ using Frolix.Services;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>All sounds of the app, to play once, in a loop or as music.</summary>
+/// <summary>Lists all sounds of the app, and plays them once, in a loop or as music.</summary>
 static class SoundBench
 {
     public static StagePanel CreateScreen()
     {
-        // The menus' own music would play over it.
+        // Silences the music of the menus.
         user.audio.bgm_rolloff = 0;
 
         var page = new ToolPage(

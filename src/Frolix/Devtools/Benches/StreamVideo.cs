@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Shows a film that the app has made, without its sound: its first picture, and from there on by a tap.</summary>
+/// <summary>Plays a film that the app has made, without its sound. It shows the first frame until it is tapped.</summary>
 sealed class StreamVideo : Widget
 {
     readonly Texture image = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
@@ -22,7 +22,7 @@ sealed class StreamVideo : Widget
         Add(new FilmCloser(this));
     }
 
-    /// <exception cref="Exception">The file is no such film.</exception>
+    /// <exception cref="Exception">The file isn't a film that the app can play.</exception>
     public void Open(string path)
     {
         Close();

@@ -3,7 +3,7 @@ using Frolix.Engine;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Keeps the sound that runs by, up to a length, and makes a clip of it. Blocks come from the sound's own thread.</summary>
+/// <summary>Records sound up to a maximum length, and makes a clip of it. The samples arrive on the sound's thread.</summary>
 sealed class TestAudioFilter
 {
     const int HeaderSize = 44;
@@ -14,7 +14,7 @@ sealed class TestAudioFilter
     int rate = Mixer.Rate;
     int i_offset;
 
-    /// <summary>Seconds that are kept so far.</summary>
+    /// <summary>The length of the recording, in seconds.</summary>
     public double Length
     {
         get
@@ -24,7 +24,7 @@ sealed class TestAudioFilter
         }
     }
 
-    /// <param name="frames">How much to keep; a frame is one sample for each channel.</param>
+    /// <param name="frames">The maximum length. A frame has one sample for each channel.</param>
     public void Init(int frames, int channels, int rate = Mixer.Rate)
     {
         lock (gate)
@@ -36,7 +36,7 @@ sealed class TestAudioFilter
         }
     }
 
-    /// <summary>Takes a block of samples. What doesn't fit any more is dropped.</summary>
+    /// <summary>Records a block of samples. Samples beyond the maximum length are dropped.</summary>
     public void OnAudioFilterRead(ReadOnlySpan<float> block)
     {
         lock (gate)
@@ -47,7 +47,7 @@ sealed class TestAudioFilter
         }
     }
 
-    /// <summary>The clip, by way of a file that is played from.</summary>
+    /// <summary>Writes the recording to a file, and returns a clip that plays this file.</summary>
     public SoundClip GetClip(string path)
     {
         lock (gate)
@@ -64,7 +64,7 @@ sealed class TestAudioFilter
         return Mixer.CreateExcerpt(path, 0, Length);
     }
 
-    /// <summary>16-bit PCM.</summary>
+    /// <summary>Writes the header of a WAV file with 16-bit samples.</summary>
     void WriteHeader(Span<byte> bytes)
     {
         "RIFF"u8.CopyTo(bytes);

@@ -3,10 +3,13 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Sends single events to a room server and shows what it answers and tells, as it is on the line.</summary>
+/// <summary>
+/// Sends single events to a room server.
+/// Logs the responses and the server's own events, in the form in which they are sent.
+/// </summary>
 sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<string> log)
 {
-    /// <summary>What a room server tells by itself.</summary>
+    /// <summary>Events that a room server sends without a request.</summary>
     static readonly string[] ServerEvents =
     [
         "changed_player", "removed_player", "changed_player_info", "removed_player_info", "changed_player_action",

@@ -8,8 +8,8 @@ using Frolix.Room;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Lays a board of the tile game from text, drops tiles on it, and tells how the game sees it and makes room.
-/// Tiles can also be dealt to the rack.
+/// Creates a Rummy board from a text and drops tiles on it.
+/// Logs the sets that the game recognises, and how other tiles move aside. Tiles can also be dealt to the rack.
 /// </summary>
 sealed class WolfRoom_RummiTest : Component
 {
@@ -51,7 +51,8 @@ sealed class WolfRoom_RummiTest : Component
         bench.table.Add(bench.controller.rack);
         side.Add(bench.table);
 
-        bench.controller.GetPilePosition = bench.controller.GetOpponentPosition = () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
+        bench.controller.GetPilePosition = bench.controller.GetOpponentPosition =
+            () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
         bench.controller.factory.Add(bench.controller);
         screen.Add(bench.controller.factory);
         screen.Add(bench);
@@ -68,7 +69,7 @@ sealed class WolfRoom_RummiTest : Component
         AddTile();
     }
 
-    /// <summary>The next of a shuffled set that isn't on the table yet.</summary>
+    /// <summary>Deals a random tile that isn't on the board or the rack yet.</summary>
     void AddTile()
     {
         if (newTileIds.Find(id => !controller.Hand.Contains(id) && !controller.BoardData.Contains(id)) is not 0 and var next)

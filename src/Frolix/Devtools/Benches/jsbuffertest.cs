@@ -2,15 +2,15 @@ using System.Buffers.Binary;
 
 namespace Frolix.Devtools.Benches;
 
-#pragma warning disable CS8981 // The name is short and lower case.
+#pragma warning disable CS8981 // The type's name is short and in lower case.
 
-/// <summary>Splits what a server sends as one body: records one after another, each with its number of bytes before it.</summary>
+/// <summary>Splits the body of a server's response into records. Before each record is its length, in four bytes.</summary>
 static class jsbuffertest
 {
     const int PrefixSize = 4;
 
-    /// <summary>The last record may be cut short.</summary>
-    /// <exception cref="InvalidDataException">A length is missing or no length.</exception>
+    /// <summary>The last record may be incomplete.</summary>
+    /// <exception cref="InvalidDataException">A length is missing or negative.</exception>
     public static List<byte[]> ByteArrayToByteArrayList(ReadOnlySpan<byte> data)
     {
         List<byte[]> records = [];

@@ -2,16 +2,16 @@ using Frolix.Engine;
 
 namespace Frolix.Devtools.Lists;
 
-/// <summary>Fetches a sheet of words, keeps it among the app's lists and shows single columns.</summary>
-/// <param name="server">Where the spreadsheets are.</param>
-/// <param name="folder">Where lists are kept.</param>
+/// <summary>Downloads a sheet of words, saves it with the app's lists, and shows single columns.</summary>
+/// <param name="server">The server of the spreadsheets.</param>
+/// <param name="folder">The folder in which lists are saved.</param>
 sealed class CSVTest(string server, string folder)
 {
-    /// <summary>The words by the name of their column.</summary>
+    /// <summary>The words of each column, by the column's name.</summary>
     public Dictionary<string, List<string>> _dict { get; } = [];
 
-    /// <param name="assetName">The list's file, without its ending; empty to keep none.</param>
-    /// <returns>What went wrong; null when the sheet is here.</returns>
+    /// <param name="assetName">The file's name without its extension. If empty, the list isn't saved.</param>
+    /// <returns>The error. Null if the download has succeeded.</returns>
     public async Task<string?> Download(string docId, string sheetId, string assetName)
     {
         if (assetName != Path.GetFileName(assetName) || assetName.StartsWith('.'))
@@ -28,7 +28,10 @@ sealed class CSVTest(string server, string folder)
         return null;
     }
 
-    /// <summary>Splits at every comma, also in quotes. Cells without a column are dropped; columns of one name are one.</summary>
+    /// <summary>
+    /// Splits the text at every comma, even between quotes.
+    /// Cells without a column are dropped, and columns with the same name are merged.
+    /// </summary>
     public void ProcessCSV(string text)
     {
         _dict.Clear();
@@ -42,6 +45,6 @@ sealed class CSVTest(string server, string folder)
                     _dict[name].Add(cell);
     }
 
-    /// <summary>The words of a column; none when there is no such column.</summary>
+    /// <summary>The words of a column. Empty if the column doesn't exist.</summary>
     public List<string> d2(string _key) => _dict.GetValueOrDefault(_key) ?? [];
 }

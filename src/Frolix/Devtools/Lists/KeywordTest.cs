@@ -4,8 +4,8 @@ using Frolix.Games.Charades;
 namespace Frolix.Devtools.Lists;
 
 /// <summary>
-/// Collects words about a topic as the charades search does,
-/// but takes whatever the pages name, and reads on until there are many.
+/// Collects words about a topic, like the search in Charades.
+/// But it accepts all names on the pages, and continues until it has many words.
 /// </summary>
 sealed class KeywordTest(SearchPages pages, Action<string> log)
 {
@@ -13,11 +13,11 @@ sealed class KeywordTest(SearchPages pages, Action<string> log)
 
     int pendingRequests;
 
-    /// <summary>The links of the first page, and those that were found on the way.</summary>
+    /// <summary>The links of the first page. <see cref="s_urls_extra"/> has those that were found later.</summary>
     public List<string> s_urls { get; } = [];
     public List<string> s_urls_extra { get; } = [];
 
-    /// <summary>Each once, in the order in which they were found.</summary>
+    /// <summary>The words that were found, without duplicates.</summary>
     public List<string> s_keywords { get; } = [];
 
     public async Task Run(string s_keyword)

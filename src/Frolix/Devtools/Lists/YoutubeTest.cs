@@ -3,14 +3,14 @@ using Frolix.Games.Songs;
 
 namespace Frolix.Devtools.Lists;
 
-/// <summary>Looks at all songs quickly, several at a time, and plays single links.</summary>
-/// <param name="resolve">The length of a clip by its id; null when there is none.</param>
+/// <summary>Checks all songs quickly, several at a time, and plays single links.</summary>
+/// <param name="resolve">Returns the length of a clip by its ID. Null if the clip doesn't exist.</param>
 sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationToken, Task<TimeSpan?>> resolve, Action<string> log)
 {
     const double RequestInterval = .5;
     const int Attempts = 3;
 
-    /// <summary>Those that can't be heard, in the order in which that was found.</summary>
+    /// <summary>The songs that can't be played, in the order in which this was found.</summary>
     public List<string> l_links { get; } = [];
 
     public async Task Run()
@@ -27,7 +27,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
         log($"{l_links.Count} can't be heard:\n{string.Join("\n", l_links)}");
     }
 
-    /// <summary>A question that nobody could answer is a failure too.</summary>
+    /// <summary>Checks a song. If the request has failed, the song also counts as one that can't be played.</summary>
     public async Task Test(GuessSongController.SongEntry song, string name)
     {
         bool plays;

@@ -5,11 +5,11 @@ using Frolix.Games.Songs;
 namespace Frolix.Devtools.Lists;
 
 /// <summary>
-/// Goes through the songs of the quiz one by one and looks whether each can be heard.
-/// Those that can't stand in four reports, by category; the same line of each is about the same song.
+/// Checks the songs of the quiz one after another. The songs that can't be played are listed in four reports,
+/// by category. The same line of each report is about the same song.
 /// </summary>
-/// <param name="resolve">The length of a clip by its id; null when there is none.</param>
-/// <param name="folder">Where the reports go.</param>
+/// <param name="resolve">Returns the length of a clip by its ID. Null if the clip doesn't exist.</param>
+/// <param name="folder">The folder for the reports.</param>
 sealed class ZarpYoutubeTest(
     GuessSongController guessSongController,
     Func<string, CancellationToken, Task<TimeSpan?>> resolve,
@@ -23,7 +23,7 @@ sealed class ZarpYoutubeTest(
     static readonly string[] ReportFiles =
         ["ZarpYoutubeTest.txt", "ZarpYoutubeTest_title.txt", "ZarpYoutubeTest_link.txt", "ZarpYoutubeTest_length.txt"];
 
-    /// <summary>Checks the songs that the quiz has now.</summary>
+    /// <summary>Checks the songs that are currently in the quiz.</summary>
     public async Task StartTask()
     {
         Directory.CreateDirectory(folder);
@@ -62,7 +62,7 @@ sealed class ZarpYoutubeTest(
             Append(footer);
     }
 
-    /// <summary>True when the song can be heard as the game plays it.</summary>
+    /// <summary>Whether the song can be played as in the game.</summary>
     public async Task<bool> DoEntry(GuessSongController.SongEntry entry, CancellationTokenSource source)
     {
         var resolution = _SetEntry(entry, source.Token);
@@ -114,7 +114,7 @@ sealed class ZarpYoutubeTest(
         }
     }
 
-    /// <exception cref="ArgumentException">The link has none.</exception>
+    /// <exception cref="ArgumentException">The link has no video ID.</exception>
     public static string GetVideoId(string videoUrl) =>
         JUtils.TryParseVideoId(videoUrl, out var id) ? id : throw new ArgumentException("Invalid youtube url", nameof(videoUrl));
 

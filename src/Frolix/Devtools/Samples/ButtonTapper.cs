@@ -4,11 +4,12 @@ using Frolix.Framework;
 namespace Frolix.Devtools.Samples;
 
 /// <summary>
-/// Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.
+/// Taps the buttons of samples.
+/// In a window, a screen may open later than its sample expects. The tap then waits for the button.
 /// </summary>
 sealed class ButtonTapper(string name) : Component
 {
-    /// <summary>What it still waits for.</summary>
+    /// <summary>The name of the button that hasn't appeared yet.</summary>
     public string ButtonName => name;
 
     /// <param name="name">The button's text key or icon.</param>
@@ -20,7 +21,7 @@ sealed class ButtonTapper(string name) : Component
             Platform.Current.Scene.Root.Add(new SceneObject { Components = [new ButtonTapper(name)] });
     }
 
-    /// <summary>A button that is there.</summary>
+    /// <summary>Returns a button that is visible. Throws if there is none.</summary>
     public static ScreenButton FindButton(string name) =>
         Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
 

@@ -61,7 +61,7 @@ static class CardRingSamples
         card.LetGo();
     }
 
-    /// <summary>One after the other, each rule read at once.</summary>
+    /// <summary>Draws the cards one after another, and closes each rule immediately.</summary>
     static void DrawAll(FireComponent_Playing table, FireCard[] cards, bool readsLast = true)
     {
         if (cards.Length == 0 || FireGame.Instance.b_breakBridge)

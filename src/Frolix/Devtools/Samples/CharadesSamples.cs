@@ -126,7 +126,7 @@ static class CharadesSamples
             new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);
     }
 
-    /// <summary>On a machine with a camera.</summary>
+    /// <summary>Opens a screen on a device with a camera.</summary>
     static async void Filmed(Action open, bool isTaken = false)
     {
         Platform.Current.Camera = new FakeCamera { IsInUse = isTaken };
@@ -141,7 +141,7 @@ static class CharadesSamples
         new GuessCustom { s_name = "Inside jokes", l_list = ["That trip to Macau", "The burnt soup"] },
     ]);
 
-    /// <summary>A round with some words guessed; its countdown is left out.</summary>
+    /// <summary>Starts a round of this length, in seconds, and calls the action immediately afterwards.</summary>
     static void Play(float time, Action then)
     {
         JUtils.Random.Seed(3);

@@ -10,7 +10,7 @@ using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Tools for whoever builds on the app; docs/devtools.md says how to use them.</summary>
+/// <summary>Tools for developers. They are described in docs/devtools.md.</summary>
 static class DevtoolSamples
 {
     public static IEnumerable<Sample> All =>
@@ -46,7 +46,7 @@ static class DevtoolSamples
 
     static void Show(Widget screen) => Platform.Current.Scene.Root.Add(screen);
 
-    /// <summary>The camera as players see themselves, with the filter's numbers to tune.</summary>
+    /// <summary>The camera's picture as players see themselves, with sliders for the filter.</summary>
     static void Camera()
     {
         Platform.Current.Camera = new FakeCamera { HasFreckles = true };
@@ -62,7 +62,7 @@ static class DevtoolSamples
         settings.Add("light", () => filter.AddedBrightness, value => filter.AddedBrightness = (int)value, 0, 40, 0);
     }
 
-    /// <summary>Players who have met in a room, on a server of their own.</summary>
+    /// <summary>Opens the test client, and lets players join a room there.</summary>
     static void OpenTestClient(Wolf.GameID game, int players, Action<WolfRoomUI>? then = null)
     {
         var screen = WolfTest_btns.CreateScreen(new RoomApp(SampleNetwork.Open()));

@@ -5,12 +5,12 @@ using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Drawings for the samples, as a quick hand makes them.</summary>
+/// <summary>Simple drawings for the samples.</summary>
 static class Doodle
 {
     const float StepLength = 26, Speed = 1800;
 
-    /// <summary>The steps of one of <see cref="DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
+    /// <summary>The steps for one of <see cref="DrawingAnimationSet.Names"/>. Each line of the drawing is a stroke.</summary>
     public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9)
     {
         using var path = new SKPath(VectorArt.FirstPath($"drawing/{name}")!);

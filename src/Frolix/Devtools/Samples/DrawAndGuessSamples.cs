@@ -8,7 +8,7 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Draw and guess, from the door to the gallery.</summary>
+/// <summary>Draw and guess, from the entry to the gallery.</summary>
 static class DrawAndGuessSamples
 {
     public static IEnumerable<Sample> All =>
@@ -76,7 +76,7 @@ static class DrawAndGuessSamples
             for (var day = 1; day <= others; day++)
                 Score(day, room.self_uid, SampleRoom.Uid(0), turn);
 
-        // The last one drew nothing.
+        // The last turn has no drawing.
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
         {
             var drawing = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.FillColour(answer.day), 14);
@@ -93,7 +93,8 @@ static class DrawAndGuessSamples
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [new DrawingOpener(drawing, then)] });
 
     /// <summary>
-    /// Workers paint the small pictures. A sample that only makes a picture would be over before, so its frames wait a little.
+    /// Slows down the frames while the small pictures are created in the background.
+    /// Otherwise, a picture of the sample would be taken too early.
     /// </summary>
     sealed class PictureWait : Component
     {
@@ -104,7 +105,7 @@ static class DrawAndGuessSamples
         }
     }
 
-    /// <summary>Taps a drawing as soon as it hangs.</summary>
+    /// <summary>Taps a drawing as soon as it can be tapped.</summary>
     sealed class DrawingOpener(int drawing, Action? then) : Component
     {
         protected override void OnStep()
@@ -113,7 +114,7 @@ static class DrawAndGuessSamples
             if (!tile.Enabled)
                 return;
             tile.Btn.clicked();
-            // The gallery has just opened, and hears no tap yet.
+            // A gallery that has just opened ignores taps.
             if (tile.IsActive)
                 return;
             then?.Invoke();
@@ -133,7 +134,7 @@ static class DrawAndGuessSamples
         user.menu.Refresh();
     });
 
-    /// <param name="drawer">Whose turn it is: 0 for the player at this machine.</param>
+    /// <param name="drawer">The player who draws. 0 is the player on this device.</param>
     static void Play(
         int others, int drawer, Wolf.StateID state = Wolf.StateID.draw_start,
         Action<Wolf.Settings>? change = null, Action? then = null, bool hasScores = true) =>
@@ -155,7 +156,7 @@ static class DrawAndGuessSamples
                 Score(day, players[day - 1], players[(day + 1) % players.Length]);
             Draw("snail");
 
-            // Only who has played sees the end.
+            // The end is only shown to players who have taken part.
             user.menu.Refresh();
             new GameDirector(room).Enter(state);
             if (then != null)
@@ -166,7 +167,7 @@ static class DrawAndGuessSamples
 
     static string LongWord => Region == "hk" ? "八仙過海各顯神通" : "The Tortoise and the Hare";
 
-    /// <summary>What <see cref="DrawingAnimationSet.Names"/> show.</summary>
+    /// <summary>The words that <see cref="DrawingAnimationSet.Names"/> show.</summary>
     static string[] Topics => Region == "hk"
         ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"]
         : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
@@ -191,7 +192,7 @@ static class DrawAndGuessSamples
 
     static async void Finish(Wolf.DrawResult_Type type)
     {
-        // Until the others have seen the drawing.
+        // Waits until all players have seen the drawing.
         await Clocks.Delay(.8);
         var room = user.room;
         var (drawer, guesser) = type == Wolf.DrawResult_Type.SCORE ? (room.UID(room.CurrentPID()), room.self_uid) : ("", "");

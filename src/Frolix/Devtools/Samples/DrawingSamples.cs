@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>What both drawing games are made of.</summary>
+/// <summary>The canvas and the pens of both drawing games.</summary>
 static class DrawingSamples
 {
     public static IEnumerable<Sample> All =>

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Loads for measuring the engine.</summary>
+/// <summary>Scenes for measuring the engine's speed.</summary>
 static class EngineSamples
 {
     public static IEnumerable<Sample> All =>
@@ -51,7 +51,7 @@ static class EngineSamples
         })),
     ];
 
-    /// <summary>A hand that draws as fast as it can, with a mouse that tells of eight moves in a frame.</summary>
+    /// <summary>Draws as fast as possible, like a mouse that reports eight moves in each frame.</summary>
     sealed class Scribbling : Component
     {
         const int Moves = 8;

@@ -6,7 +6,7 @@ using Frolix.Tools;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The larger shared widgets, alive.</summary>
+/// <summary>The larger shared widgets in use.</summary>
 static class FrameworkWidgetSamples
 {
     public static IEnumerable<Sample> All =>

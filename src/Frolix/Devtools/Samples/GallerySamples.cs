@@ -6,7 +6,7 @@ using Frolix.Games.Werewolf;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Every shared widget in every state.</summary>
+/// <summary>All shared widgets in all states.</summary>
 static class GallerySamples
 {
     static readonly AvatarLook Cat = AvatarLook.Of("cat", "tee-stripes");
@@ -90,7 +90,8 @@ static class GallerySamples
         });
         screen.Add(new PressAndFocus([.. rows.Select(r => r[1])], rows[0][3]));
 
-        // At rest, pointed at, pressed, disabled, with the keyboard.
+        // A normal button, then one to be pressed, a disabled one, and one for the keyboard focus.
+        // The icon buttons are normal and disabled.
         static Pressable[] States(ButtonKind kind) =>
         [
             .. Enumerable.Range(0, 4).Select(i => new Button(kind, "common_btn_start", "play") { Width = 250, Enabled = i != 2 }),
@@ -99,7 +100,7 @@ static class GallerySamples
         ];
     }
 
-    /// <summary>Rests a finger on each of these, then goes to another by keyboard.</summary>
+    /// <summary>Presses some widgets with a finger, then focuses another one by keyboard.</summary>
     sealed class PressAndFocus(Widget[] pressed, Widget focused) : Component
     {
         protected override void OnStart() => StartRoutine(Steps());
@@ -222,7 +223,11 @@ static class GallerySamples
                 new Row
                 {
                     Gap = Theme.Gap4,
-                    Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { RightPlaceCount = 1, WrongPlaceCount = 2 }],
+                    Children =
+                    [
+                        .. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)),
+                        new Marks { RightPlaceCount = 1, WrongPlaceCount = 2 },
+                    ],
                 },
             ],
         },
@@ -241,11 +246,15 @@ static class GallerySamples
         ],
     };
 
-    /// <summary>Much that moves at once: for measuring.</summary>
+    /// <summary>Many moving widgets, for measuring the speed.</summary>
     static StagePanel Moving()
     {
         var screen = Players();
-        var heads = new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Children = [new WaitingIndicator(5), new WaitingIndicator(5)] };
+        var heads = new Row
+        {
+            Anchor = Anchor.BottomRight, Gap = Theme.Gap4,
+            Children = [new WaitingIndicator(5), new WaitingIndicator(5)],
+        };
         screen.Counter!.Add(heads);
         foreach (var tile in screen.ContentPanel.Tree().OfType<Widget>().Where(w => w is PlayerTile or Seat).ToArray())
             tile.Add(new Bobbing());

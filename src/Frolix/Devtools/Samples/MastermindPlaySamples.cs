@@ -3,12 +3,12 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The race for the code of Mastermind: its beginning, middle and end, with few and many players.</summary>
+/// <summary>A game of Mastermind: its beginning, middle and end, with few and many players.</summary>
 static class MastermindPlaySamples
 {
     const string Code = "3,4,0,2";
 
-    /// <summary>From bad to good; the last one is the code.</summary>
+    /// <summary>Guesses from bad to good. The last one is the code.</summary>
     static readonly string[] Guesses = ["0,0,1,1", "2,0,3,4", "3,2,0,5", "3,0,6,2", "3,7,0,2", "3,5,0,2", "3,6,0,2", "3,1,0,2", "3,0,0,2", Code];
 
     public static IEnumerable<Sample> All =>
@@ -52,7 +52,7 @@ static class MastermindPlaySamples
     ];
 
     /// <param name="deal">Changes the players' records before the screen opens.</param>
-    /// <param name="keys">Colours that the player has put in already.</param>
+    /// <param name="keys">Colours that the player has already entered.</param>
     static void Play(
         int others, Action<WolfRoom>? deal = null, int colours = 8, int limit = 180_000,
         int[]? keys = null, Action<SampleRoom>? then = null) =>

@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Mastermind, and with it the screens that all online games share.</summary>
+/// <summary>Mastermind, including the screens that all online games share.</summary>
 static class MastermindSamples
 {
     public static IEnumerable<Sample> All =>
@@ -76,7 +76,7 @@ static class MastermindSamples
             user.menu.AfterTweening(then);
     });
 
-    /// <param name="names">Of those who came while the others played.</param>
+    /// <param name="names">The names of players who arrived during the game.</param>
     static void Late(params string[] names) => Lobby(2, () =>
     {
         foreach (var name in names)
@@ -104,7 +104,7 @@ static class MastermindSamples
         }
     });
 
-    /// <summary>A lobby as other games have it.</summary>
+    /// <summary>Opens a lobby with the options of another game.</summary>
     static void OtherLobby(OnlineGame game, Action? then = null)
     {
         user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(game) : Views.CreateScreen(name);

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Four buttons that try the microphone out; the log and a number beside them say how loud it is.</summary>
+/// <summary>Four buttons for testing the microphone. The log and a number show how loud it is.</summary>
 sealed class MicLevelSample : Component
 {
     readonly RTCMicLevel mic = new();

@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Telephone drawing, from the door to the album.</summary>
+/// <summary>Telephone drawing, from the entry to the album.</summary>
 static class PhoneSamples
 {
     static readonly string[] Texts = ["A cat running a bakery", "外婆第一次跳傘", "A penguin stuck in a lift", "A snail that is late for its own wedding, and it rains"];
@@ -46,9 +46,9 @@ static class PhoneSamples
         new("Draw_Phone_Result/leaving", () => Album(3, 1, passed: 3, then: Platform.Current.Input.Back)),
     ];
 
-    /// <summary>A game that has come to its album.</summary>
-    /// <param name="chain">The one that is shown; 0 while the album is closed.</param>
-    /// <param name="passed">Seconds for which it has been told; 0 before.</param>
+    /// <summary>Opens the album at the end of a game.</summary>
+    /// <param name="chain">The chain that is shown. 0 if the album is still closed.</param>
+    /// <param name="passed">Seconds since the presentation of the chain has begun. 0 if it hasn't.</param>
     static void Album(int others, int chain = 0, double passed = 0, bool isHost = true, Action? then = null) =>
         SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
         {
@@ -73,8 +73,8 @@ static class PhoneSamples
                 user.menu.AfterTweening(then);
         });
 
-    /// <param name="turn">The turn that the game is at; what comes before it has been made.</param>
-    /// <param name="isLate">The user has come back after the start.</param>
+    /// <param name="turn">The game's current turn. All turns before it have been played.</param>
+    /// <param name="isLate">Whether the user has returned after the start.</param>
     static void Play(int others, int turn, bool isBlank = false, bool isLate = false, Action? then = null) =>
         SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
         {
@@ -93,7 +93,7 @@ static class PhoneSamples
                 user.menu.AfterTweening(then);
         });
 
-    /// <summary>Starts a game and makes what comes before this turn.</summary>
+    /// <summary>Starts a game, and plays all turns before this one.</summary>
     static void Deal(int turn, bool isBlank)
     {
         var room = user.room;

@@ -4,16 +4,18 @@ using Frolix.Server.Rooms;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>A room server in memory, for everybody in this window.</summary>
+/// <summary>A room server in memory, for all players in this window.</summary>
 sealed class SampleNetwork : Component
 {
     SampleNetwork()
     {
     }
 
-    public MemoryNetwork Network { get; } = new(new RoomStore(Clocks.AppTimeProvider, new Random(1)), Platform.Current.Files.PathOf("server"));
+    public MemoryNetwork Network { get; } = new(
+        new RoomStore(Clocks.AppTimeProvider, new Random(1)),
+        Platform.Current.Files.PathOf("server"));
 
-    /// <summary>The one of this app; it goes on when another sample opens.</summary>
+    /// <summary>The app's network. It continues when another sample is opened.</summary>
     public static MemoryNetwork Open()
     {
         var root = Platform.Current.Scene.Root;

@@ -8,7 +8,9 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.</summary>
+/// <summary>
+/// A room with invented players on a server in memory, for the samples of online games. The user is the host.
+/// </summary>
 sealed class SampleRoom : Component
 {
     public static readonly (string Name, AvatarLook Look)[] Crew =
@@ -30,7 +32,7 @@ sealed class SampleRoom : Component
     {
     }
 
-    /// <summary>Hosts a room, seats the others and goes on when everybody is there.</summary>
+    /// <summary>Opens a room, and calls the action when all guests have joined.</summary>
     public static void Open(Wolf.GameID game, int others, Action<SampleRoom> then)
     {
         user.data.enteredProfile = true;
@@ -41,7 +43,7 @@ sealed class SampleRoom : Component
         var root = Platform.Current.Scene.Root;
         if (root.Children.FirstOrDefault(o => o.Get<SampleRoom>() != null) is { } existing)
         {
-            // Screens that are there already listen to this room.
+            // Existing screens already listen to this room, so it is used again.
             existing.Remove(existing.Get<SampleRoom>()!);
             existing.Add(sample);
         }
@@ -55,7 +57,7 @@ sealed class SampleRoom : Component
         sample.AddGuests(game, others, then).Forget();
     }
 
-    /// <summary>Begins the game with everybody: who isn't ready counts as gone.</summary>
+    /// <summary>Starts the game with all players. Otherwise, players who aren't ready would count as absent.</summary>
     public static void StartGame()
     {
         foreach (var player in user.room.d_players.Values)
@@ -65,7 +67,7 @@ sealed class SampleRoom : Component
 
     public static string Uid(int guest) => $"guest-{guest}";
 
-    /// <summary>Changes a guest's record, as if the guest had.</summary>
+    /// <summary>Changes a guest's record as if the guest had changed it.</summary>
     public void ChangeGuest(int guest, Action<Wolf.Player> change)
     {
         var player = user.room.d_players[Uid(guest)];
@@ -73,7 +75,7 @@ sealed class SampleRoom : Component
         Upload(guest, player);
     }
 
-    /// <summary>Opens a voice room and lets some of the guests come there. The first of them talks.</summary>
+    /// <summary>Opens a voice room for some of the guests. The first of them talks.</summary>
     public async Task OpenVoiceRoom(int others, Action<int, Wolf.Player>? change = null)
     {
         await user.remote.Host();
@@ -108,7 +110,7 @@ sealed class SampleRoom : Component
             await Clocks.Delay(.01);
     }
 
-    /// <summary>A guest's cable is pulled.</summary>
+    /// <summary>Interrupts a guest's connection.</summary>
     public void Disconnect(int guest) => MemoryNetwork.Break(connections[guest]);
 
     async Task AddGuests(Wolf.GameID game, int others, Action<SampleRoom> then)

@@ -70,7 +70,7 @@ static class SongSamples
         Later(.05, then);
     }
 
-    /// <param name="points">The team that got each song.</param>
+    /// <param name="points">The team that has guessed each song. 0 for no team.</param>
     static void Result(int teams, params int[] points)
     {
         var game = GuessSongGame.Instance;

@@ -4,7 +4,7 @@ using Frolix.Games.Werewolf;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Players round a table: every state of a seat, and tables of all sizes.</summary>
+/// <summary>Players around a table: all states of a seat, and tables of different sizes.</summary>
 static class TableSamples
 {
     static readonly string[] Names =
@@ -86,7 +86,7 @@ static class TableSamples
         seats[16].IsFree = true;
         seats[16].CaptionKey = "wolf_txt_btn_vote_marker";
 
-        // All at once.
+        // A seat with many states at the same time.
         var full = seats[17];
         full.ShowRole("gravekeeper");
         full.ShowVote(Face(17));
@@ -115,7 +115,7 @@ static class TableSamples
         };
     }
 
-    /// <summary>Figures and lamps must be seen on every hue.</summary>
+    /// <summary>Shows that the figures and the lamps are visible on every hue.</summary>
     static StagePanel Crew() => new()
     {
         Top = GallerySamples.CreateTopBar("ChooseGame_title"),
@@ -126,7 +126,14 @@ static class TableSamples
                 Columns = 4, CellSize = new(520, 240), Gap = Theme.Gap3,
                 Children = [.. Theme.Games.Append(Theme.Hub).Append(Theme.Night).Select(h => new HuePatch(h)
                 {
-                    Children = [new Row { Gap = Theme.Gap4, Children = [new WaitingIndicator(3, 100), new Lamp(), new Lamp { IsOn = true }] }],
+                    Children =
+                    [
+                        new Row
+                        {
+                            Gap = Theme.Gap4,
+                            Children = [new WaitingIndicator(3, 100), new Lamp(), new Lamp { IsOn = true }],
+                        },
+                    ],
                 })],
             },
         ],

@@ -6,15 +6,16 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The tile game, from its door to the last tile.</summary>
+/// <summary>Rummy, from the entry to the last tile.</summary>
 static class TilesSamples
 {
-    // Rows from the top; a tile is its colour (K, R, B, Y) and number, J a joker.
+    // Rows from the top. A tile is a colour (K, R, B, Y) and a number, J is a joker, and a point is a free cell.
+    // An apostrophe marks the second copy of a tile.
     static readonly string[] SmallBoard = ["K4 K5 K6 . R9 B9 Y9", "", "", ""];
     static readonly string[] MediumBoard = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"];
     static readonly string[] InvalidBoard = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""];
 
-    /// <summary>All there is but the jokers.</summary>
+    /// <summary>All tiles except the jokers.</summary>
     static readonly string[] FullBoard = [.. Enumerable.Range(0, 7).Select(FullRow)];
 
     static string FullRow(int row)
@@ -70,14 +71,14 @@ static class TilesSamples
         user.menu.Refresh();
     });
 
-    /// <param name="board">What lies on the table; null for a game that begins.</param>
-    /// <param name="hand">How many tiles the player has.</param>
+    /// <param name="board">The tiles on the board. Null for a new game.</param>
+    /// <param name="hand">The number of tiles that the player has.</param>
     static void Play(
         int others, string[]? board = null, int turn = 1, int hand = 14, int limit = 60_000,
         Action<SampleRoom>? then = null) =>
         SampleRoom.Open(Wolf.GameID.rummi, others, sample =>
         {
-            // Only some regions have messages of their own.
+            // Quick messages exist only in some regions.
             user.data.locale = "hk";
             Deal(board, hand, turn, limit);
             user.menu.Refresh();
@@ -93,7 +94,7 @@ static class TilesSamples
         SampleRoom.StartGame();
 
         var status = room.roomStatus;
-        // The player has the first seat.
+        // Gives the first seat to the user.
         var first = room.d_playerInfos.Values.First(info => info.pid == 1);
         (first.pid, room.selfPlayerInfo.pid) = (room.self_pid, 1);
 
@@ -143,7 +144,7 @@ static class TilesSamples
         return colour * 13 + number + (isCopy ? 52 : 0);
     }
 
-    /// <summary>The player drags the first tile of the hand onto the table.</summary>
+    /// <summary>Drags the first tile of the user's hand to the board.</summary>
     static void DragTileToBoard()
     {
         var tiles = Platform.Current.Scene.Root.Tree().OfType<RummiTileInstance>().ToArray();

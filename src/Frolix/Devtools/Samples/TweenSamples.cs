@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>What tweeners can do beyond fading and moving, each on a tile that plays it again when it is tapped.</summary>
+/// <summary>Tweens for more than fading and moving. Each is on a tile that repeats it after a tap.</summary>
 static class TweenSamples
 {
     static readonly Vector2 ToyArea = new(640, 240);
@@ -44,7 +44,7 @@ static class TweenSamples
 
     static Badge Coin(float x = 0) => new(64) { X = x, Icon = "star" };
 
-    /// <summary>No two throws are the same.</summary>
+    /// <summary>Each throw is different.</summary>
     static (string, Widget, Action) Toss()
     {
         var coin = Coin(-170);
@@ -99,7 +99,7 @@ static class TweenSamples
         return ("TweenGridDimension", Box(grid), () => JUtils.ResetAndPlay(spread, true));
     }
 
-    /// <summary>A row comes in between two others.</summary>
+    /// <summary>A row appears between two others.</summary>
     static (string, Widget, Action) List()
     {
         SKColor[] colours = [Theme.Jade, Theme.Yolk, Theme.Sky];
@@ -110,7 +110,7 @@ static class TweenSamples
         return ("TweenScale.updateTable", Box(table), () => JUtils.ResetAndPlay(open, true));
     }
 
-    /// <summary>A whole group, forward and back as one movement.</summary>
+    /// <summary>Moves a whole group forward and back, as one animation.</summary>
     static (string, Widget, Action) Together()
     {
         Badge[] coins = [Coin(-110), Coin(), Coin(110)];

@@ -7,8 +7,8 @@ using Frolix.Shell;
 namespace Frolix.Devtools.Samples;
 
 /// <summary>
-/// Undercover in a room: cards, votes and how they come out.
-/// The player of the first seat is at this machine, the second is undercover.
+/// Undercover in a room: the cards, the votes and their results.
+/// The user has the first seat. The player in the second seat is undercover.
 /// </summary>
 static class UndercoverOnlineSamples
 {
@@ -41,12 +41,14 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Playing/own-word", () => Play(6, () => ButtonTapper.Tap("Cover_Online_Playing_btn_card"))),
         new("Cover_Online_Playing/18-players", () => Play(18, () => Vote((3, 5), (8, 1)))),
         new("Cover_Online_Playing/counting", () => Play(6, () => VoteAll(SpySeat, SpySeat, OwnSeat, 3, 3, SpySeat))),
-        new("Cover_Online_Playing/undercover-out", () => Play(8, () => Outcome(SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat))),
+        new("Cover_Online_Playing/undercover-out", () => Play(8, () =>
+            Outcome(SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat, OwnSeat, SpySeat, SpySeat))),
         new("Cover_Online_Playing/civilian-out", () => Play(8, () => Outcome(3, 3, OwnSeat, SpySeat, 3, OwnSeat, 3, 3))),
         new("Cover_Online_Playing/tie", () => Play(6, () => Outcome(SpySeat, 2, SpySeat, SpySeat, 2, 2))),
         new("Cover_Online_Playing/run-off", () => RunOff()),
         new("Cover_Online_Playing/tied-again", () => RunOff(SpySeat, 2, SpySeat, SpySeat, 2, 2)),
-        new("Cover_Online_Playing/i-am-out", () => Play(8, () => Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat))),
+        new("Cover_Online_Playing/i-am-out", () => Play(8, () =>
+            Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat))),
         new("Cover_Online_Playing/peeking", () => Play(8, () =>
         {
             user.data.ShowJob_Ads(user.room.ID, user.room.roomStatus.round);
@@ -63,7 +65,7 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Result/undercover-18", () => Result(2, 18)),
     ];
 
-    /// <summary>Seconds after which a tap on a result counts.</summary>
+    /// <summary>Seconds until a tap on a result has an effect.</summary>
     const double ResultDelay = 1.1;
 
     static void After(double seconds, Action then) => new Sequence(null, unscaled: true).Wait(seconds).Call(then);
@@ -88,7 +90,7 @@ static class UndercoverOnlineSamples
         user.menu.Refresh();
     });
 
-    /// <summary>Lays out the cards; the seats' numbers are those of their cards.</summary>
+    /// <summary>Deals the cards. Each card has the number of its player's seat.</summary>
     static void Start(int players, Action then) => SampleRoom.Open(Wolf.GameID.spy, players - 1, _ =>
     {
         JUtils.Random.Seed(4);
@@ -125,7 +127,7 @@ static class UndercoverOnlineSamples
         user.room.UploadPlayerAction(action);
     }
 
-    /// <param name="taken">Who has a card; everybody when null.</param>
+    /// <param name="taken">The seats that have taken a card. Null for all seats.</param>
     static void Play(int players, Action? then = null, int[]? taken = null) => Start(players, () =>
     {
         TakeCards(taken ?? [.. Enumerable.Range(0, players)]);
@@ -147,7 +149,7 @@ static class UndercoverOnlineSamples
 
     static void VoteAll(params int[] votes) => Vote([.. votes.Select((to, from) => (from, to))]);
 
-    /// <summary>Everybody votes, and the votes have been counted already.</summary>
+    /// <summary>All players vote, and the result is shown without counting.</summary>
     static void Outcome(params int[] votes)
     {
         VoteAll(votes);
@@ -165,11 +167,11 @@ static class UndercoverOnlineSamples
         });
     });
 
-    /// <summary>The last vote, and on to the end.</summary>
-    /// <param name="last">The seat that it falls on.</param>
+    /// <summary>Plays the last vote and shows the end of the game.</summary>
+    /// <param name="last">The seat that gets all votes.</param>
     static void Result(int last, int players) => Play(players, () =>
     {
-        // As if many had gone before.
+        // Marks some players as dead, as after many votes.
         for (var seat = 3; last != SpySeat && seat < players; seat++)
             user.room.PlayerInfo(Uid(seat)).is_dead = true;
         Outcome([.. Enumerable.Repeat(last, players)]);

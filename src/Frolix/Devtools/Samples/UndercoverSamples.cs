@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Undercover at one machine, from the settings to the result.</summary>
+/// <summary>Undercover on one device, from the settings to the result.</summary>
 static class UndercoverSamples
 {
     static readonly (string Name, AvatarLook Look)[] Crew = [("阿樂", AvatarLook.Of("cat", "tee-stripes")), .. SampleRoom.Crew];
@@ -59,12 +59,12 @@ static class UndercoverSamples
         ShowView(UIView.Cover_Settings);
     }
 
-    /// <summary>Deals to this many players, of whom the first ones have had their turn, and opens a screen.</summary>
+    /// <summary>Deals the cards and opens a screen. The first players have already had their turn.</summary>
     static void Deal(int players, int seated, Action open, int? under = null, int? white = null)
     {
         JUtils.Random.Seed(4);
         var menu = user.menu;
-        // The next game is like this one.
+        // The next game has the same settings.
         menu.i_cover_total = players;
         menu.i_cover_cover = under ?? CoverGame.i_under_preferred[players];
         menu.i_cover_white = white ?? (players > 8 ? 1 : 0);

@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Cards of the werewolf game on their way.</summary>
+/// <summary>Moving cards of the werewolf game.</summary>
 static class WerewolfCardSamples
 {
     public static IEnumerable<Sample> All =>
@@ -14,7 +14,7 @@ static class WerewolfCardSamples
         new("Gallery/card-back", () => Open((table, hand, side) => side.TranslateHide(hand, Wolf.JobID.witch))),
     ];
 
-    /// <summary>A table with cards, the hand in the middle, and a place at the side.</summary>
+    /// <summary>Opens a table with cards, a large card in the middle and a smaller one on the right.</summary>
     static void Open(Action<CardAnimation, CardAnimation, CardAnimation> then)
     {
         var hand = new CardAnimation { Width = 560, Height = 796 };

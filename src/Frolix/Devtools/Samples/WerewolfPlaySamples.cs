@@ -6,7 +6,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The werewolf table in every phase, as those see it who act, who wait, and who are dead.</summary>
+/// <summary>The werewolf table in all phases, for players who act, wait or are dead.</summary>
 static class WerewolfPlaySamples
 {
     static readonly JobID[] Jobs =
@@ -116,7 +116,7 @@ static class WerewolfPlaySamples
         })),
     ];
 
-    /// <param name="me">The role of seat 1, which is this player's.</param>
+    /// <param name="me">The role of the user, who has seat 1.</param>
     /// <param name="arrange">Changes the records before the screen opens.</param>
     /// <param name="passed">Seconds since the phase began.</param>
     internal static void Play(
@@ -253,7 +253,7 @@ static class WerewolfPlaySamples
         user.room.UploadRoomStatus(status);
     }
 
-    /// <summary>The phase is over, with this outcome, and the next one is far away.</summary>
+    /// <summary>Ends the phase with this outcome. The next phase begins a minute later.</summary>
     static void End(RoomEvent trigger, Action? then = null)
     {
         var status = user.room.roomStatus;

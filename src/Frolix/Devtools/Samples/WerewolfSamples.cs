@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The way into the werewolf games, and the moderated one to its end.</summary>
+/// <summary>The screens before a werewolf game, and all screens of the moderated one.</summary>
 static class WerewolfSamples
 {
     const Wolf.GameID Full = Wolf.GameID.wolf, Simple = Wolf.GameID.wolf_simple;
@@ -107,7 +107,7 @@ static class WerewolfSamples
         user.menu.Refresh();
     });
 
-    /// <param name="leaves">Whether the moderator has gone home.</param>
+    /// <param name="leaves">Whether the moderator has left.</param>
     static void Setting(
         Wolf.GameID game, int others, Wolf.StateID state,
         bool isHost = true, bool allRoles = false, bool isApart = false, bool leaves = false) =>
@@ -144,10 +144,10 @@ static class WerewolfSamples
         settings.peasants = Math.Max(0, user.room.d_players.Count - 1 - settings.gods - settings.wolves);
     }
 
-    /// <summary>A moderated game whose cards lie on the table.</summary>
+    /// <summary>Opens a moderated game with cards on the table.</summary>
     /// <param name="cards">The number of players with a role.</param>
-    /// <param name="moderates">Whether this player is the moderator.</param>
-    /// <param name="leaves">Whether the moderator goes home when the cards are dealt.</param>
+    /// <param name="moderates">Whether the user is the moderator.</param>
+    /// <param name="leaves">Whether the moderator leaves after the cards have been dealt.</param>
     static void Play(int cards, bool moderates = false, bool allRoles = false, bool leaves = false, Action? then = null) =>
         SampleRoom.Open(Simple, cards, sample =>
         {
@@ -184,11 +184,11 @@ static class WerewolfSamples
             }
         });
 
-    /// <summary>These players, by their seats from 0, take a card each.</summary>
+    /// <summary>Each of these players takes a card. 0 is the user.</summary>
     static void TakeCards(params int[] seats)
     {
         var room = user.room;
-        // The own seat comes first.
+        // The user comes first.
         string[] uids = [.. room.d_playerInfos.Keys.OrderBy(uid => uid != room.self_uid)];
         foreach (var seat in seats)
         {
@@ -203,7 +203,7 @@ static class WerewolfSamples
         new GameDirector(user.room).Enter(Wolf.StateID.simple);
     }
 
-    /// <summary>The notebook, open over the player's own card.</summary>
+    /// <summary>Opens the notebook over the user's card.</summary>
     static void OpenNotebook(int cards, Action? write = null, Action? then = null, bool allRoles = false) =>
         Play(cards, allRoles: allRoles, then: () =>
         {
@@ -217,8 +217,10 @@ static class WerewolfSamples
             });
         });
 
-    /// <summary>The same over the table of a full game.</summary>
-    static void OpenNotebookInGame(int players, Wolf.StateID state, Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
+    /// <summary>Opens the notebook over the table of a full game.</summary>
+    static void OpenNotebookInGame(
+        int players, Wolf.StateID state,
+        Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
         WerewolfPlaySamples.Play(players, state, arrange: arrange, then: _ => open(WolfNotebook.Instance));
 
     static void VoteForDays(WolfRoom room)

@@ -40,7 +40,7 @@ static class WheelAndDiceSamples
         new("Wheel/result", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.d_debug())),
         new("Wheel/spinning", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => Repeat(.5, () =>
         {
-            // Whichever of the two buttons is offered.
+            // Presses both buttons. Only one of them is available.
             wheel.d_debug();
             wheel.d_restart();
         }))),
@@ -54,11 +54,11 @@ static class WheelAndDiceSamples
         return user.menu.Screen<T>(view);
     }
 
-    /// <summary>Acts this long after the screen has come in.</summary>
+    /// <summary>Calls the action some seconds after the screen has opened.</summary>
     static void Later<T>(double seconds, T screen, Action<T> action) where T : GenericMenuViewComponent =>
         user.menu.AfterTweening(() => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen)));
 
-    /// <summary>Acts now and again and again.</summary>
+    /// <summary>Calls the action now, and again after each interval.</summary>
     static void Repeat(double seconds, Action action)
     {
         action();

@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>A player of the room with all that is known, in one text. A yolk frame says that a tap does something.</summary>
+/// <summary>A player of the room, with all known details in one text. A yellow frame means that a tap has an effect.</summary>
 sealed class PlayerButton : Pressable, ICaptioned
 {
     const float Padding = 10;
@@ -28,10 +28,10 @@ sealed class PlayerButton : Pressable, ICaptioned
 
     public Label Label { get; }
 
-    /// <param name="cache">False fetches a photo anew.</param>
+    /// <param name="cache">If false, the photo is fetched again.</param>
     public void Show(Wolf.Player player, bool cache = true) => picture.Show(player, cache);
 
-    /// <summary>Null for a player with whom there is nothing to do.</summary>
+    /// <summary>Sets the action of a tap. Null if there is none.</summary>
     public void SetCallback(Action? tapped)
     {
         Tapped = tapped;

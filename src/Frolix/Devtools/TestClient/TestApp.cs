@@ -3,7 +3,10 @@ using Frolix.Wire;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>One of several players who sit at this window: a uid, a name and a picture of their own, the app's connections.</summary>
+/// <summary>
+/// One of several players in this window.
+/// Each has a separate UID, name and picture, but they share the app's connections.
+/// </summary>
 sealed class TestApp(IRoomApp app, int number) : IRoomApp
 {
     public string UID { get; } = $"{app.UID}-{number}";
@@ -26,7 +29,7 @@ sealed class TestApp(IRoomApp app, int number) : IRoomApp
 
     public RoomGame? FindGame(Wolf.GameID game) => app.FindGame(game);
 
-    /// <summary>The test client tells the room itself.</summary>
+    /// <summary>Never raised, because the test client informs the room itself.</summary>
     public event Action? UpdatedProfile
     {
         add { }

@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>The sheets of the drawing games: the one that is drawn on now, and in telephone drawing the one to be guessed.</summary>
+/// <summary>
+/// The canvases of the drawing games.
+/// The first is for drawing. In telephone drawing, the second shows the drawing that must be described.
+/// </summary>
 partial class WolfRoomUI
 {
     const float BoardHeight = 397;
@@ -93,7 +96,7 @@ partial class WolfRoomUI
             ShowDrawing(chain, status.turn).Forget();
     }
 
-    /// <summary>The newest drawing of the chain, which the player is to describe.</summary>
+    /// <summary>Shows the latest drawing of the chain, which the player must describe.</summary>
     async Task ShowDrawing(int chain, int turn)
     {
         var board = drawing_app_small;

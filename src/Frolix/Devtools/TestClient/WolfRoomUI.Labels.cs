@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>What the room is at, in plain words.</summary>
+/// <summary>Texts about the state of the room.</summary>
 partial class WolfRoomUI
 {
     const string
@@ -12,7 +12,7 @@ partial class WolfRoomUI
         WolvesVote = "投票殺害一名玩家",
         WolvesAreVoting = "狼人正在投票殺害一名玩家";
 
-    /// <summary>Somebody may have gone since.</summary>
+    /// <summary>The player's name, or a replacement if the player has left.</summary>
     string NameOf(string? uid) => room.Player(uid ?? "").name is { Length: > 0 } name ? name : "（已離開）";
 
     string NameOf(int pid) => NameOf(room.UID(pid));
@@ -106,7 +106,7 @@ partial class WolfRoomUI
         lbl_state.Text = IsWaitingOrSetting() ? "" : StateText() ?? lbl_state.Text;
     }
 
-    /// <summary>Null for a state that has no text of its own.</summary>
+    /// <summary>Null for a state without a text.</summary>
     string? StateText()
     {
         var status = room.roomStatus;
@@ -178,7 +178,7 @@ partial class WolfRoomUI
     static string WitchText(PlayerInfo own) =>
         $"可以選擇使用殺人藥水{(own.used_1 ? "(已使用)" : "")}或救人藥水{(own.used_2 ? "(已使用)" : "")}";
 
-    /// <summary>The side of whom the day's vote has executed.</summary>
+    /// <summary>The side of the player who was executed after the day's vote.</summary>
     string ExecutedText()
     {
         var dead = WolfRules.GetTarget_NightGravekeeper();
@@ -188,7 +188,7 @@ partial class WolfRoomUI
         return $"{NameOf(dead)}屬於{(isWolf ? "狼人陣營" : "好人陣營")}";
     }
 
-    /// <summary>Shows an event and what followed from it; the one before stays beside it.</summary>
+    /// <summary>Shows an event and the events that followed from it. The previous text stays beside it.</summary>
     void UpdateEventLabel(RoomEvent? roomEvent)
     {
         for (; roomEvent != null && roomEvent.id != EventID.none; roomEvent = roomEvent.next)

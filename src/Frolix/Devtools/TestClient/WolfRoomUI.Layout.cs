@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>The test client's two pages: the way into a room, and the room.</summary>
+/// <summary>The two pages of the test client: one for joining, and one for the room.</summary>
 partial class WolfRoomUI
 {
     const float StatusHeight = 210, WaitingWidth = 560, PlayingWidth = 1000, SettingsWidth = 820, ActionWidth = 380;
@@ -28,7 +28,7 @@ partial class WolfRoomUI
     readonly UIGrid grid_player = CreateGrid(2), grid_player_waiting = CreateGrid(1), grid_action = CreateGrid(0);
     readonly PrimaryButton btn_start = new(icon: "play") { Text = "Start", Height = 72 };
 
-    /// <summary>All that is seen of this player; hidden while another one is.</summary>
+    /// <summary>The whole view of this player. Hidden while another player is shown.</summary>
     public Panel View { get; } = new();
 
     static InputField CreateField(string name) => new() { Name = name, Width = 560, MaxLength = 60 };
@@ -137,8 +137,12 @@ partial class WolfRoomUI
                             Text = game.Name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
                             Width = 420, Align = TextAlign.Left,
                         },
-                        WithAction(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => Host(game.Game).Forget()),
-                        WithAction(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => Join(game.Game).Forget()),
+                        WithAction(
+                            new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 },
+                            () => Host(game.Game).Forget()),
+                        WithAction(
+                            new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 },
+                            () => Join(game.Game).Forget()),
                     ],
                 })],
             },
@@ -193,7 +197,7 @@ partial class WolfRoomUI
         Children = [new ScrollView { Children = [grid] }],
     };
 
-    /// <summary>While nothing else needs the room beside the players, the buttons take it.</summary>
+    /// <summary>Gives the free space beside the players to the buttons.</summary>
     void ArrangeActions()
     {
         var list = (Widget)grid_action.Parent!;

@@ -4,28 +4,33 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>The players with all marks, and what this player may do: on buttons, or on the players themselves.</summary>
+/// <summary>
+/// The players with all their states, and this player's possible actions. These are buttons, or taps on other players.
+/// </summary>
 partial class WolfRoomUI
 {
-    /// <summary>The key of the button by which the host goes on without the drawer.</summary>
+    /// <summary>The key of the button with which the host continues without the drawer.</summary>
     const int DisconnectKey = 60;
 
     readonly Dictionary<string, PlayerButton> d_player = [], d_player_waiting = [];
 
-    /// <summary>How many things the player may do in the game now, and whether one of them only confirms a choice.</summary>
+    /// <summary>
+    /// How many actions the game offers to the player now,
+    /// and whether one of them confirms or continues an action that was already sent.
+    /// </summary>
     int possibleActionCount;
     bool canContinueAction;
 
     PlayerInfo OwnInfo => room.selfPlayerInfo;
 
-    /// <summary>Those with a button, in the order of the records.</summary>
+    /// <summary>The players who have a button, in the order of the records.</summary>
     IEnumerable<(PlayerInfo Info, PlayerButton Tile)> PlayerTiles => room.d_playerInfos.Values
         .Where(info => d_player.ContainsKey(info.uid))
         .Select(info => (info, d_player[info.uid]));
 
     IEnumerable<(PlayerInfo Info, PlayerButton Tile)> LivingPlayerTiles => PlayerTiles.Where(one => !one.Info.is_dead);
 
-    // ---- sending: with what a game's own screens send
+    // ---- sending: the same actions as the games' own screens
 
     void Send(PlayerActionID id, string? target = null, int number = 0, bool confirmed = false) =>
         room.SetSelfPlayerAction(new PlayerAction { id = id, target = target, param_int = number, confirmed = confirmed });
@@ -33,7 +38,7 @@ partial class WolfRoomUI
     void SendPart(PlayerActionID id, string target) =>
         room.AddToSelfPlayerAction(new PlayerActionSub { id = id, target = target, confirmed = true });
 
-    /// <summary>Sends the current choice again, as the final one.</summary>
+    /// <summary>Adds a button that sends the current choice again, as the final one.</summary>
     void AddConfirm(int key, PlayerActionID choice)
     {
         if (room.selfPlayerAction.id != choice)
@@ -42,7 +47,7 @@ partial class WolfRoomUI
         canContinueAction = !room.selfPlayerAction.confirmed;
     }
 
-    /// <summary>Lets the player do something with another one, unless dead.</summary>
+    /// <summary>Adds an action to a player's button. If this client's player is dead, does nothing.</summary>
     void OfferAction(PlayerButton tile, Action onTapped)
     {
         if (!OwnInfo.is_dead)
@@ -107,7 +112,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>Takes away the buttons of those who are gone and adds new ones in this order.</summary>
+    /// <summary>Removes the buttons of players who have left, and adds new ones in this order.</summary>
     static void UpdateTiles(Dictionary<string, PlayerButton> tiles, Engine.UIGrid grid, IEnumerable<string> uids)
     {
         string[] wanted = [.. uids];
@@ -142,7 +147,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>What every role may do in a state, and what only the host may.</summary>
+    /// <summary>Adds the actions that don't depend on a role, first for all players, then for the host.</summary>
     void AddActions_State()
     {
         var status = room.roomStatus;
@@ -254,7 +259,7 @@ partial class WolfRoomUI
     void AddDisconnect() =>
         AddAction(DisconnectKey, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
 
-    /// <summary>Face-down cards.</summary>
+    /// <summary>Adds a button for each face-down card.</summary>
     void AddCards(EventID assigned, PlayerActionID choose)
     {
         var taken = room.roomEvents.Where(roomEvent => roomEvent.id == assigned).ToArray();
@@ -279,7 +284,7 @@ partial class WolfRoomUI
 
     static string FormatVotes(int votes) => votes > 0 ? $" {votes}票" : "";
 
-    /// <summary>A vote of undercover: it can't be changed.</summary>
+    /// <summary>Adds the votes of Undercover. They can't be changed.</summary>
     void AddVotes(IEnumerable<(PlayerInfo Info, PlayerButton Tile)> candidates, PlayerActionID vote)
     {
         foreach (var (info, tile) in candidates)

@@ -72,7 +72,7 @@ partial class WolfRoomUI
         user.icon.set(self_profile, app.ProfilePicIconID);
     }
 
-    /// <summary>Publishes a photo and tells the room, when there is one.</summary>
+    /// <summary>Publishes the player's photo, if there is one, and updates the player's record in the room.</summary>
     async Task UploadProfilePic()
     {
         UpdateSelfProfile();
@@ -99,7 +99,9 @@ partial class WolfRoomUI
                 tile.Show(room.Player(uid), cache: false);
     }
 
-    /// <summary>An invitation may be pasted whole: it brings its server along, and says which game to join.</summary>
+    /// <summary>
+    /// The room's code. If the typed text is a whole invitation, also takes over its server and shows its game.
+    /// </summary>
     string ReadInvitation(string typed)
     {
         if (!typed.Contains("://") || Invitation.Find(typed) is not { } invitation)

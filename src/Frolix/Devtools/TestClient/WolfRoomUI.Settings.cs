@@ -64,7 +64,9 @@ partial class WolfRoomUI
                     [
                         WithAction(new SoftButton { Text = "卧底 +" }, () => ChangeSpies(1)),
                         WithAction(new SoftButton { Text = "卧底 −" }, () => ChangeSpies(-1)),
-                        WithAction(new SoftButton { Text = "白版" }, () => Change(settings => settings.whites = settings.whites == 0 ? 1 : 0)),
+                        WithAction(
+                            new SoftButton { Text = "白版" },
+                            () => Change(settings => settings.whites = settings.whites == 0 ? 1 : 0)),
                     ],
                 },
             ])
@@ -73,7 +75,9 @@ partial class WolfRoomUI
         }
     }
 
-    UIGrid CreateRoleButtons(Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons, Func<Wolf.Settings, List<Wolf.JobID>> chosen)
+    UIGrid CreateRoleButtons(
+        Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons,
+        Func<Wolf.Settings, List<Wolf.JobID>> chosen)
     {
         foreach (var role in roles)
         {
@@ -87,7 +91,7 @@ partial class WolfRoomUI
         return new UIGrid { Columns = 2, Gap = Theme.Gap3, Children = [.. buttons.Values] };
     }
 
-    /// <summary>A host takes no settings from others.</summary>
+    /// <summary>Changes the settings. Only the host can do this.</summary>
     void Change(Action<Wolf.Settings> change)
     {
         if (!room.isHost)
@@ -127,7 +131,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>Deals the players over peasants, wolves and gods in turn.</summary>
+    /// <summary>Distributes the players evenly among peasants, wolves and gods.</summary>
     void UpdateSettingsForNewPlayer_d()
     {
         var settings = room.settings;

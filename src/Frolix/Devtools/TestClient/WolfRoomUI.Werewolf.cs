@@ -4,13 +4,13 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>What a werewolf role may do in each state.</summary>
+/// <summary>The actions of the werewolf roles in each state.</summary>
 partial class WolfRoomUI
 {
-    /// <summary>The witch's next tap on a player kills; otherwise it heals.</summary>
+    /// <summary>Whether the witch's next tap on a player kills. Otherwise, it heals.</summary>
     bool b_use1;
 
-    /// <summary>The first lover that the cupid has picked; empty while there is none.</summary>
+    /// <summary>The first lover that the cupid has chosen. Empty if there is none.</summary>
     string cupid_link_temp = "";
 
     bool HasSent(PlayerActionID part) => room.PlayerAction(room.self_uid)?.next?.Exists(sent => sent.id == part) == true;
@@ -107,7 +107,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>Runs the game at the table and has neither seat nor card.</summary>
+    /// <summary>Whether this player runs a moderated game, without a seat or a card.</summary>
     bool IsModerator => room.isHost && room.settings.game != GameID.wolf;
 
     void AddSeats()
@@ -185,7 +185,7 @@ partial class WolfRoomUI
             AddAction(15, "跳過", () => Send(PlayerActionID.oracle_skip), 3);
     }
 
-    /// <summary>Chooses a player, but not the same one in two nights running.</summary>
+    /// <summary>Lets the player choose one of the living players, but not the same one as in the last night.</summary>
     void AddNightChoice(PlayerActionID choice, string chosenText, string lastNightText)
     {
         foreach (var (info, tile) in LivingPlayerTiles)
@@ -288,7 +288,10 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>As the last wolf it kills first; then it looks at somebody. Both are parts of one action, which is begun here.</summary>
+    /// <summary>
+    /// If the gargoyle is the last wolf, it first kills a player.
+    /// In any case, it then looks at the role of a player. Both choices are parts of one action, which is started here.
+    /// </summary>
     void AddGargoyle()
     {
         var action = room.selfPlayerAction;
@@ -321,7 +324,7 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>The last shot; the shooter is dead.</summary>
+    /// <summary>The last shot of a player who is already dead.</summary>
     void AddShot(PlayerActionID shoot, int confirm, PlayerActionID skip, int leave)
     {
         foreach (var (info, tile) in LivingPlayerTiles)

@@ -9,13 +9,13 @@ using Frolix.Room;
 namespace Frolix.Devtools.TestClient;
 
 /// <summary>
-/// Plays any online game without its screens:
-/// shows a room's records as plain texts, and what the player may do now as buttons that send it.
-/// One for each player at this window; the texts are fixed and not translated.
+/// Plays all online games without their screens.
+/// Shows the records of a room as texts, and the player's possible actions as buttons.
+/// Each player in this window has a separate client. The texts aren't translated.
 /// </summary>
 sealed partial class WolfRoomUI(TestApp app) : Component
 {
-    /// <summary>A button that is wanted now. Of several with one key the last counts.</summary>
+    /// <summary>A button that is currently needed. If several have the same key, the last one is used.</summary>
     public sealed record ActionData(Action action, string name, int playerActionID, int index);
 
     readonly Dictionary<int, Button> d_actions = [];
@@ -31,7 +31,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
 
     public string PlayerName => app.ProfileName;
 
-    /// <summary>The player is asked for something that hasn't been sent yet.</summary>
+    /// <summary>Whether the game is waiting for an action of this player.</summary>
     public bool IsActionExpected
     {
         get
@@ -42,8 +42,9 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             {
                 Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
                 Wolf.StateID.choose_seat => OwnInfo.pid == WolfRules.NoSeat || CanContinue,
-                Wolf.StateID.choose_card => possibleActionCount > 0 && !HasCard(Wolf.EventID.assign_card) || MustConfirmCard || CanContinue,
-                // What was sent before still stands in these.
+                Wolf.StateID.choose_card =>
+                    possibleActionCount > 0 && !HasCard(Wolf.EventID.assign_card) || MustConfirmCard || CanContinue,
+                // In these states, an earlier action may still be stored.
                 Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
                 Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => possibleActionCount > 0,
                 Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak =>
@@ -55,14 +56,16 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         }
     }
 
-    /// <summary>A host in a window of the game waits until everybody has said that they know their role.</summary>
+    /// <summary>
+    /// Whether the player must confirm that they know their role. A host in a window of the real game waits for this.
+    /// </summary>
     bool MustConfirmCard =>
         room.settings.game == Wolf.GameID.wolf
         && !room.isHost
         && HasCard(Wolf.EventID.assign_card)
         && room.PlayerAction(room.self_uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
 
-    /// <summary>The host may go on from the deal, because everybody has a seat or a card.</summary>
+    /// <summary>Whether the host can continue, because all players have a seat or a card.</summary>
     bool CanContinue =>
         room.isHost
         && d_actions.Values.Any(button => button.Text == "Next")
@@ -81,7 +84,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         Title();
     }
 
-    /// <summary>Back to hosting and joining.</summary>
+    /// <summary>Shows the page for hosting and joining.</summary>
     void Title()
     {
         grid_player.Clear();
@@ -126,7 +129,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         Enter(await room.JoinGame(game, lbl_room.Text.Trim(), ServerAddress.Read(lbl_ip.Text.Trim())));
     }
 
-    /// <summary>Joins a room that somebody at this window has hosted.</summary>
+    /// <summary>Joins the room of another player in this window.</summary>
     public void JoinRoomOf(WolfRoom other)
     {
         lbl_room.Text = other.ID;
@@ -134,14 +137,14 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         Join(other.settings.game).Forget();
     }
 
-    /// <summary>The name and picture with which the player comes in.</summary>
+    /// <summary>Takes over the typed name before the player joins.</summary>
     void ApplyEnteredName() => app.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : app.ProfileName;
 
     void Enter(Wolf.Response response)
     {
         if (response.failed)
         {
-            // A newer attempt has taken its place.
+            // A newer attempt has replaced this one.
             if (response.code == Wolf.ResponseCode.DISCONNECTED)
                 return;
             room.Leave();
@@ -205,7 +208,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
 
     bool IsWaitingOrSetting() => room.roomStatus.status is Wolf.StatusID.waiting or Wolf.StatusID.setting;
 
-    // ---- what the room tells
+    // ---- events of the room
 
     void addListeners()
     {

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>A picture to choose: a photo, or an animal that is another one each time it is shown.</summary>
+/// <summary>A picture to choose: a photo, or an animal that changes each time it is shown.</summary>
 sealed class WolfRoomUI_ProfileBtn : Pressable
 {
     readonly Avatar avatar = new(190) { Anchor = Anchor.Centre };
@@ -23,12 +23,12 @@ sealed class WolfRoomUI_ProfileBtn : Pressable
         }));
     }
 
-    /// <summary>It offers a photo.</summary>
+    /// <summary>Whether the button shows a photo.</summary>
     public bool ProfileType() => ProfileTex() != null;
 
     public SKImage? ProfileTex() => avatar.Photo;
 
-    /// <summary>Head and body as rooms carry them.</summary>
+    /// <summary>The numbers of head and body, as rooms contain them.</summary>
     public string ProfileIcon() => $"{avatar.Look.Head},{avatar.Look.Body}";
 
     protected override void Draw(Painter p) => DrawFocus(p, Theme.FieldRadius);

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Devtools.TestClient;
 
 /// <summary>
-/// Seats several players at this window, each with a test client. Whoever is added while there is a room joins it.
-/// A lamp says who is asked for something, and Page Down goes to the next of them.
+/// Shows several players in this window, each with a test client. If there is a room, new players join it.
+/// An icon marks the players whose action is expected. Page Down switches to the next of them.
 /// </summary>
 sealed class WolfTest_btns(IRoomApp app) : Component
 {
@@ -19,7 +19,7 @@ sealed class WolfTest_btns(IRoomApp app) : Component
     readonly GhostButton btn_add = new(icon: "plus") { Text = "Player", Height = 72, Width = StripWidth - Theme.Gap3 };
     int shownPlayer;
 
-    /// <summary>The whole tool, ready for <see cref="Scene.Root"/>.</summary>
+    /// <summary>Creates the whole tool, ready for <see cref="Scene.Root"/>.</summary>
     public static StagePanel CreateScreen(IRoomApp app)
     {
         var seats = new WolfTest_btns(app);

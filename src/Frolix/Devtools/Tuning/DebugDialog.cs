@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Tuning;
 
-/// <summary>Lets one choose from a list.</summary>
+/// <summary>A dialog with a list of choices.</summary>
 static class DebugUIPopupList
 {
     public static void Open(string title, bool canCancel, params ReadOnlySpan<(string Name, Action Callback)> entries)
@@ -21,7 +21,7 @@ static class DebugUIPopupList
     }
 }
 
-/// <summary>Asks for a short text, and stays as long as there is none.</summary>
+/// <summary>A dialog that asks for a short text. It stays open until the text is valid.</summary>
 static class DebugUINamePopup
 {
     const int MaxNameLength = 32;
@@ -42,7 +42,7 @@ static class DebugUINamePopup
     }
 }
 
-/// <summary>A question of a tool: it comes over everything and is gone once it is answered.</summary>
+/// <summary>A dialog of a developer tool. It covers all screens, and is removed after the answer.</summary>
 static class DebugDialog
 {
     public static DialogPanel Open(string title, bool canCancel, Widget extra, params Button[] buttons)

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Devtools.Tuning;
 
 /// <summary>
-/// A box of numbers to be tuned over any screen while the app runs:
-/// <c>DebugGenericSettings.Instance.Add("swing", () => swing, v => swing = v, 0, 2, 2)</c>.
+/// A box over all screens, with numbers that can be changed
+/// while the app runs: <c>DebugGenericSettings.Instance.Add("swing", () => swing, v => swing = v, 0, 2, 2)</c>.
 /// </summary>
 sealed class DebugGenericSettings : Panel
 {
@@ -33,7 +33,7 @@ sealed class DebugGenericSettings : Panel
         Add(btn_hide);
     }
 
-    /// <summary>The one of this window; it appears with its first use, folded up.</summary>
+    /// <summary>The box of this window. It is created when it is first used, and is closed at the start.</summary>
     public static DebugGenericSettings Instance
     {
         get

@@ -6,8 +6,9 @@ using Frolix.Framework;
 namespace Frolix.Devtools.Tuning;
 
 /// <summary>
-/// A number to be tuned while the app runs: typed, or dragged on a bar whose ends can be typed too.
-/// A value beyond them widens the range. A quick tap on the bar goes to the next way of snapping.
+/// A number that can be changed while the app runs.
+/// It can be typed, or dragged on a bar with limits that can also be typed.
+/// A value outside the limits extends them. A quick tap on the bar switches to the next way of snapping.
 /// </summary>
 sealed class DebugUISliderItem : Widget
 {
@@ -15,13 +16,13 @@ sealed class DebugUISliderItem : Widget
     const float MaxTapTime = .3f;
     const int MaxMarkers = 100;
 
-    /// <summary>Steps to which a value snaps.</summary>
-    /// <param name="snap">The step of a value.</param>
-    /// <param name="snapIndex">The number of the step at or below a value.</param>
-    /// <param name="indexValue">The value of a step.</param>
+    /// <summary>A way of snapping: the steps to which a value can snap.</summary>
+    /// <param name="snap">Returns the value of the step to which a value snaps.</param>
+    /// <param name="snapIndex">Returns the index of the step at or below a value.</param>
+    /// <param name="indexValue">Returns the value of the step with this index.</param>
     public sealed record SnapEntry(string name, Func<float, float> snap, Func<float, int> snapIndex, Func<int, float> indexValue)
     {
-        /// <summary>Every so much, downwards.</summary>
+        /// <summary>Snaps down to the multiples of a factor, plus an offset.</summary>
         public static SnapEntry LinearSnap(string name, float factor, float offset)
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(factor);
@@ -81,11 +82,13 @@ sealed class DebugUISliderItem : Widget
     public float f_from { get; private set; }
     public float f_to { get; private set; }
 
-    /// <summary>What the code gets, and what was asked for before it was rounded and snapped.</summary>
+    /// <summary>
+    /// The value that the code receives. <see cref="f_current"/> is the value before it was rounded and snapped.
+    /// </summary>
     public float f_exact { get; private set; }
     public float f_current { get; private set; }
 
-    /// <summary>How far the bar was dragged, from 0 to 1.</summary>
+    /// <summary>The position to which the bar was dragged, from 0 to 1.</summary>
     float f_slider;
 
     SnapEntry? CurrentSnap => i_snapEntryIndex < 0 ? null : l_snapEntries[i_snapEntryIndex];
@@ -96,7 +99,7 @@ sealed class DebugUISliderItem : Widget
         Align = TextAlign.Centre, Padding = new Edges(12, 0),
     };
 
-    /// <summary>The bar offers it from now on.</summary>
+    /// <summary>Adds a way of snapping to the bar.</summary>
     public void AddSnapEntry(SnapEntry entry)
     {
         l_snapEntries.Add(entry);
@@ -129,12 +132,12 @@ sealed class DebugUISliderItem : Widget
         Refresh();
     }
 
-    /// <summary>Where a value stands on the bar. Bounds that are equal have no room between them.</summary>
+    /// <summary>The position of a value on the bar, from 0 to 1. Always 0 if both limits are the same.</summary>
     float FractionOf(float value) => f_to > f_from ? Math.Clamp((value - f_from) / (f_to - f_from), 0, 1) : 0;
 
     string Format(float value) => value.ToString(s_format, CultureInfo.InvariantCulture);
 
-    /// <summary>What is no number changes nothing.</summary>
+    /// <summary>Ignores texts that aren't numbers.</summary>
     void Submit(string text, Action<float> onValue)
     {
         if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value)
@@ -169,7 +172,9 @@ sealed class DebugUISliderItem : Widget
         PlaceChild(slider, new Vector2(0, half - CaptionHeight - RowHeight - BarHeight / 2), new Vector2(Size.X, BarHeight - Theme.Gap2));
     }
 
-    /// <summary>Follows drags at half their speed, so that a wipe across it is half the range.</summary>
+    /// <summary>
+    /// A bar that follows a finger at half its speed. A swipe across the whole bar changes the value by half the range.
+    /// </summary>
     sealed class Bar : Widget
     {
         readonly DebugUISliderItem item;

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools.Tuning;
 
-/// <summary>Shows how numbers are tuned: those by which a head swings.</summary>
+/// <summary>An example of numbers that can be changed while the app runs. They control how a head swings.</summary>
 sealed class TuningBench : Component
 {
     readonly Avatar head = new(420);

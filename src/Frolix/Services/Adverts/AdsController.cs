@@ -4,17 +4,17 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// The app's one way to the adverts of an outside service: one that fills the screen at a natural break,
-/// and a banner at the lower edge. There is no such service, so players see neither.
+/// Shows adverts of an external service: interstitials, which fill the screen at a natural break,
+/// and a banner at the bottom. There is no such service yet, so players see neither.
 /// </summary>
 public sealed partial class AdsController : Service
 {
-    /// <summary>Seconds after which an advert that does not close is taken for closed.</summary>
+    /// <summary>Seconds after which an interstitial counts as closed.</summary>
     const double CloseTimeout = 60;
 
     /// <summary>
-    /// The banner's height in hundred-and-sixtieths of an inch,
-    /// and the height of a window from which on it is the larger one.
+    /// Banner heights in pixels at 160 pixels per inch.
+    /// Higher windows than <see cref="LargeWindowHeight"/> get the large banner.
     /// </summary>
     const int ReferenceDensity = 160, SmallBannerHeight = 50, LargeBannerHeight = 90, LargeWindowHeight = 720;
 
@@ -23,18 +23,18 @@ public sealed partial class AdsController : Service
 
     public static AdsController Instance => FindService<AdsController>();
 
-    /// <summary>The service; null for none. It is set before the title has been shown.</summary>
+    /// <summary>The service. Null if there is none. Must be set before the title screen has been shown.</summary>
     public IAdverts? Adverts { get; set; }
 
     public event Action? OnBannerLoaded, OnBannerShow, OnBannerHide;
 
-    /// <summary>There has been a banner.</summary>
+    /// <summary>Whether a banner has been loaded.</summary>
     public bool b_bannerLoaded { get; private set; }
 
-    /// <summary>A screen wants one.</summary>
+    /// <summary>Whether a screen has requested the banner.</summary>
     public bool b_bannerShowing { get; private set; }
 
-    /// <summary>Begins with the service, once. Whether it has begun now.</summary>
+    /// <summary>Starts the service. True only for the call that has started it.</summary>
     public bool TryInit()
     {
         if (hasBegun || Adverts == null)
@@ -52,11 +52,14 @@ public sealed partial class AdsController : Service
         return true;
     }
 
-    // ---- the one that fills the screen
+    // ---- interstitials
 
     public bool HasInterstitialAd() => hasBegun && Adverts!.HasInterstitial;
 
-    /// <summary>Shows an advert if there is one. Only then the action runs, when it has closed.</summary>
+    /// <summary>
+    /// Shows an interstitial if one is ready.
+    /// Calls the action after it has closed, but never if there is no interstitial.
+    /// </summary>
     public void ShowInterstitialAd(Action? finish = null)
     {
         if (!HasInterstitialAd())
@@ -85,7 +88,7 @@ public sealed partial class AdsController : Service
 
     // ---- the banner
 
-    /// <summary>Wants the banner, now or when it has been loaded. One that could not be loaded is asked for again.</summary>
+    /// <summary>Shows the banner as soon as it is loaded. If loading has failed, tries again.</summary>
     public void ShowBanner()
     {
         if (!hasBegun || b_bannerShowing && !hasBannerFailed)
@@ -122,14 +125,14 @@ public sealed partial class AdsController : Service
             HideBanner();
     }
 
-    /// <summary>The height in units that a banner takes of this window.</summary>
+    /// <summary>The height of a banner in this window, in units.</summary>
     public static float BannerHeight()
     {
         var display = Platform.Current.Display;
         return BannerHeight(display.Density, display.Height) * Scene.Height / display.Height;
     }
 
-    /// <param name="density">Pixels an inch.</param>
+    /// <param name="density">Pixels per inch.</param>
     /// <param name="height">The window's height in pixels.</param>
     public static int BannerHeight(int density, int height)
     {

@@ -1,11 +1,11 @@
 namespace Frolix.Services;
 
-/// <summary>An outside advertising service. Its events come on the main thread.</summary>
+/// <summary>An external advertising service. Its events are raised on the main thread.</summary>
 public interface IAdverts
 {
     event Action? BannerLoaded, BannerFailed, InterstitialOpened, InterstitialClosed;
 
-    /// <summary>An advert that fills the screen is ready.</summary>
+    /// <summary>Whether an advert that fills the screen is ready.</summary>
     bool HasInterstitial { get; }
 
     /// <param name="key">The app's account.</param>
@@ -13,7 +13,7 @@ public interface IAdverts
 
     void LoadInterstitial();
 
-    /// <param name="placement">Where in the app it stands, for the service's reports.</param>
+    /// <param name="placement">The name of the place in the app, for the service's reports.</param>
     void ShowInterstitial(string placement);
 
     /// <summary>Loads a banner for the lower edge of the window.</summary>
@@ -23,6 +23,6 @@ public interface IAdverts
 
     void HideBanner();
 
-    /// <summary>The machine sleeps, or has woken up.</summary>
+    /// <summary>Called when the device goes to sleep or wakes up.</summary>
     void Pause(bool paused);
 }

@@ -1,10 +1,10 @@
 namespace Frolix.Services;
 
-/// <summary>A screen on which it depends on what it shows whether a banner may be there.</summary>
+/// <summary>A screen that allows a banner only in some situations.</summary>
 public interface IBannerScreen
 {
     bool WantsBanner { get; }
 
-    /// <summary>Whether it gets smaller beside a banner; what somebody draws on stays as it is.</summary>
+    /// <summary>Whether the screen shrinks to make room for a banner. Canvases keep their size.</summary>
     bool ShrinksForBanner => true;
 }

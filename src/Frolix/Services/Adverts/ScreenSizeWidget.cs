@@ -3,17 +3,17 @@ using Frolix.Engine;
 namespace Frolix.Services;
 
 /// <summary>
-/// Keeps its widget, which fills the window, clear of the banner and of what the system needs at the edges:
-/// it gets smaller by one factor, and as much wider, so that grounds still reach the sides.
+/// Shrinks its widget, which fills the window, so that the banner and the system's areas at the edges cover nothing.
+/// The widget gets wider at the same time, so that backgrounds still reach the sides.
 /// </summary>
 sealed class ScreenSizeWidget : Component
 {
-    /// <summary>A little air above the banner.</summary>
+    /// <summary>The space for the banner, as a multiple of its height.</summary>
     const float BannerSpacing = 1.05f;
 
     bool shrinksForBanner = true;
 
-    /// <summary>Whether the banner counts.</summary>
+    /// <summary>Whether to make room for the banner.</summary>
     public bool ShrinksForBanner
     {
         set
@@ -51,11 +51,13 @@ sealed class ScreenSizeWidget : Component
 
         var covered = display.Covered;
         var unitsPerPixel = Scene.Height / display.Height;
-        var bannerHeight = shrinksForBanner && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * BannerSpacing : 0;
+        var bannerHeight = shrinksForBanner && ads is { b_bannerLoaded: true, b_bannerShowing: true }
+            ? AdsController.BannerHeight() * BannerSpacing
+            : 0;
         var zoom = 1 - covered.TotalVertical * unitsPerPixel / Scene.Height - bannerHeight / Scene.Height;
         widget.Zoom = zoom;
 
-        // Margins move it too, and leave its shift to its own tweens.
+        // Margins also move the widget. Its shift is reserved for tweens.
         var sideMargin = (width - (width - covered.TotalHorizontal * unitsPerPixel) / zoom) / 2;
         var shiftRight = (covered.Left - covered.Right) * unitsPerPixel / 2;
         var shiftUp = ((covered.Bottom - covered.Top) * unitsPerPixel + bannerHeight) / 2;

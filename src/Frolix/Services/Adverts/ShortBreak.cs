@@ -4,18 +4,17 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Where the games ask for an advert to be watched, so that those who are out may see everybody's role,
-/// a short break takes its place.
+/// Replaces adverts by a short break. The games ask for an advert before eliminated players may see all roles.
 /// </summary>
 partial class AdsController
 {
-    /// <summary>How long the break lasts, in seconds.</summary>
+    /// <summary>Seconds.</summary>
     const float BreakTime = 5;
 
-    /// <summary>There is always time for a break.</summary>
+    /// <summary>A break is always available.</summary>
     public static bool HasRewardOrInterAd => true;
 
-    /// <summary>Shows the break over everything and then runs the action.</summary>
+    /// <summary>Shows the break over all screens, then calls the action.</summary>
     public static void ShowRewardOrInterAd(Action success)
     {
         user.audio.as_bgm.Pause();
@@ -33,7 +32,7 @@ partial class AdsController
         }));
     }
 
-    /// <summary>A line that fills while the time passes.</summary>
+    /// <summary>A bar that fills during the break.</summary>
     sealed class BreakProgressBar : Widget
     {
         readonly float breakTime;

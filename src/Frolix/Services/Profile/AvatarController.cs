@@ -4,18 +4,18 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Shows the camera live in a widget, as a mirror would, and takes a picture of it.</summary>
+/// <summary>Shows the camera's picture in a widget, like a mirror, and takes photos.</summary>
 public sealed class AvatarController : Service
 {
     Texture? tex_render;
     SKImage? frame;
 
-    /// <summary>What the live picture and the photo go through.</summary>
+    /// <summary>The filter for the live picture and the photos.</summary>
     internal Beautify Filter { get; } = new();
 
     public static AvatarController Instance => FindService<AvatarController>();
 
-    /// <summary>The camera has shown a picture since <see cref="Prepare"/>.</summary>
+    /// <summary>Whether the camera has delivered a picture since <see cref="Prepare"/>.</summary>
     public bool HasPicture => frame != null;
 
     protected override void OnCreate()
@@ -30,7 +30,7 @@ public sealed class AvatarController : Service
         base.OnDestroy();
     }
 
-    /// <summary>Switches the camera on and shows it here.</summary>
+    /// <summary>Switches the camera on and shows its picture in this widget.</summary>
     public void Prepare(Texture render)
     {
         Unprepare();
@@ -50,7 +50,10 @@ public sealed class AvatarController : Service
         tex_render = null;
     }
 
-    /// <summary>The picture as it is shown, square, for the caller to dispose; null when the camera has shown none.</summary>
+    /// <summary>
+    /// A square photo of the current picture, which the caller must dispose.
+    /// Null if the camera hasn't delivered a picture.
+    /// </summary>
     public SKImage? TakeScreenShot()
     {
         if (frame == null)

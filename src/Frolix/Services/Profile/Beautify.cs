@@ -3,32 +3,32 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// Makes skin a little softer and lighter, as a kind mirror does, and leaves eyes, lips and hair sharp. A veil smaller
-/// than the camera's picture is laid over the picture: where skin is and no edge, it shows a blurred copy.
+/// Makes skin softer and lighter, and keeps eyes, lips and hair sharp.
+/// For this, a blurred copy (the veil) is drawn over the camera's picture. It is only visible on skin without edges.
 /// </summary>
 sealed class Beautify
 {
-    /// <summary>The veil's width at most: that of larger cameras is coarser, or a frame would take too long.</summary>
+    /// <summary>The veil's maximum width. A larger one would take too long in each frame.</summary>
     const int MaxWidth = 480;
 
-    /// <summary>The middle of what counts as skin, as differences from grey to blue and to red.</summary>
+    /// <summary>The average colour of skin: how much its blue and its red differ from grey.</summary>
     const int SkinBlueDifference = -32, SkinRedDifference = 38;
 
     byte[] sharp = [], blurred = [], blurredRows = [];
 
-    /// <summary>How far the blur reaches, in pixels of the veil.</summary>
+    /// <summary>The radius of the blur, in pixels of the veil.</summary>
     public int Softness { get; set; } = 3;
 
-    /// <summary>How much of the veil is seen, 0 to 1.</summary>
+    /// <summary>The veil's opacity, from 0 to 1.</summary>
     public float Strength { get; set; } = .7f;
 
-    /// <summary>By how much a colour may differ from the usual skin.</summary>
+    /// <summary>How much a colour may differ from the average colour of skin.</summary>
     public float SkinTolerance { get; set; } = 44;
 
-    /// <summary>What is added to the veil's brightness, of 255.</summary>
+    /// <summary>How much brighter the veil is than the picture, from 0 to 255.</summary>
     public int AddedBrightness { get; set; } = 8;
 
-    /// <summary>Lays the veil over a picture that was drawn at the canvas's origin.</summary>
+    /// <summary>Draws the veil over a picture that was drawn at the canvas's origin.</summary>
     public unsafe void Apply(SKCanvas canvas, SKImage picture)
     {
         var width = Math.Min(MaxWidth, picture.Width / 2);
@@ -57,7 +57,7 @@ sealed class Beautify
         }
     }
 
-    /// <summary>The mean of each pixel's neighbours along a line, for all lines.</summary>
+    /// <summary>Replaces each pixel with the average of its neighbours on the same line.</summary>
     /// <param name="pixelStep">Bytes from one pixel of a line to the next.</param>
     /// <param name="lineStep">Bytes from one line to the next.</param>
     void Blur(byte[] from, byte[] to, int length, int lines, int pixelStep, int lineStep)
@@ -74,12 +74,13 @@ sealed class Beautify
                 for (var position = start; position <= end; position += pixelStep)
                 {
                     to[position] = (byte)(sum / pixelCount);
-                    sum += from[Math.Min(end, position + (Softness + 1) * pixelStep)] - from[Math.Max(start, position - Softness * pixelStep)];
+                    sum += from[Math.Min(end, position + (Softness + 1) * pixelStep)]
+                        - from[Math.Max(start, position - Softness * pixelStep)];
                 }
             }
     }
 
-    /// <summary>Turns the small picture into the veil.</summary>
+    /// <summary>Turns the small picture into the veil: blurred and lighter on skin, and transparent everywhere else.</summary>
     void CreateVeil()
     {
         for (var i = 0; i < sharp.Length; i += 4)
@@ -87,7 +88,7 @@ sealed class Beautify
             int b = blurred[i], g = blurred[i + 1], r = blurred[i + 2];
             var grey = (r + 2 * g + b) / 4;
             var skinDifference = Math.Abs(b - grey - SkinBlueDifference) + Math.Abs(r - grey - SkinRedDifference);
-            // What differs much from its surroundings has to stay: lashes, the corner of a mouth.
+            // Pixels that differ much from their surroundings must stay sharp, for example eyelashes.
             var edge = Math.Abs((sharp[i + 2] + 2 * sharp[i + 1] + sharp[i]) / 4 - grey);
 
             var opacity = Math.Clamp(2 - 2 * skinDifference / SkinTolerance, 0, 1) * Math.Clamp(2 - edge / 12f, 0, 1) * Strength;

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>The camera as a mirror, and the button that takes the picture.</summary>
+/// <summary>Shows the camera's picture like a mirror, with a button that takes a photo.</summary>
 sealed class CameraPage : ProfilePage
 {
     readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
@@ -20,7 +20,7 @@ sealed class CameraPage : ProfilePage
         Enabled = false,
     };
 
-    /// <param name="onTaken">Called with a square picture, to be disposed by the one who is called.</param>
+    /// <param name="onTaken">Called with a square photo, which the receiver must dispose.</param>
     public CameraPage(Action<SKImage> onTaken)
     {
         btn_live_yes.Tapped = () =>
@@ -59,7 +59,7 @@ sealed class CameraPage : ProfilePage
             StartRoutine(ShowHintLater());
         }
 
-        /// <summary>A camera may need seconds for its first picture, which then covers the text.</summary>
+        /// <summary>Shows a hint after 5 seconds. The camera's first picture covers it.</summary>
         IEnumerator ShowHintLater()
         {
             yield return Wait.RealSeconds(5);

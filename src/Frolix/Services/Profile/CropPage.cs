@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Moves, turns and enlarges a picture under a square frame.</summary>
+/// <summary>Lets the user move, rotate and enlarge a picture in a square frame.</summary>
 sealed class CropPage : ProfilePage
 {
     const float FrameSize = 780;
@@ -14,8 +14,10 @@ sealed class CropPage : ProfilePage
     readonly SliderBar zoom = new() { Width = 420, MinValue = 1, MaxValue = IGFrame.MaxZoom };
 
     /// <param name="picture">Disposed when the page closes.</param>
-    /// <param name="file">Where it comes from: whoever opens it again finds it as they left it. Empty for none.</param>
-    /// <param name="onCropped">Called with what was in the frame, to be disposed by the one who is called.</param>
+    /// <param name="file">
+    /// The picture's file. If the user opens it again, it is framed like the last time. Empty if there is none.
+    /// </param>
+    /// <param name="onCropped">Called with the part in the frame, which the receiver must dispose.</param>
     public CropPage(SKImage picture, string file, Action<SKImage> onCropped)
     {
         this.file = file;

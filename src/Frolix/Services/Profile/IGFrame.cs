@@ -6,30 +6,32 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// A picture and a frame over it, to choose what is cut out. A finger or the mouse moves the picture,
-/// two fingers also turn and enlarge it, as the wheel does. The frame always stays full.
+/// A picture with a frame for cropping it. One finger or the mouse moves the picture.
+/// Two fingers also rotate and enlarge it, and the mouse wheel enlarges it. The picture always fills the frame.
 /// </summary>
 public sealed class IGFrame : Widget
 {
-    /// <summary>What is framed, to be found again later.</summary>
-    /// <param name="Middle">The pixel of the picture in the frame's middle, from its top left corner.</param>
-    /// <param name="Scale">The picture's size in units a pixel.</param>
-    /// <param name="Angle">How far it is turned to the right, in degrees from 0 to 360.</param>
+    /// <summary>The part of the picture in the frame, to restore it later.</summary>
+    /// <param name="Middle">The pixel in the middle of the frame, from the picture's top left corner.</param>
+    /// <param name="Scale">Units for each pixel of the picture.</param>
+    /// <param name="Angle">The picture's rotation, clockwise, in degrees from 0 to 360.</param>
     public readonly record struct Framing(Vector2 Middle, float Scale, float Angle);
 
     public const float MaxZoom = 6;
 
-    /// <summary>Of a quarter: an angle that was reckoned is never quite exact.</summary>
+    /// <summary>Degrees of a quarter turn, and the tolerance for calculated angles, as a fraction of it.</summary>
     const float QuarterTurn = 90, QuarterTolerance = .001f;
 
     readonly Vector2 frame;
     readonly Dictionary<long, Vector2> touches = [];
 
-    /// <summary>From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.</summary>
+    /// <summary>
+    /// The picture's middle, measured from the frame's middle, with y pointing down. The angle below is in radians.
+    /// </summary>
     Vector2 middle;
     float scale, angle;
 
-    /// <param name="frame">Its width and height in units.</param>
+    /// <param name="frame">The frame's width and height in units.</param>
     public IGFrame(SKImage picture, Vector2 frame)
     {
         Picture = picture;
@@ -44,7 +46,7 @@ public sealed class IGFrame : Widget
 
     public Action? Changed { get; init; }
 
-    /// <summary>1 when the picture just fills the frame.</summary>
+    /// <summary>1 if the picture just fills the frame.</summary>
     public float PictureZoom => scale / MinScale;
 
     public Framing CurrentFraming
@@ -59,7 +61,10 @@ public sealed class IGFrame : Widget
         }
     }
 
-    /// <summary>How large the turned frame's outline is in the picture's directions. The picture must be larger.</summary>
+    /// <summary>
+    /// The size of the rotated frame's bounding box, measured along the picture's edges.
+    /// The picture must be at least as large.
+    /// </summary>
     Vector2 RotatedFrameSize
     {
         get
@@ -74,12 +79,12 @@ public sealed class IGFrame : Widget
 
     public void ZoomTo(float value) => TransformPicture(Vector2.Zero, Vector2.Zero, value / PictureZoom, 0);
 
-    /// <summary>On to the next quarter turn.</summary>
+    /// <summary>Rotates the picture to the next quarter turn.</summary>
     public void TurnRight() => TurnTo((MathF.Floor(CurrentFraming.Angle / QuarterTurn + QuarterTolerance) + 1) * QuarterTurn);
 
     public void TurnLeft() => TurnTo((MathF.Ceiling(CurrentFraming.Angle / QuarterTurn - QuarterTolerance) - 1) * QuarterTurn);
 
-    /// <summary>Upright, in the middle, and as small as fills the frame.</summary>
+    /// <summary>Makes the picture upright and centred, and as small as the frame allows.</summary>
     public void Reset()
     {
         middle = Vector2.Zero;
@@ -88,10 +93,11 @@ public sealed class IGFrame : Widget
         TransformPicture(Vector2.Zero, Vector2.Zero, 1, 0);
     }
 
-    void TurnTo(float degrees) => TransformPicture(Vector2.Zero, Vector2.Zero, 1, (degrees - CurrentFraming.Angle) * (MathF.PI / 180));
+    void TurnTo(float degrees) =>
+        TransformPicture(Vector2.Zero, Vector2.Zero, 1, (degrees - CurrentFraming.Angle) * (MathF.PI / 180));
 
-    /// <summary>What is in the frame.</summary>
-    /// <param name="width">In pixels; the height follows from the frame's.</param>
+    /// <summary>Creates a picture of the part in the frame.</summary>
+    /// <param name="width">The width in pixels. The height follows from the frame's proportions.</param>
     public SKImage Crop(int width)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, (int)MathF.Round(width * frame.Y / frame.X)));
@@ -101,7 +107,7 @@ public sealed class IGFrame : Widget
         return surface.Snapshot();
     }
 
-    /// <summary>Moves by a distance, and grows and turns about a point. The frame always stays full.</summary>
+    /// <summary>Moves the picture, and scales and rotates it around a point. The frame always stays full.</summary>
     void TransformPicture(Vector2 distance, Vector2 pivot, float scaleFactor, float rotation)
     {
         Redraw();
@@ -146,7 +152,7 @@ public sealed class IGFrame : Widget
 
     static Vector2 SizeOf(SKImage picture) => new(picture.Width, picture.Height);
 
-    /// <summary>A direction on the screen as one in the picture that is turned.</summary>
+    /// <summary>Converts a direction on the screen to a direction in the rotated picture.</summary>
     Vector2 ToPictureDirection(Vector2 direction) => Vector2.Transform(direction, Matrix3x2.CreateRotation(-angle));
 
     Vector2 FromFrameMiddle(Vector2 scenePoint)
@@ -181,10 +187,12 @@ public sealed class IGFrame : Widget
         canvas.Translate(middle.X, middle.Y);
         canvas.RotateRadians(angle);
         canvas.Scale(scale);
-        // What shows through would be black in the end.
+        // Transparent parts would become black when the picture is saved.
         using (var paper = new SKPaint { Color = SKColors.White })
             canvas.DrawRect(-Picture.Width / 2f, -Picture.Height / 2f, Picture.Width, Picture.Height, paper);
-        canvas.DrawImage(Picture, -Picture.Width / 2f, -Picture.Height / 2f, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        canvas.DrawImage(
+            Picture, -Picture.Width / 2f, -Picture.Height / 2f,
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         canvas.Restore();
     }
 }

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Puts an animal together: head, clothes, background.</summary>
+/// <summary>Lets the user choose an animal's head, clothes and background.</summary>
 sealed class IconPage : ProfilePage
 {
     readonly Avatar preview = new()
@@ -73,7 +73,7 @@ sealed class IconPage : ProfilePage
     }
 }
 
-/// <summary>All choices for one part, and buttons that go through them.</summary>
+/// <summary>All choices for one part of the avatar, with buttons for the previous and the next one.</summary>
 sealed class PartPanel : PaperPanel
 {
     const float CaptionWidth = 164;
@@ -117,7 +117,7 @@ sealed class PartPanel : PaperPanel
 
     public int Selected { get; private set; }
 
-    /// <summary>Goes on at the other end.</summary>
+    /// <summary>Selects a choice. The first one follows the last one.</summary>
     void Choose(int index)
     {
         tiles[Selected].IsSelected = false;
@@ -127,7 +127,7 @@ sealed class PartPanel : PaperPanel
     }
 }
 
-/// <summary>Tiles that fill the whole grid, whatever its size.</summary>
+/// <summary>Arranges tiles so that they fill the whole area.</summary>
 sealed class PartGrid : Widget
 {
     const float Gap = 12;
@@ -156,7 +156,7 @@ sealed class PartGrid : Widget
     }
 }
 
-/// <summary>One choice: a picture on a small ground, yolk when it is chosen.</summary>
+/// <summary>A tile with the picture of one choice. It is yellow if it is selected.</summary>
 sealed class PartTile(Action<Painter, SKRect> paint) : Pressable
 {
     bool isSelected;

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Services;
 
-/// <summary>The user's name and picture.</summary>
+/// <summary>The screen with the user's name and picture.</summary>
 public sealed class ProfileComponent : GenericMenuViewComponent
 {
     readonly ProfilePicSelector profile_selector = new(isWide: true);

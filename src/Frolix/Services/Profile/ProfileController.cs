@@ -5,49 +5,61 @@ using SkiaSharp;
 
 namespace Frolix.Services;
 
-/// <summary>Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.</summary>
+/// <summary>Players' photos. Fetches the photos of other players, and publishes the user's own.</summary>
 public sealed class ProfileController : Service
 {
-    /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
+    /// <summary>Published photos are much smaller than these limits. Larger files are ignored.</summary>
     const int MaxBytes = 1 << 20, MaxPixels = 2048 * 2048;
 
     const int Attempts = 3;
 
-    /// <summary>Seconds for which a photo on its way keeps the player from a room.</summary>
+    /// <summary>Seconds that the player waits for the upload of their photo before they enter a room.</summary>
     const double PhotoTimeout = 3;
 
-    /// <summary>The preference with the servers that have a photo of the user, and which one, a line each.</summary>
+    /// <summary>
+    /// The preference that lists the servers with a photo of the user. Each line has a server and the photo's ID.
+    /// </summary>
     const string PublishedKey = "photo_at";
 
     const int MaxServers = 8;
 
     readonly Dictionary<string, SKImage> d_profilePics = [];
 
-    /// <summary>Which of a player's photos was fetched, by uid.</summary>
+    /// <summary>The ID of each player's fetched photo, by the player's UID.</summary>
     readonly Dictionary<string, string> fetchedPhotoIds = [];
 
-    /// <summary>What of <see cref="PublishedKey"/> was found to be true in this run: a server may lose a photo.</summary>
+    /// <summary>
+    /// Lines of <see cref="PublishedKey"/> that have been checked since the app's start.
+    /// A server may have lost a photo.
+    /// </summary>
     readonly HashSet<string> confirmedPhotos = [];
 
     public static ProfileController Instance => FindService<ProfileController>();
 
-    /// <summary>How pictures of this run were framed, by their files.</summary>
+    /// <summary>How pictures were framed since the app's start, by file.</summary>
     internal Dictionary<string, IGFrame.Framing> Framings { get; } = [];
 
-    /// <summary>The profile is about to be published; screens that show it draw it again.</summary>
+    /// <summary>Called before the profile is published. Screens that show the profile update it.</summary>
     public event Action? BeginUpdateSelfProfile;
 
-    /// <summary>The profile is published, as far as it had to be.</summary>
+    /// <summary>Called after the profile has been published.</summary>
     public event Action? UpdatedSelfProfile;
 
-    /// <summary>The photo, if it is there already. It belongs to this service.</summary>
+    /// <summary>The photo, if it has already been fetched. The caller must not dispose it.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
 
-    /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
-    /// <param name="server">That of the room in which the player is seen.</param>
-    /// <param name="cached">False fetches it anew.</param>
-    /// <param name="photoId">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
-    public async Task DownloadProfilePic(string uid, string server, Action<string, SKImage> done, bool cached, string? photoId = null)
+    /// <summary>
+    /// Fetches a player's photo. Calls <paramref name="done"/> immediately with a known photo,
+    /// and again if a newer one has arrived. Without a photo, it isn't called.
+    /// </summary>
+    /// <param name="server">The server of the room in which the player is.</param>
+    /// <param name="cached">If false, the photo is fetched again.</param>
+    /// <param name="photoId">
+    /// The ID of the player's current photo, if it is known.
+    /// An older photo is only shown until the current one has arrived.
+    /// </param>
+    public async Task DownloadProfilePic(
+        string uid, string server, Action<string, SKImage> done, bool cached, string? photoId = null)
     {
         var isOwn = uid == user.data.UID && user.data.profilePicType == 1;
         if (isOwn && !d_profilePics.ContainsKey(uid) && user.data.LoadProfilePic() is { } ownPhoto)
@@ -66,7 +78,8 @@ public sealed class ProfileController : Service
             return;
         }
 
-        var picture = await Platform.Current.RunInBackground(() => PictureFile.Decode(response.Bytes, UserDataController.kProfilePicSize, MaxPixels));
+        var picture = await Platform.Current.RunInBackground(() =>
+            PictureFile.Decode(response.Bytes, UserDataController.kProfilePicSize, MaxPixels));
         if (IsDestroyed)
             return;
         if (picture == null)
@@ -80,7 +93,7 @@ public sealed class ProfileController : Service
         done(uid, picture);
     }
 
-    /// <summary>Publishes the user's profile in the rooms in which they are.</summary>
+    /// <summary>Publishes the user's profile in the rooms that the user is in.</summary>
     public async Task UpdateSelfProfile()
     {
         BeginUpdateSelfProfile?.Invoke();
@@ -93,8 +106,8 @@ public sealed class ProfileController : Service
     }
 
     /// <summary>
-    /// Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long:
-    /// it goes on, and the room hears when it has arrived.
+    /// Publishes the user's photo for the players in a room. The caller waits for a few seconds at most.
+    /// A longer upload continues in the background, and the room is informed afterwards.
     /// </summary>
     public Task PublishPhoto(ServerAddress server)
     {
@@ -107,15 +120,22 @@ public sealed class ProfileController : Service
         }
     }
 
-    /// <summary>Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.</summary>
+    /// <summary>
+    /// The ID of the photo that other players can fetch from a room's server.
+    /// It changes with every new photo. Empty if there is none.
+    /// </summary>
     public static string PublishedPhotoId(ServerAddress server) =>
-        PublishedPhotos.FirstOrDefault(line => line.StartsWith($"{NameOfServer(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
+        PublishedPhotos
+            .FirstOrDefault(line => line.StartsWith($"{NameOfServer(server)} ", StringComparison.Ordinal))
+            ?.Split(' ')[1]
+        ?? "";
 
     static string[] PublishedPhotos => Preferences.GetString(PublishedKey).Split('\n');
 
-    static string NameOfServer(ServerAddress server) => server.Key.Length > 0 ? server.Key : Servers.PictureServerFor(server.Server);
+    static string NameOfServer(ServerAddress server) =>
+        server.Key.Length > 0 ? server.Key : Servers.PictureServerFor(server.Server);
 
-    /// <returns>Whether the photo is new there; null when it couldn't be published.</returns>
+    /// <returns>True if the photo was uploaded, false if this wasn't necessary, null if the upload has failed.</returns>
     async Task<bool?> PublishIfNeeded(ServerAddress server)
     {
         if (user.data.profilePicType != 1)
@@ -145,7 +165,9 @@ public sealed class ProfileController : Service
         return true;
     }
 
-    /// <summary>Whether the server still has the user's photo. One that doesn't answer is not asked for more.</summary>
+    /// <summary>
+    /// False if the server has lost the user's photo. If the server doesn't answer, an upload wouldn't succeed either.
+    /// </summary>
     async Task<bool> StillHasPhoto(ServerAddress server, string entry)
     {
         var response = await Web.Get(PhotoAddress(user.data.UID, server.Server), maxBytes: MaxBytes);
@@ -157,13 +179,15 @@ public sealed class ProfileController : Service
     static string PhotoAddress(string uid, string server) =>
         $"{Servers.PictureServerFor(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
 
-    /// <summary>Puts a photo where everybody fetches that of this player.</summary>
-    /// <returns>What went wrong; null when it is there.</returns>
+    /// <summary>Uploads a player's photo to the place from which the other players fetch it.</summary>
+    /// <returns>The error. Null if the upload has succeeded.</returns>
     public static async Task<string?> Publish(string uid, SKImage photo, ServerAddress server)
     {
         var pictures = Servers.PictureServerFor(server.Server);
         var secret = user.data.SecretFor(pictures == $"http://{server.Server}" ? server : pictures.Split("://")[^1]);
-        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.RunInBackground(() => EncodeSmall(photo)));
+        var upload = new WebFile(
+            "file2", "myImage.webp", "image/webp",
+            await Platform.Current.RunInBackground(() => EncodeSmall(photo)));
 
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// A page that takes a screen's place for a moment. What it covers is switched off,
-/// so that the back key means this page alone.
+/// A page that covers a screen for a moment.
+/// The covered widgets are disabled, so that the back key only closes this page.
 /// </summary>
 abstract class ProfilePage : StagePanel
 {

@@ -6,17 +6,18 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>
-/// The card on which somebody says who they are: a name, and an animal, a photo from the camera or a picture from a file.
-/// It keeps nothing itself; <see cref="BindUser"/> connects it to the user's own profile.
+/// A card for a player's profile: the name, and an animal, a photo from the camera or a picture from a file.
+/// The card saves nothing itself. <see cref="BindUser"/> connects it to the user's profile.
 /// </summary>
 public sealed class ProfilePicSelector : PaperPanel
 {
     const string FileTypes = "png jpg jpeg webp bmp gif";
 
-    /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
+    /// <summary>
+    /// The size of the largest photos from phones. Files of the user may be larger than photos from other players.
+    /// </summary>
     const int MaxFilePixels = 210_000_000;
 
-    /// <summary>Letters of a player's name.</summary>
     public const int MaxNameLength = 16;
 
     readonly bool isWide;
@@ -36,10 +37,10 @@ public sealed class ProfilePicSelector : PaperPanel
     Action<int, int, int>? onUseIcon;
     bool b_inited;
 
-    /// <summary>The page on which a picture was last made.</summary>
+    /// <summary>The page that was last opened to change the picture.</summary>
     ProfilePage? openedPage;
 
-    /// <param name="isWide">Puts the picture beside the rest instead of above it.</param>
+    /// <param name="isWide">Whether the picture is beside the name and the buttons, and not above them.</param>
     public ProfilePicSelector(bool isWide = false)
     {
         this.isWide = isWide;
@@ -74,14 +75,14 @@ public sealed class ProfilePicSelector : PaperPanel
         Add(new CameraFinder(btn_cam));
     }
 
-    /// <summary>Above the rest, the picture takes what that leaves.</summary>
+    /// <summary>A picture above the name and the buttons fills the remaining space.</summary>
     protected override void OnSizeChanged()
     {
         if (!isWide)
             picture.Width = picture.Height = Math.Min(Size.X - 104, Size.Y - 372);
     }
 
-    /// <summary>What to do with changes. The pictures are square and belong to whoever is called.</summary>
+    /// <summary>Sets the callbacks for changes. The pictures are square, and the receiver must dispose them.</summary>
     public void InitCallbacks(
         Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon)
     {
@@ -91,10 +92,12 @@ public sealed class ProfilePicSelector : PaperPanel
         this.onUseIcon = onUseIcon;
     }
 
-    /// <summary>Where the values come from; shows them.</summary>
+    /// <summary>Sets the functions that return the current values, and shows the values.</summary>
     /// <param name="getType">0 for an animal, 1 for a photo.</param>
-    /// <param name="getTex">The photo; it is only looked at.</param>
-    public void Init(Func<string> getName, Func<int> getType, Func<Vector3> getIcon, Func<SKImage?> getTex, Func<bool> getIsTexFromCrop)
+    /// <param name="getTex">The photo. The card doesn't dispose it.</param>
+    public void Init(
+        Func<string> getName, Func<int> getType, Func<Vector3> getIcon,
+        Func<SKImage?> getTex, Func<bool> getIsTexFromCrop)
     {
         this.getName = getName;
         this.getType = getType;
@@ -103,20 +106,20 @@ public sealed class ProfilePicSelector : PaperPanel
         this.getIsTexFromCrop = getIsTexFromCrop;
         b_inited = true;
 
-        // Whoever was dressing up may have followed an invitation meanwhile.
+        // The user may have followed an invitation while a page was open.
         if (openedPage is { IsDestroyed: false })
             openedPage.Close();
         Refresh();
     }
 
-    /// <summary>Shows the values as they are now.</summary>
+    /// <summary>Shows the current values.</summary>
     public void Reinit()
     {
         if (b_inited)
             Refresh();
     }
 
-    /// <summary>Shows and changes the user's own profile.</summary>
+    /// <summary>Shows the user's profile, and saves changes to it.</summary>
     public void BindUser()
     {
         var data = user.data;
@@ -156,7 +159,7 @@ public sealed class ProfilePicSelector : PaperPanel
         }
     }
 
-    /// <summary>Empty for who has none yet.</summary>
+    /// <summary>Empty if the player hasn't entered a name.</summary>
     public string PlayerName
     {
         get => input_player.Text.Trim();
@@ -167,7 +170,7 @@ public sealed class ProfilePicSelector : PaperPanel
         }
     }
 
-    /// <summary>Whether the player has a name. Else they are asked for one, and the field waits for it.</summary>
+    /// <summary>Whether the player has entered a name. If not, shows a message and focuses the field.</summary>
     public bool AskForName()
     {
         if (PlayerName.Length > 0)
@@ -189,7 +192,7 @@ public sealed class ProfilePicSelector : PaperPanel
 
     void Refresh()
     {
-        // Who has no name yet is asked for one.
+        // The default name isn't shown, so that the player enters a real one.
         if (!input_player.IsFocused)
         {
             var name = getName();
@@ -275,7 +278,7 @@ public sealed class ProfilePicSelector : PaperPanel
         Anchor = Anchor.FillMiddle,
     };
 
-    /// <summary>Shows the button once a camera is found; looking for one may take a while.</summary>
+    /// <summary>Shows the button when a camera has been found. The search may take a while.</summary>
     sealed class CameraFinder(Widget button) : Component
     {
         protected override void OnStart() => Find().Forget();
@@ -284,7 +287,7 @@ public sealed class ProfilePicSelector : PaperPanel
     }
 }
 
-/// <summary>One of the ways to a picture.</summary>
+/// <summary>The button for one kind of picture.</summary>
 sealed class KindTile : Pressable
 {
     readonly string icon;

@@ -7,15 +7,15 @@ using Frolix.Voice;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The game chooser: a street of stalls. A tap turns a stall round and shows the ways into its game; every other one turns
-/// back. Now and then one of the pictures in the stalls comes to life.
+/// The game chooser: a street of stalls. A tap flips a stall and shows the buttons that lead into its game,
+/// while the other stalls close. From time to time, one of the pictures in the stalls moves.
 /// </summary>
 public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 {
-    /// <summary>How long a stall stays open without another choice, in seconds.</summary>
+    /// <summary>Seconds after which an open stall closes automatically.</summary>
     const float OpenTime = 5;
 
-    /// <summary>How long a stall takes to turn round.</summary>
+    /// <summary>Seconds that a stall needs to flip.</summary>
     const float TurnTime = .42f;
 
     TopBar topBar = null!;
@@ -25,7 +25,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     StallAnimator stallAnimator = null!;
     float f_idle;
 
-    /// <summary>The back that was turned to the front last.</summary>
+    /// <summary>The name of the back that was opened last.</summary>
     string openedBack = "";
 
     protected override Widget Layout()
@@ -69,7 +69,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         foreach (var stall in Stalls)
             stall.Active = !user.envars.Contains(stall.Stall.DisabledVariable, "true");
         ResetAnims();
-        // They come in from the side.
+        // The stalls enter from the side.
         JUtils.ScrollTo(panel, new Vector2(-Math.Max(2260, Object.Scene!.Width), 0), immediate: true);
         stallAnimator.Begin();
     }
@@ -100,10 +100,10 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         f_idle -= Clocks.UnscaledDelta;
         if (Stalls.FirstOrDefault(stall => HasBack(stall, openedBack)) is not { } open)
             return;
-        // Whoever points at it, or is on the way by keys, is still choosing.
+        // The stall stays open while the mouse points at it or the player uses the keyboard.
         if (open.HasKeyboardFocus || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
             f_idle = OpenTime;
-        // One with several backs stays open, such as the tools: one often needs another of them.
+        // A stall with several backs stays open, because players often need another of them. The tools are an example.
         if (f_idle <= 0 && HasOneBack(open))
             Close(open);
     }
@@ -114,7 +114,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 
     static bool HasBack(StallCard stall, string back) => stall.Backs.Any(b => b.Name == back);
 
-    /// <summary>Turns a stall to this back and all others to the front; only that when the name is empty.</summary>
+    /// <summary>Flips a stall to this back, and closes all others. Closes all stalls if the name is empty.</summary>
     public void PlayAnim(string back)
     {
         foreach (var stall in Stalls)
@@ -131,7 +131,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         }
     }
 
-    /// <summary>Turns a stall to the front from where it stands.</summary>
+    /// <summary>Flips a stall to its front, from its current position.</summary>
     void Close(StallCard stall)
     {
         foreach (var back in stall.Backs)
@@ -141,7 +141,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         }
     }
 
-    /// <summary>Shows every stall's front at once.</summary>
+    /// <summary>Shows the fronts of all stalls immediately.</summary>
     public void ResetAnims()
     {
         foreach (var back in Stalls.SelectMany(stall => stall.Backs))

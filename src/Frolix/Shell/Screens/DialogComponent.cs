@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The app's one message box, over whatever is shown. It is plain, or has a size and perhaps a way to refuse and a box to
-/// tick, or has a title besides. While it is open, another message takes the place of the first.
+/// The app's message box, above all screens.
+/// It can have a title, a size, a button to refuse and a checkbox. A new message replaces the previous one.
 /// </summary>
 public sealed class DialogComponent : GenericMenuViewComponent
 {
@@ -18,16 +18,16 @@ public sealed class DialogComponent : GenericMenuViewComponent
     IconButton btn_corner = null!;
     Checkbox btn_toggle = null!;
 
-    /// <summary>What the back key presses.</summary>
+    /// <summary>The button that the back key presses.</summary>
     Pressable backKeyButton = null!;
 
-    /// <summary>Whether nobody needs to answer any more.</summary>
+    /// <summary>Returns true when the question needs no answer any more.</summary>
     Func<bool>? isOver;
 
-    /// <summary>Made when it is first needed.</summary>
+    /// <summary>Created when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
 
-    /// <summary>What was shown last.</summary>
+    /// <summary>The text that was shown last.</summary>
     internal string Message => dialog.Message.Text;
 
     protected override bool HasDefaultMotion => false;
@@ -44,24 +44,26 @@ public sealed class DialogComponent : GenericMenuViewComponent
         return dialog;
     }
 
-    /// <summary>A plain message; both ways to close it run the action.</summary>
+    /// <summary>Shows a plain message. Both buttons close it and run the action.</summary>
     public void Show(string msg, Action? action)
     {
         Init(msg, action);
         Open();
     }
 
-    /// <summary>A message of this size, in units.</summary>
-    /// <param name="cancel">When given, the message can be refused.</param>
-    /// <param name="dismiss">When given, there is a box to tick. It is told so at once, unticked, and at every change.</param>
+    /// <summary>Shows a message in a dialog of this size.</summary>
+    /// <param name="cancel">If given, the message has a button to refuse.</param>
+    /// <param name="dismiss">
+    /// If given, the message has a checkbox. Called with false immediately, and after every change.
+    /// </param>
     public void Show2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
     {
         Init2(width, height, fontsize, msg, confirm, cancel, dismiss);
         Open();
     }
 
-    /// <summary>A short question, by its key, that can be refused.</summary>
-    /// <param name="isOver">Closes it once that is true.</param>
+    /// <summary>Shows a short question that players can refuse.</summary>
+    /// <param name="isOver">The question closes when this returns true.</param>
     public void Ask(string key, Action confirm, Func<bool>? isOver = null)
     {
         Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
@@ -69,10 +71,11 @@ public sealed class DialogComponent : GenericMenuViewComponent
     }
 
     /// <summary>
-    /// Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.
+    /// Asks before something ends that the players may have touched by accident.
+    /// The primary button keeps everything as it is.
     /// </summary>
-    /// <param name="endKey">What the other button does, by its key.</param>
-    /// <param name="isOver">Closes it once that is true.</param>
+    /// <param name="endKey">The text key of the button that runs <paramref name="onEnd"/>.</param>
+    /// <param name="isOver">The question closes when this returns true.</param>
     public void AskToStay(string msg, string endKey, Action onEnd, Func<bool>? isOver = null)
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, onEnd, null);
@@ -83,7 +86,10 @@ public sealed class DialogComponent : GenericMenuViewComponent
         backKeyButton = btn;
     }
 
-    /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
+    /// <summary>
+    /// Shows a question with two answers, of which the second one is the default.
+    /// If a player closes the question, neither is chosen.
+    /// </summary>
     public void Choose(string key, string otherKey, Action onOther, string defaultKey, Action onDefault)
     {
         Show2(1300, 520, (int)Theme.H3, user.loc(key), onDefault, onOther, null);
@@ -95,10 +101,10 @@ public sealed class DialogComponent : GenericMenuViewComponent
     }
 
     /// <summary>
-    /// A message whose looks come from a JSON object
-    /// with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".
+    /// Shows a message whose layout is a JSON object with "type" (1 plain, 2 with a size,
+    /// otherwise with a title), "width", "height" and "fontsize".
     /// </summary>
-    /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
+    /// <exception cref="JsonException">The layout isn't a JSON object. Nothing is shown.</exception>
     public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
     {
         using var document = JsonDocument.Parse(json);
@@ -106,7 +112,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         if (layout.ValueKind != JsonValueKind.Object)
             throw new JsonException("The layout of a dialog must be an object.");
 
-        // Anything smaller or larger is a slip, and would leave no room for the buttons or for the text.
+        // Other sizes are mistakes, and would leave no space for the buttons or the text.
         var width = Math.Clamp(Value("width", DefaultWidth), 640, 4000);
         var height = Math.Clamp(Value("height", DefaultHeight), 320, 4000);
         var fontsize = (int)Math.Clamp(Value("fontsize", DefaultFontSize), Theme.MinFontSize, Theme.Mega);
@@ -161,7 +167,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn_close.Key = "common_btn_cancel";
         btn_close.Icon = "";
         btn.Key = "ok";
-        // The back key takes the way out that there is.
+        // The back key refuses, if that is possible.
         backKeyButton = cancel != null ? btn_close : btn;
 
         btn_toggle.Active = dismiss != null;
@@ -170,7 +176,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dismiss?.Invoke(false);
     }
 
-    /// <summary>Title and message stand in one text, with a backslash between them.</summary>
+    /// <summary>The text contains the title and the message, with a backslash between them.</summary>
     void Init3(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
     {
         var parts = msg.Split('\\');
@@ -190,7 +196,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        // An invitation may lie over it.
+        // An invitation may cover the dialog.
         if (isShowing && user.menu.currentViewEnum == UIView.Dialog && isOver?.Invoke() == true)
             CreateCloseAction(null)();
         else if (isShowing && backKeyButton.Btn.IsBackPressed)

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>A letter to the makers. From within a room, a report of the room server on that room goes with it.</summary>
+/// <summary>The form in which players write feedback. If they are in a room, a report from the room server is added.</summary>
 sealed class FeedbackForm : Panel
 {
     const int MaxContentLength = 4000;
@@ -50,7 +50,7 @@ sealed class FeedbackForm : Panel
         new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MaxLength = 200 };
 
     /// <summary>
-    /// An empty sheet after a letter was sent. One that was begun is still there: the room may have called its writer away.
+    /// Clears the form if its text was sent. Other text stays, because the room may have interrupted the player.
     /// </summary>
     public void Begin()
     {
@@ -95,7 +95,7 @@ sealed class FeedbackForm : Panel
                 new("content", $"{report}[Content]\n{content}"),
             ]);
 
-            // A page says nothing of the letter: the address may be another one now.
+            // A web page as the response confirms nothing. The address may have changed.
             var isSent = response.IsOk && !Web.IsWebPage(response.Text);
             if (isSent)
                 Log.Info($"Feedback sent: {response.Text}");
@@ -123,7 +123,7 @@ sealed class FeedbackForm : Panel
         Motion.Shake(btn_send);
     }
 
-    /// <summary>What the room server knows about a room, or why it didn't say.</summary>
+    /// <summary>The room server's report on a room, or the reason why there is none.</summary>
     static async Task<string> InspectRoom(string id)
     {
         var response = await Web.Get($"http://{user.envars.ServerIPForJoining(id).Server}/inspect/{Web.Escape(id)}");

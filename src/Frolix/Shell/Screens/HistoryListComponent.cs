@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Shell;
 
-/// <summary>The finished online games that were kept, newest first: to look at again, or to throw away.</summary>
+/// <summary>The saved online games, newest first. Players can open or delete them.</summary>
 public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "History_List_title", "History_List_none")
 {
     public static HistoryListComponent Instance => user.menu.Screen<HistoryListComponent>(UIView.History_List);

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The user's own picture and name; a tap leads to the profile.</summary>
+/// <summary>Shows the user's picture and name, and opens the profile.</summary>
 sealed class ProfileButton : Pressable
 {
     const float PictureSize = 88, PicturePadding = 12;
@@ -18,7 +18,10 @@ sealed class ProfileButton : Pressable
         Height = PictureSize + 2 * PicturePadding;
         Add(avatar = new Avatar(PictureSize) { Radius = Theme.FieldRadius });
         Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left });
-        Add(caption = new Label("common_btn_profile") { FontSize = Theme.Small, Align = TextAlign.Left, Colour = Theme.WhiteText2 });
+        Add(caption = new Label("common_btn_profile")
+        {
+            FontSize = Theme.Small, Align = TextAlign.Left, Colour = Theme.WhiteText2
+        });
     }
 
     public void Refresh()
@@ -54,7 +57,9 @@ sealed class ProfileButton : Pressable
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 3 * PressProgress, Size.X, Size.Y, Theme.PanelRadius, Colours.Fade(Theme.White, .10f + .10f * HoverProgress - .04f * PressProgress));
+        p.Box(
+            0, 3 * PressProgress, Size.X, Size.Y, Theme.PanelRadius,
+            Colours.Fade(Theme.White, .10f + .10f * HoverProgress - .04f * PressProgress));
         DrawFocus(p, Theme.PanelRadius);
     }
 }

@@ -5,7 +5,7 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>Volume, region and a letter to the makers; lies over any screen.</summary>
+/// <summary>Volume, vibration, region, server and the feedback form. Opens above any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
     const float PanelWidth = 1240, PanelHeight = 876, FeedbackHeight = 780;
@@ -95,9 +95,9 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sld_sfx.Value = user.data.se;
         sld_bgm.Changed = volume => user.data.bgm = volume;
         sld_sfx.Changed = volume => user.data.se = volume;
-        // One has to hear what one chose.
+        // The player should hear the new volume.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
-        // Also without a gamepad: it may be found later.
+        // The switch can be on without a gamepad, because one may be connected later.
         btn_vib.IsOn = JUtils.VibrationChoice != false;
 
         ShowSettings();
@@ -114,7 +114,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sheet.CloseButton.Tapped = () => user.menu.Back();
     }
 
-    /// <summary>Says where new rooms open when that isn't as the app's file says.</summary>
+    /// <summary>Shows where new rooms are opened, if that isn't the default server.</summary>
     void ShowServer()
     {
         var next = user.serverFinder.ServerOverride?.Server;
@@ -125,11 +125,11 @@ public sealed class SettingsComponent : GenericMenuViewComponent
             - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
-    /// <summary>A room in which the player is stays where it is.</summary>
+    /// <summary>Uses the default server for new rooms. The current room stays on its server.</summary>
     void UseDefaultServer()
     {
         if (user.room.HasLeft())
-            user.room.Leave(); // one may just be being opened there
+            user.room.Leave(); // A room may still be opening on the old server.
         ServerFinder.ChooseServer(null);
         ShowServer();
     }

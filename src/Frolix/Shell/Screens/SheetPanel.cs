@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>A sheet of paper with a title over a dimmed screen; the cross and the back key close it.</summary>
+/// <summary>A sheet of paper with a title, above a dimmed screen. The button in the corner and the back key close it.</summary>
 sealed class SheetPanel : Panel, ICaptioned
 {
     readonly PaperPanel sheet;
@@ -23,19 +23,21 @@ sealed class SheetPanel : Panel, ICaptioned
                     Anchor = Anchor.TopLeft,
                     FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
                 },
-                CloseButton = new IconButton("close", ButtonKind.Soft, takesBackKey: true) { Anchor = Anchor.TopRight, Y = -4, X = 12 },
+                CloseButton = new IconButton("close", ButtonKind.Soft, takesBackKey: true)
+                {
+                    Anchor = Anchor.TopRight, Y = -4, X = 12
+                },
             ],
         });
     }
 
-    /// <summary>In a narrow window the sheet gets smaller.</summary>
+    /// <summary>Makes the sheet smaller in narrow windows.</summary>
     protected override void ArrangeChildren()
     {
         sheet.Zoom = Math.Min(1, (Size.X - Theme.ScreenMargin) / sheet.Width);
         base.ArrangeChildren();
     }
 
-    /// <summary>The height of the sheet.</summary>
     public float SheetHeight
     {
         set => sheet.Height = value;
@@ -45,7 +47,7 @@ sealed class SheetPanel : Panel, ICaptioned
 
     public IconButton CloseButton { get; }
 
-    /// <summary>Hangs inside the sheet, below the title.</summary>
+    /// <summary>The widgets in the sheet, below the title.</summary>
     public IReadOnlyList<SceneObject> Content
     {
         get => sheet.Children;

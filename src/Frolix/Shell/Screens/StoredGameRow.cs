@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>A line of the games that were kept, with its players where they are known. A tap anywhere opens it.</summary>
+/// <summary>A row in the list of saved games, with the players if they are known. A tap opens the game.</summary>
 sealed class StoredGameRow : Pressable, ISurface
 {
     const float AvatarSize = 92, SidePadding = Theme.Gap4 + 4;
@@ -21,7 +21,8 @@ sealed class StoredGameRow : Pressable, ISurface
         };
         var texts = new Column
         {
-            Anchor = Anchor.FillMiddle, Margin = new(SidePadding + 160, 0, SidePadding + 190 + players.Count * (AvatarSize + 10), 0),
+            Anchor = Anchor.FillMiddle,
+            Margin = new(SidePadding + 160, 0, SidePadding + 190 + players.Count * (AvatarSize + 10), 0),
             Gap = 2,
             Children =
             [
@@ -43,7 +44,7 @@ sealed class StoredGameRow : Pressable, ISurface
             });
         }
 
-        // Some of what the picture shows is as white as the paper.
+        // Some parts of the picture are as white as the paper.
         Add(new Box
         {
             Anchor = Anchor.Left, X = SidePadding, Width = 132, Height = AvatarSize,

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>A list of games that were kept: to look at again, or to throw away.</summary>
+/// <summary>A list of saved games, which players can open or delete.</summary>
 public abstract class StoredGamesComponent : GenericMenuViewComponent
 {
     const float ListWidth = 1500;
@@ -15,8 +15,8 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     DialogPanel go_remove = null!;
     DangerButton btn_remove_yes = null!;
 
-    /// <param name="game">Whose colours and picture it has.</param>
-    /// <param name="emptyText">Said when there is nothing in the list.</param>
+    /// <param name="game">The game whose colours and picture the list has.</param>
+    /// <param name="emptyText">The text key for an empty list.</param>
     protected StoredGamesComponent(string game, string title, string emptyText)
     {
         hue = Theme.Game(game);
@@ -30,7 +30,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
         Top = new TopBar(titleKey) { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
         Content =
         [
-            // The list runs on under the edge of the screen.
+            // The list extends to the edge of the screen.
             scroll = new ScrollView
             {
                 Margin = new(0, -36, 0, -76), Padding = new(0, 36, 0, 76),
@@ -84,11 +84,11 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     /// <summary>Newest first.</summary>
     protected abstract IEnumerable<Widget> CreateRows();
 
-    /// <param name="players">Those whom it can show; they tell one evening from another.</param>
+    /// <param name="players">The players, if they are known. They help to tell the games apart.</param>
     protected Widget CreateRow(string name, Action onEnter, Action onRemove, params IReadOnlyList<PlayerFace> players) =>
         new StoredGameRow(hue, name, players, onRemove) { Name = "btn_enter", Tapped = onEnter };
 
-    /// <summary>Asks first.</summary>
+    /// <summary>Asks the player before the game is deleted.</summary>
     protected void AskToRemove(string questionKey, string name, Action onConfirm)
     {
         go_remove.Message.Key = questionKey;

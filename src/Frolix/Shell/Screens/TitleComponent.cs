@@ -6,7 +6,7 @@ using Frolix.Voice;
 
 namespace Frolix.Shell;
 
-/// <summary>The title: the crew waits behind the counter for somebody to play.</summary>
+/// <summary>The title screen: the crew waits behind the counter for players.</summary>
 public sealed class TitleComponent : GenericMenuViewComponent
 {
     const string ArrivalTweens = "arrive";
@@ -40,7 +40,7 @@ public sealed class TitleComponent : GenericMenuViewComponent
             },
         ]);
 
-        // Not part of the transition: the button answers while they are still coming.
+        // These tweens aren't part of the transition, so that the button works while they run.
         stage.Tweens[ArrivalTweens] =
         [
             Tween.Shift(stage.Sign.Awning, new Vector2(0, 120), Vector2.Zero, Motion.Scene),
@@ -71,7 +71,7 @@ public sealed class TitleComponent : GenericMenuViewComponent
     {
         btn_locale.Active = user.regions.l_entries.Count > 1;
         btn_locale.Key = "Title_locale_" + user.regions.currentLocale;
-        // Who has no name yet has one in the region's language.
+        // The default name depends on the language of the region.
         ShowProfile();
     }
 

@@ -5,10 +5,13 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>The crew behind the title's counter. Every other one stands further back, taller and behind the others.</summary>
+/// <summary>The crew behind the title's counter. Every second animal stands higher, and behind the others.</summary>
 sealed class TitleCrew : Widget
 {
-    /// <summary>How much of the front row the counter hides; the others, too, must stay behind it when they jump up.</summary>
+    /// <summary>
+    /// How much of the front row the counter hides.
+    /// The lower edge of the back row must also stay hidden when the animals jump up.
+    /// </summary>
     const float HiddenHeight = 58;
 
     const float MemberSize = 330, MemberDistance = 236, BackRowRise = 44;
@@ -37,7 +40,7 @@ sealed class TitleCrew : Widget
 
     protected override void ArrangeChildren()
     {
-        // In narrow windows they move closer together.
+        // In narrow windows, the animals stand closer together.
         var distance = Math.Min(MemberDistance, (Size.X - MemberSize + 60) / (members.Length - 1));
         for (var i = 0; i < members.Length; i++)
         {
@@ -48,7 +51,7 @@ sealed class TitleCrew : Widget
     }
 }
 
-/// <summary>One of them, who can nod.</summary>
+/// <summary>An animal of the crew, which can nod.</summary>
 sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
 {
     const float NodTime = .8f;
@@ -74,7 +77,7 @@ sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
     protected override void Draw(Painter p)
     {
         var area = SKRect.Create(Size.X, Size.Y);
-        // Twice, the second time a little less.
+        // It nods twice, the second time a little less.
         if (nodProgress < 1 || p.IsPrerendering)
             Figure.PaintNodding(p, look, area, NodDepth * MathF.Abs(MathF.Sin(nodProgress * MathF.Tau)) * (1 - .45f * nodProgress));
         if (nodProgress >= 1 || p.IsPrerendering)
@@ -82,7 +85,7 @@ sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
     }
 }
 
-/// <summary>The crew greets whoever arrives, one after another. Later one of them may nod, but mostly they wait.</summary>
+/// <summary>Lets the crew nod one after another when the title opens. Later, one of them nods from time to time.</summary>
 sealed class CrewAnimator(TitleCrew crew) : Component
 {
     const float GreetingDelay = .45f, MemberInterval = .09f, MinPause = 20, MaxPause = 35;

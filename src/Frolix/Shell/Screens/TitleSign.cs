@@ -4,7 +4,9 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.</summary>
+/// <summary>
+/// The logo above the title's stall, with lamps beside it and the slogan below. It is larger in tall windows.
+/// </summary>
 sealed class TitleSign : Widget
 {
     public const float AwningHeight = 196;
@@ -31,7 +33,7 @@ sealed class TitleSign : Widget
 
     protected override bool IsDrawn => false;
 
-    /// <summary>The lamps go on one after another.</summary>
+    /// <summary>Turns the lamps on, one after another.</summary>
     public void TurnOnLamps()
     {
         for (var i = 0; i < lamps.Length; i++)

@@ -4,10 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The title's stall: the sign above, the crew behind the counter.</summary>
+/// <summary>The stall on the title screen, with the sign above and the crew behind the counter.</summary>
 sealed class TitleStage : StagePanel
 {
-    /// <summary>The light on the ground.</summary>
+    /// <summary>The position of the light on the background.</summary>
     public static readonly Vector2 GlowPosition = new(0, 560);
 
     public TitleStage(params IReadOnlyList<SceneObject> onCounter)
@@ -25,8 +25,8 @@ sealed class TitleStage : StagePanel
 }
 
 /// <summary>
-/// Paints the title where nobody sees it, while the window is still opening.
-/// What it is painted of is kept, and the window has its first picture sooner.
+/// Paints the title in the background while the window is opening.
+/// The painted parts are kept, so that the first frame appears sooner.
 /// </summary>
 sealed class TitlePrerenderer : IApp
 {

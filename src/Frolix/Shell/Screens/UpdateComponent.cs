@@ -5,7 +5,8 @@ using Frolix.Services;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Says that the app is too old to go on. There is no way back from here: only to a newer one, or out where none is known.
+/// Tells the player that the app is too old.
+/// The only button leads to the new version, or closes the app if no page for it is known.
 /// </summary>
 public sealed class UpdateComponent : GenericMenuViewComponent
 {

@@ -2,14 +2,15 @@ using System.Globalization;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Points and money: counted as they are written on paper, so that a hundred hands add up to the cent.</summary>
+/// <summary>Calculates and formats points and money. Decimals keep the sums exact to the cent.</summary>
 static class Amounts
 {
-    /// <summary>Far more than anybody plays for.</summary>
+    /// <summary>Much higher than any real amount.</summary>
     const float MaxAmount = 1_000_000;
 
-    /// <summary>A stored number as it was typed: 0.1 is a tenth.</summary>
-    public static decimal ToDecimal(float value) => float.IsFinite(value) ? (decimal)Math.Clamp(value, -MaxAmount * MaxAmount, MaxAmount * MaxAmount) : 0;
+    /// <summary>Converts a stored number to the decimal number that was typed: 0.1 becomes exactly a tenth.</summary>
+    public static decimal ToDecimal(float value) =>
+        float.IsFinite(value) ? (decimal)Math.Clamp(value, -MaxAmount * MaxAmount, MaxAmount * MaxAmount) : 0;
 
     public static decimal Rounded(decimal amount) => Math.Round(amount, 4);
 
@@ -18,10 +19,10 @@ static class Amounts
 
     public static string Format(float value) => Format(ToDecimal(value));
 
-    /// <summary>With a plus before what was won.</summary>
+    /// <summary>Adds a plus to positive amounts.</summary>
     public static string FormatSigned(decimal amount) => Rounded(amount) > 0 ? "+" + Format(amount) : Format(amount);
 
-    /// <summary>What somebody typed, with a point or a comma. Null when it is no number, or one that nobody can mean.</summary>
+    /// <summary>Parses a typed amount, with a decimal point or comma. Null if it isn't a number or is too high.</summary>
     public static float? Parse(string text)
     {
         var plain = text.Trim().Replace(',', '.');
@@ -29,7 +30,7 @@ static class Amounts
         return isNumber && value <= MaxAmount ? value : null;
     }
 
-    /// <summary>A filter for fields: digits, and a point or comma between them.</summary>
+    /// <summary>Filters typed text. Keeps digits, points and commas, and converts full-width characters.</summary>
     public static string AmountCharactersOnly(string typed)
     {
         return string.Concat(typed.Select(ToHalfWidth).Where(c => char.IsAsciiDigit(c) || c is '.' or ','));

@@ -1,17 +1,20 @@
 namespace Frolix.Tools.Calculators;
 
-/// <summary>From how many cards left on the count is doubled, tripled, quadrupled. Each begins later than the one before.</summary>
+/// <summary>
+/// The numbers of remaining cards from which each card counts double, triple and quadruple.
+/// Each threshold is higher than the previous one.
+/// </summary>
 sealed class Big2Multipliers
 {
     const int MaxCards = CalcData_Big2_Entry.MaxCards;
 
-    /// <summary>What a new game starts with, and a multiplier that was never on.</summary>
+    /// <summary>The thresholds of a new game, and of multipliers that are off.</summary>
     static readonly int[] DefaultThresholds = [8, 10, 13];
 
     readonly int[] thresholds = [.. DefaultThresholds];
     readonly bool[] isEnabled = [true, true, true];
 
-    /// <param name="stored">-1 for one that is off; it keeps the place that it had.</param>
+    /// <param name="stored">The stored thresholds. -1 if a multiplier is off.</param>
     public void Init(params ReadOnlySpan<int> stored)
     {
         for (var i = 0; i < 3; i++)
@@ -25,10 +28,10 @@ sealed class Big2Multipliers
 
     public int ThresholdOf(int i) => thresholds[i];
 
-    /// <summary>What is stored.</summary>
+    /// <summary>The threshold as it is stored. -1 if the multiplier is off.</summary>
     public int this[int i] => isEnabled[i] ? thresholds[i] : -1;
 
-    /// <summary>The numbers of cards that count so; null when there are none.</summary>
+    /// <summary>The numbers of cards to which the multiplier applies. Null if there are none.</summary>
     public (int From, int To)? RangeOf(int i)
     {
         if (!isEnabled[i])
@@ -48,7 +51,7 @@ sealed class Big2Multipliers
         AdjustOthers(i);
     }
 
-    /// <summary>Turns one on or off. One for which no card is left above those below it stays off.</summary>
+    /// <summary>Turns a multiplier on or off. It stays off if a lower one already begins at the last card.</summary>
     public void Toggle(int i)
     {
         if (!isEnabled[i])
@@ -91,7 +94,10 @@ sealed class Big2Multipliers
         }
     }
 
-    /// <summary>Begins after the one below; behind the last card there is nothing, so it goes off. Whether it is still on.</summary>
+    /// <summary>
+    /// Puts a threshold after the previous one.
+    /// If no cards are left for it, turns the multiplier off and returns false.
+    /// </summary>
     bool TryPlaceAfter(int i, int previousThreshold)
     {
         if (previousThreshold < MaxCards)

@@ -4,7 +4,9 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>The cards that everybody has left at the end of a round: a tap for each loser.</summary>
+/// <summary>
+/// The screen for the cards that each player has left at the end of a round. It needs one tap for each loser.
+/// </summary>
 public sealed class CalcBig2AddComponent : GenericMenuViewComponent
 {
     readonly CalcBig2AddComponent_Item[] l_items =
@@ -76,7 +78,7 @@ public sealed class CalcBig2AddComponent : GenericMenuViewComponent
     }
 }
 
-/// <summary>A player's line: every number of cards is a button.</summary>
+/// <summary>A player's row, with a button for each number of cards.</summary>
 sealed class CalcBig2AddComponent_Item : PaperPanel
 {
     readonly Label lbl_name;

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>The score sheet of a game of Big Two: a line for each round, and what it comes to.</summary>
+/// <summary>The score sheet of a Big Two game: a row for each round, and the totals.</summary>
 public sealed class CalcBig2ListComponent : GenericMenuViewComponent
 {
     readonly Panel header = new() { Anchor = Anchor.FillTop, Height = 100 };
@@ -17,14 +17,16 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     CalcData_Big2_Entry entry = new();
     int roundToRemove;
 
-    /// <summary>Rows show points instead of the cards left.</summary>
+    /// <summary>Whether rows show points instead of the remaining cards.</summary>
     bool showPoints;
 
     bool b_showLast;
 
     protected override Widget Layout()
     {
-        go_remove = DialogPanel.CreateConfirmation("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(roundToRemove), isHarmful: true);
+        go_remove = DialogPanel.CreateConfirmation(
+            "Calc_Big2_List_confirm", "common_btn_delete",
+            () => RemoveRound(roundToRemove), isHarmful: true);
         return new StagePanel(Theme.Game("score"))
         {
             Top = top = new TopBar
@@ -85,7 +87,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Reads the sheet again.</summary>
+    /// <summary>Loads the sheet again.</summary>
     public void Init(string id, bool resetScroll)
     {
         if (user.data.GetCalcBig2Entry(id) is not { IsUsable: true } read)
@@ -120,16 +122,18 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         var points = entry.GetPoints(round);
         return new SheetRow(
             84, SheetRow.CreateText($"{i + 1}", Theme.Ink2),
-            Enumerable.Range(0, entry.players).Select(seat => showPoints ? CreatePointsLabel(points[seat]) : CreateCardsCell(round.Cards[seat])),
+            Enumerable.Range(0, entry.players).Select(seat =>
+                showPoints ? CreatePointsLabel(points[seat]) : CreateCardsCell(round.Cards[seat])),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
         };
     }
 
-    static Label CreatePointsLabel(decimal points) => SheetRow.CreateText(Amounts.FormatSigned(points), SheetFaces.ColourOf(points));
+    static Label CreatePointsLabel(decimal points) =>
+        SheetRow.CreateText(Amounts.FormatSigned(points), SheetFaces.ColourOf(points));
 
-    /// <summary>What the cards count, and why.</summary>
+    /// <summary>The multiplied number of cards. If there is a multiplier, also the calculation.</summary>
     Widget CreateCardsCell(int cards)
     {
         var (count, mul) = entry.GetMul(cards);
@@ -143,7 +147,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Points and cash at the foot of the sheet.</summary>
+    /// <summary>Shows the total points and money below the rounds.</summary>
     void UpdatePC()
     {
         var points = entry.GetPoints().Take(entry.players).ToArray();
@@ -164,7 +168,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         static Label CreateCaption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
     }
 
-    /// <summary>The next time that it shows, it shows the round that was written last.</summary>
+    /// <summary>Scrolls to the last round when the screen opens the next time.</summary>
     public void ShowLast() => b_showLast = true;
 
     protected override void OnFinishShow()

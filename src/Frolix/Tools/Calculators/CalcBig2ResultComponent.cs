@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Where everybody stands in a game of Big Two, and how it was counted.</summary>
+/// <summary>The result of a Big Two game, and the rules by which it was counted.</summary>
 public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
 {
     readonly ScoreCard[] items = [.. Enumerable.Range(0, CalcData_Big2_Entry.Seats).Select(seat => new ScoreCard(seat))];

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>How a game of Big Two is counted, before it begins or in the middle of it.</summary>
+/// <summary>The rules by which a Big Two game is counted. They can also be changed during the game.</summary>
 public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
 {
     static readonly string[] RowKeys = ["Calc_Big2_Setting_2x", "Calc_Big2_Setting_3x", "Calc_Big2_Setting_4x"];
@@ -29,12 +29,12 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     NumberScale parent_num = null!;
     Button btn_next = null!;
 
-    /// <summary>The sheet that is edited; empty for a new game.</summary>
+    /// <summary>The ID of the sheet that is edited. Empty for a new game.</summary>
     string id = "";
 
     public int mode { get; private set; }
 
-    /// <summary>Money for a point.</summary>
+    /// <summary>The money for each point.</summary>
     public float f_mul { get; private set; }
 
     internal Big2Multipliers Multipliers { get; } = new();
@@ -107,10 +107,11 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>The room for switch and name, left of the sliders.</summary>
+    /// <summary>The width of a row's switch and name, to the left of the slider.</summary>
     const float RowTextWidth = 360;
 
-    static Label CreateTitle(string key) => new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
+    static Label CreateTitle(string key) =>
+        new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
 
     Panel CreateRow(int i) => new()
     {
@@ -147,7 +148,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                 yield return (from, to, $"× {i + 2}");
     }
 
-    /// <summary>Sets the screen up for a new game; -1 for a multiplier that is off.</summary>
+    /// <summary>Prepares the screen for a new game. -1 means that a multiplier is off.</summary>
     public void InitNew(int mode, int i2x, int i3x, int i4x, float ratio)
     {
         id = "";
@@ -161,7 +162,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         UpdateSliders();
     }
 
-    /// <summary>The same for a sheet that is there.</summary>
+    /// <summary>Prepares the screen for an existing sheet.</summary>
     public void InitEntry(string id)
     {
         if (user.data.GetCalcBig2Entry(id) is not { } entry)

@@ -2,13 +2,13 @@ namespace Frolix.Tools.Calculators;
 
 public enum Calc_Type { Big2, MJ_HK }
 
-/// <summary>A line of the list of score sheets.</summary>
+/// <summary>An entry in the list of score sheets.</summary>
 public sealed class CalcData_History_Entry
 {
     public string? id, name;
     public Calc_Type type;
 
-    /// <summary>When it was made, as a Windows file time.</summary>
+    /// <summary>When the sheet was created, as a Windows file time.</summary>
     public long time;
 }
 
@@ -17,13 +17,15 @@ public sealed partial class CalcData_Big2_Entry
 {
     public string? id, name;
 
-    /// <summary>0: every player settles with every other; 1: only the winner collects.</summary>
+    /// <summary>0: all players settle with each other. 1: only the winner is paid.</summary>
     public int mode;
 
-    /// <summary>Money for a point.</summary>
+    /// <summary>The money for each point.</summary>
     public float ratio;
 
-    /// <summary>From how many cards left on the count is doubled, tripled, quadrupled; -1 is never.</summary>
+    /// <summary>
+    /// The numbers of remaining cards from which each card counts double, triple and quadruple. -1 for never.
+    /// </summary>
     public int mul_2x = -1, mul_3x = -1, mul_4x = -1;
 
     public int players;
@@ -31,14 +33,14 @@ public sealed partial class CalcData_Big2_Entry
     public List<CalcData_Big2_Entry_Round> rounds = [];
 }
 
-/// <summary>The cards left in each seat's hand; -1 for a seat that nobody has.</summary>
+/// <summary>The remaining cards of each seat. -1 for a free seat.</summary>
 public sealed class CalcData_Big2_Entry_Round
 {
     public int i_1 = -1, i_2 = -1, i_3 = -1, i_4 = -1;
 
     public int[] Cards => [i_1, i_2, i_3, i_4];
 
-    /// <param name="cards">For each seat that somebody has.</param>
+    /// <param name="cards">The cards of each seat that is taken.</param>
     public static CalcData_Big2_Entry_Round Of(IReadOnlyList<int> cards)
     {
         return new CalcData_Big2_Entry_Round { i_1 = CardsOf(0), i_2 = CardsOf(1), i_3 = CardsOf(2), i_4 = CardsOf(3) };
@@ -52,16 +54,21 @@ public sealed partial class CalcData_MJ_Entry
 {
     public string? id, name;
 
-    /// <summary>The fewest faan that score, and the most that count.</summary>
+    /// <summary>The lowest faan that score, and the highest that count.</summary>
     public int min_f, max_f;
 
-    /// <summary>Who pays for a discard: 0 the discarder alone, 1 half of it, the others a quarter each.</summary>
+    /// <summary>
+    /// The players who pay for a discard. 0: only the discarder. 1: the discarder pays half, the others a quarter each.
+    /// </summary>
     public int mode;
 
-    /// <summary>The table of points, and the stake.</summary>
+    /// <summary>The numbers of the points table and of the stake.</summary>
     public int mul, max_p;
 
-    /// <summary>The user's own points for 1 to 13 faan count; 0 in them means the computed value.</summary>
+    /// <summary>
+    /// Whether the players use their own points.
+    /// They are in <see cref="custom_p"/>, for 1 to 13 faan. 0 means the calculated value.
+    /// </summary>
     public bool custom;
 
     public List<string> playerNames = [];
@@ -74,7 +81,7 @@ public sealed class CalcData_MJ_Entry_Round
 {
     public int f;
 
-    /// <summary>The winner drew the tile himself; one player pays for the whole hand.</summary>
+    /// <summary>Whether the winner drew the tile, and whether one player pays for everybody.</summary>
     public bool tm, btm;
 
     /// <summary>The seats of winner and payer, from 0.</summary>

@@ -1,18 +1,22 @@
 namespace Frolix.Tools.Calculators;
 
-/// <summary>What the cards left cost. Scores are never stored: other settings count every round anew.</summary>
+/// <summary>
+/// Calculates the points for the remaining cards. Points aren't stored, so changed settings apply to all rounds.
+/// </summary>
 partial class CalcData_Big2_Entry
 {
     public const int MaxCards = 13, Seats = 4;
 
-    /// <summary>Whether a stored sheet holds what it must.</summary>
+    /// <summary>Whether a loaded sheet is valid.</summary>
     public bool IsUsable =>
         players is >= 2 and <= Seats
         && playerNames.Count == players
         && id != null
         && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MaxCards));
 
-    /// <summary>The multiplied count of cards, and the multiplier. The highest one that holds is taken.</summary>
+    /// <summary>
+    /// The number of cards after multiplication, and the multiplier. The highest multiplier that applies is used.
+    /// </summary>
     public (int Count, int Mul) GetMul(int cards)
     {
         var mul = Applies(mul_4x) ? 4
@@ -24,7 +28,7 @@ partial class CalcData_Big2_Entry
         bool Applies(int from) => from >= 0 && cards >= from;
     }
 
-    /// <summary>The points of each seat for a round; 0 for one that nobody has.</summary>
+    /// <summary>The points of each seat for a round. 0 for a free seat.</summary>
     public int[] GetPoints(CalcData_Big2_Entry_Round round)
     {
         var counts = round.Cards.Take(players).Where(c => c >= 0).Select(c => GetMul(c).Count).ToArray();
@@ -37,14 +41,14 @@ partial class CalcData_Big2_Entry
             if (seat >= players || cards < 0)
                 return 0;
             var ownCount = GetMul(cards).Count;
-            // All settle: the difference to every other one. Else only the winner collects.
+            // 0: each player settles the difference with every other player. 1: only the winner is paid.
             if (mode == 0)
                 return sum - seatCount * ownCount;
             return cards == 0 ? sum : -ownCount;
         }
     }
 
-    /// <summary>The points of each seat so far.</summary>
+    /// <summary>The total points of each seat.</summary>
     public int[] GetPoints()
     {
         var totals = new int[Seats];
@@ -54,6 +58,6 @@ partial class CalcData_Big2_Entry
         return totals;
     }
 
-    /// <summary>What points are worth.</summary>
+    /// <summary>The money for these points.</summary>
     public decimal Cash(int points) => Amounts.Rounded(Amounts.ToDecimal(ratio) * points);
 }

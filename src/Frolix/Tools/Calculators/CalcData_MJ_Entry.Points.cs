@@ -1,20 +1,23 @@
 namespace Frolix.Tools.Calculators;
 
-/// <summary>What winning hands are worth. Scores are never stored: other settings count every hand anew.</summary>
+/// <summary>Calculates the points for winning hands. Points aren't stored, so changed settings apply to all hands.</summary>
 partial class CalcData_MJ_Entry
 {
     public const int MaxFaan = 13, Seats = 4;
 
-    /// <summary>The points for 0 to 13 faan: doubled each time, or every second time.</summary>
+    /// <summary>
+    /// The points for 0 to 13 faan.
+    /// In this table they double with each faan. In the next one, they double with every second faan from 4 on.
+    /// </summary>
     static readonly int[] mul_a = [1, 2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, 8192];
     static readonly int[] mul_b = [1, 2, 4, 8, 16, 24, 32, 48, 64, 96, 128, 192, 256, 384];
 
-    /// <summary>What the points are multiplied by.</summary>
+    /// <summary>The factor for each stake.</summary>
     static readonly float[] max_pp = [.25f, .5f, 1, 1.5f, 2, 2.5f, 3, 3.5f, 4, 4.5f];
 
     public static int StakeCount => max_pp.Length;
 
-    /// <summary>Whether a stored sheet holds what it must.</summary>
+    /// <summary>Whether a loaded sheet is valid.</summary>
     public bool IsUsable =>
         id != null
         && playerNames.Count == Seats
@@ -25,7 +28,7 @@ partial class CalcData_MJ_Entry
 
     public static float getP(int mul, int f, int max_p) => (mul == 0 ? mul_a : mul_b)[f] * max_pp[max_p];
 
-    /// <summary>The points for so many faan: the players' own ones, where they have any.</summary>
+    /// <summary>The points for this many faan. The players' own points come first.</summary>
     public float BasePoints(int f)
     {
         var ownPoints = custom && f > 0 ? custom_p.ElementAtOrDefault(f - 1) : 0;
@@ -47,7 +50,7 @@ partial class CalcData_MJ_Entry
             basePoints *= 1.5f;
         if (hand is { tm: true, btm: false })
         {
-            // Of a third as a short number, which decides over halves.
+            // The division must use floats, because this decides how halves are rounded.
             var loserPoints = Amounts.ToDecimal((float)Math.Round((double)(basePoints / 3), 1));
             Array.Fill(points, -loserPoints);
             points[hand.i_from] = 3 * loserPoints;
@@ -73,7 +76,7 @@ partial class CalcData_MJ_Entry
         return points;
     }
 
-    /// <summary>The points of each seat so far.</summary>
+    /// <summary>The total points of each seat.</summary>
     public decimal[] GetPoints()
     {
         var totals = new decimal[Seats];

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Names a game and those who play it, and so makes its score sheet.</summary>
+/// <summary>The screen on which a game and its players get their names. It then creates the score sheet.</summary>
 public abstract class CalcEnterNameComponent(int minPlayers, string descKey) : GenericMenuViewComponent
 {
     readonly CalcEnterNameComponent_Item[] l_items =
@@ -63,7 +63,8 @@ public abstract class CalcEnterNameComponent(int minPlayers, string descKey) : G
         var players = 0;
         for (var seat = 0; seat < l_items.Length; seat++)
         {
-            // The sheet has no empty places. As many as it must have players aren't taken for empty yet.
+            // Shows the avatar that the player will have on the sheet. The sheet leaves out free seats,
+            // so later players move up, but no further than the minimum number of players allows.
             l_items[seat].Look = SheetFaces.LookOf(Math.Max(players, seat - (l_items.Length - minPlayers)));
             if (l_items[seat].IsEntered)
                 players++;
@@ -86,7 +87,9 @@ public sealed class CalcBig2EnterNameComponent() : CalcEnterNameComponent(2, "Ca
     {
         var settings = user.menu.Screen<CalcBig2SettingComponent>(UIView.Calc_Big2_Setting);
         var multipliers = settings.Multipliers;
-        var id = user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, multipliers[0], multipliers[1], multipliers[2]);
+        var id = user.data.CreateCalcBig2Entry(
+            name, settings.mode, players, settings.f_mul,
+            multipliers[0], multipliers[1], multipliers[2]);
         user.menu.CalcBig2EnterName_Next(id);
     }
 }
@@ -96,12 +99,15 @@ public sealed class CalcMJEnterNameComponent() : CalcEnterNameComponent(4, "Calc
     protected override void Create(string name, List<string> players)
     {
         var settings = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
-        var id = user.data.CreateCalcMJEntry(name, players, settings.mode, settings.mul, settings.min_f, settings.max_f, settings.max_p, settings.custom, settings.custom_p);
+        var id = user.data.CreateCalcMJEntry(
+            name, players,
+            settings.mode, settings.mul, settings.min_f, settings.max_f, settings.max_p,
+            settings.custom, settings.custom_p);
         user.menu.CalcMJEnterName_Next(id);
     }
 }
 
-/// <summary>A place: free, or somebody with a name.</summary>
+/// <summary>A seat: free, or taken by a player with a name.</summary>
 sealed class CalcEnterNameComponent_Item : Panel
 {
     readonly Panel go_empty, go_entered;
@@ -115,7 +121,10 @@ sealed class CalcEnterNameComponent_Item : Panel
         Width = 300;
         Grow = 1;
 
-        Add(go_empty = new Panel { Children = [new FreeSeatButton { Name = $"btn_enter_{seat + 1}", Tapped = () => SetEntered(true) }] });
+        Add(go_empty = new Panel
+        {
+            Children = [new FreeSeatButton { Name = $"btn_enter_{seat + 1}", Tapped = () => SetEntered(true) }],
+        });
         Add(go_entered = new Panel
         {
             Children =
@@ -150,7 +159,7 @@ sealed class CalcEnterNameComponent_Item : Panel
 
     public bool IsEntered => go_entered.Active;
 
-    /// <summary>Whoever types nothing is called by the place.</summary>
+    /// <summary>The typed name, or the seat's default name.</summary>
     public string PlayerName => input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Placeholder.Text;
 
     public void Init(Action onChanged)
@@ -170,7 +179,7 @@ sealed class CalcEnterNameComponent_Item : Panel
         onChanged();
     }
 
-    /// <summary>An outline with a plus.</summary>
+    /// <summary>A dashed outline with a plus.</summary>
     sealed class FreeSeatButton : Pressable
     {
         public FreeSeatButton()

@@ -3,12 +3,12 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>The score sheets of one kind, newest first.</summary>
+/// <summary>The list of score sheets of one kind, newest first.</summary>
 public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc_History_title", "Calc_History_none")
 {
     Calc_Type type;
 
-    /// <summary>Which kind the list shows.</summary>
+    /// <summary>Shows the sheets of this kind.</summary>
     public void InitType(Calc_Type type)
     {
         this.type = type;
@@ -24,7 +24,7 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
             () => AskToRemove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)),
             [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
 
-    /// <summary>Who plays; null for a sheet that can't be read.</summary>
+    /// <summary>The names of the players. Null if the sheet can't be read.</summary>
     List<string>? Players(string id)
     {
         if (type == Calc_Type.Big2)
@@ -32,7 +32,7 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
         return user.data.GetCalcMJEntry(id) is { IsUsable: true } mahjong ? mahjong.playerNames : null;
     }
 
-    /// <summary>Opens a sheet. One that can't be read stays as it is, in case somebody can mend it.</summary>
+    /// <summary>Opens a sheet. A sheet that can't be read isn't changed, so that it can still be repaired.</summary>
     void Enter(string id)
     {
         if (Players(id) == null)

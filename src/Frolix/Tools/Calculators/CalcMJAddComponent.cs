@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>A winning hand: its faan, and who pays for it.</summary>
+/// <summary>The screen for a winning hand: its faan, and the player who pays.</summary>
 public sealed class CalcMJAddComponent : GenericMenuViewComponent
 {
     const float ButtonHeight = 112;
@@ -65,7 +65,7 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
 
     static int[] OtherSeats(int seat) => [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Where(s => s != seat)];
 
-    /// <summary>Prepares a hand that this seat has won.</summary>
+    /// <summary>Prepares the screen for a hand that this seat has won.</summary>
     public void Init(int from, CalcData_MJ_Entry entry)
     {
         this.from = from;
@@ -90,7 +90,10 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
         return choice;
     }
 
-    /// <summary>Everybody pays for a tile that was drawn, unless one pays for all.</summary>
+    /// <summary>
+    /// Updates the choice of the payer.
+    /// If the winner drew the tile, all others pay, unless one player pays for everybody.
+    /// </summary>
     void Refresh()
     {
         row_btm.Enabled = btn_btm.Enabled = btn_tm.IsOn;
@@ -101,7 +104,9 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
 
     void Confirm()
     {
-        entry.AddRound(entry.min_f + scr_f.Selected, btn_tm.IsOn, btn_tm.IsOn && btn_btm.IsOn, from, OtherSeats(from)[scr_to.Selected]);
+        entry.AddRound(
+            entry.min_f + scr_f.Selected, btn_tm.IsOn, btn_tm.IsOn && btn_btm.IsOn,
+            from, OtherSeats(from)[scr_to.Selected]);
         user.menu.CalcMJAdd_Confirm(entry);
     }
 }

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Who pays whom, of either calculator.</summary>
+/// <summary>Shows the payments between the players. Used by both calculators.</summary>
 public sealed class CalcMJDivideComponent : GenericMenuViewComponent
 {
     readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3 };

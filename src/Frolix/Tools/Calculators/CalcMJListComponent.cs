@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Every hand of a game of mahjong: its points, or who won and paid.</summary>
+/// <summary>The list of all hands in a mahjong game. It shows their points, or the winners and payers.</summary>
 public sealed class CalcMJListComponent : GenericMenuViewComponent
 {
     readonly Column grid_rounds = new() { Anchor = Anchor.FillTop };
@@ -39,11 +39,13 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         };
         sheet.CloseButton.Tapped = () => user.menu.RemoveViewOnTop();
 
-        go_remove = DialogPanel.CreateConfirmation("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveHand(handToRemove), isHarmful: true);
+        go_remove = DialogPanel.CreateConfirmation(
+            "Calc_Big2_List_confirm", "common_btn_delete",
+            () => RemoveHand(handToRemove), isHarmful: true);
         return new HuedPanel(Theme.Game("score")) { Children = [sheet, go_remove] };
     }
 
-    /// <summary>Reads the sheet again. It always opens with the points.</summary>
+    /// <summary>Loads the sheet again and shows the points.</summary>
     public void Init(string id, bool resetScroll)
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)
@@ -76,14 +78,16 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         var points = entry.GetPoints(hand);
         return new SheetRow(
             84, SheetRow.CreateText($"{i + 1}", Theme.Ink2),
-            points.Select((p, seat) => showEntry ? CreateRoleLabel(hand, seat) : SheetRow.CreateText(Amounts.Format(p), SheetFaces.ColourOf(p))),
+            points.Select((p, seat) => showEntry
+                ? CreateRoleLabel(hand, seat)
+                : SheetRow.CreateText(Amounts.Format(p), SheetFaces.ColourOf(p))),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
         };
     }
 
-    /// <summary>What a player had to do with a hand.</summary>
+    /// <summary>The player's part in a hand: the winner, the payer, or none.</summary>
     static Label CreateRoleLabel(CalcData_MJ_Entry_Round hand, int seat)
     {
         if (seat == hand.i_from)
@@ -116,7 +120,7 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         entry.rounds.RemoveAt(i);
         user.data.SaveCalcMJEntry(entry);
         Init(entry.id!, false);
-        // The sums below the list follow.
+        // Updates the totals on the game's main screen.
         user.menu.Screen<CalcMJPlayingComponent>(UIView.Calc_MJ_Playing).Init(entry.id!);
     }
 }

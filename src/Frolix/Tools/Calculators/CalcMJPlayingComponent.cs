@@ -4,7 +4,9 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>The four players of a game of mahjong with their sums. Whoever has won a hand is tapped.</summary>
+/// <summary>
+/// The main screen of a mahjong game: the four players with their totals. To enter a hand, its winner is tapped.
+/// </summary>
 public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
 {
     readonly ScoreCard[] items =
@@ -70,7 +72,7 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
         hint.Visible = true;
     }
 
-    /// <summary>Reads the sheet again.</summary>
+    /// <summary>Loads the sheet again.</summary>
     public void Init(string id)
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)

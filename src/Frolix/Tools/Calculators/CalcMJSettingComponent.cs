@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>How a game of mahjong is counted, before it begins or in the middle of it.</summary>
+/// <summary>The rules by which a mahjong game is counted. They can also be changed during the game.</summary>
 public sealed class CalcMJSettingComponent : GenericMenuViewComponent
 {
     const float PanelWidth = 1090, CaptionWidth = 300;
@@ -22,10 +22,10 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     NumberScale trans_f = null!;
     Button btn_next = null!;
 
-    /// <summary>The sheet that is edited; empty for a new game.</summary>
+    /// <summary>The ID of the sheet that is edited. Empty for a new game.</summary>
     string id = "";
 
-    /// <summary>The choices, as a sheet has them.</summary>
+    /// <summary>The current choices, in the form of a sheet.</summary>
     internal CalcData_MJ_Entry Settings { get; private set; } = new() { min_f = 3, max_f = 10 };
 
     static SliderBar CreateSlider() => new()
@@ -157,7 +157,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         });
     }
 
-    /// <summary>Sets the screen up for a new game.</summary>
+    /// <summary>Prepares the screen for a new game.</summary>
     public void Init(int min_f, int max_f, int mode, int mul, int max_p, bool custom, List<float>? custom_p)
     {
         id = "";
@@ -191,7 +191,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         Refresh();
     }
 
-    /// <summary>The same for a sheet that is there.</summary>
+    /// <summary>Prepares the screen for an existing sheet.</summary>
     public void InitEntry(string id)
     {
         if (user.data.GetCalcMJEntry(id) is not { } entry)
@@ -222,7 +222,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         lbl_min_f.Arguments = [s.min_f];
         lbl_max_f.Arguments = [s.max_f];
         btn_mul.Enabled = steps_max_p.Enabled = !s.custom;
-        // Each stake says what the highest hand is worth with it.
+        // The buttons for the stakes show the points of the highest hand.
         for (var step = 0; step < CalcData_MJ_Entry.StakeCount; step++)
             ((Label)steps_max_p.Children[step]).Text = Amounts.Format(CalcData_MJ_Entry.getP(s.mul, s.max_f, step));
         foreach (var item in l_list_items)
@@ -252,7 +252,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     }
 }
 
-/// <summary>What so many faan are worth; with a table of one's own, a field to write it in.</summary>
+/// <summary>A row with the points for a number of faan. If the players use their own points, it has a field for them.</summary>
 sealed class CalcMJSettingComponent_Item : Panel
 {
     const float RowHeight = 64;
@@ -298,7 +298,7 @@ sealed class CalcMJSettingComponent_Item : Panel
         ],
     };
 
-    /// <param name="changed">Hears what the user writes; 0 when it is taken away again.</param>
+    /// <param name="changed">Called with the points that the user has entered. 0 if the field is empty.</param>
     public void Init(Action<float> changed)
     {
         input.Text = "";
@@ -321,7 +321,7 @@ sealed class CalcMJSettingComponent_Item : Panel
         lbl_text.Text = Amounts.Format(points);
         lbl_tm.Text = Amounts.Format(points * 1.5f);
 
-        // The computed value only shows through: it is nobody's own.
+        // The calculated value is only the placeholder, because the user hasn't entered it.
         input.Placeholder.Text = Amounts.Format(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));
         if (!input.IsFocused)
             input.Text = settings.custom_p[Faan - 1] is var ownPoints and not 0 ? Amounts.Format(ownPoints) : "";

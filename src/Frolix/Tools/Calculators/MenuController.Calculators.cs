@@ -4,7 +4,7 @@ using Frolix.Tools.Calculators;
 
 namespace Frolix.Shell;
 
-/// <summary>The score sheets for tables with real cards and tiles.</summary>
+/// <summary>The score sheets for games with real cards and tiles.</summary>
 public sealed partial class MenuController
 {
     public void ChooseGame_Calc_Big2()
@@ -25,7 +25,10 @@ public sealed partial class MenuController
         AddViewOnTop(UIView.Calc_History, true, false);
     }
 
-    /// <summary>The sheet is there, and back leads to where its game was chosen.</summary>
+    /// <summary>
+    /// Shows a new sheet.
+    /// Removes the screens of the steps before it, so that the back button leads to the game chooser.
+    /// </summary>
     void ShowNewSheet(UIView sheet, params ReadOnlySpan<UIView> steps)
     {
         foreach (var step in steps)
@@ -105,7 +108,7 @@ public sealed partial class MenuController
         ShowAdvertEvery(5, "calc_mj_add_times");
     }
 
-    /// <param name="counterKey">The preference that counts the times.</param>
+    /// <param name="counterKey">The preference that counts the calls.</param>
     static void ShowAdvertEvery(int times, string counterKey)
     {
         var count = Preferences.GetInt(counterKey) + 1;

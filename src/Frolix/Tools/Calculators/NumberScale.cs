@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Numbers from 1 to 13 in a row, each above the place where a slider of the same width stops.</summary>
+/// <summary>A row of numbers from 1 to 13. They are aligned with the stops of a slider that has the same width.</summary>
 sealed class NumberScale : Widget
 {
     public const int Count = 13;
@@ -14,20 +14,20 @@ sealed class NumberScale : Widget
     readonly float knobSize = new SliderBar().KnobSize;
     readonly float bandHeight;
 
-    /// <param name="hasBands">Whether there is room for <see cref="GetBands"/>.</param>
+    /// <param name="hasBands">Whether there is space for <see cref="GetBands"/>.</param>
     public NumberScale(bool hasBands = false)
     {
         bandHeight = hasBands ? 44 : 0;
         Height = 86 + bandHeight;
         Anchor = Anchor.FillMiddle;
-        // The first and the last number are wider than the knob that stops there.
+        // The first and the last number are wider than the slider's knob and extend beyond the edges.
         Bleed = new Edges((MaxNumberWidth - knobSize) / 2, 0);
     }
 
-    /// <summary>How strongly a number is marked, from 0 to 3.</summary>
+    /// <summary>How strongly a number is highlighted, from 0 to 3.</summary>
     public Func<int, int> StrengthOf { get; init; } = _ => 0;
 
-    /// <summary>What stands below a run of numbers, with its first and last one.</summary>
+    /// <summary>Texts below ranges of numbers, with the first and last number of each range.</summary>
     public Func<IEnumerable<(int From, int To, string Text)>> GetBands { get; init; } = () => [];
 
     float MiddleOf(int number) => knobSize / 2 + (number - 1) * (Size.X - knobSize) / (Count - 1);

@@ -4,7 +4,7 @@ using Frolix.Framework;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>A player with the sum so far, large enough for the whole table; it may be a button.</summary>
+/// <summary>A large card with a player and their total. It can be a button.</summary>
 sealed class ScoreCard : Pressable
 {
     readonly Avatar face;
@@ -26,7 +26,7 @@ sealed class ScoreCard : Pressable
     }
 
     /// <param name="sub">A second, smaller number.</param>
-    /// <param name="leads">Nobody has more.</param>
+    /// <param name="leads">Whether the player has the highest total and gets a crown.</param>
     public void Init(string name, decimal sum, string sub = "", bool leads = false)
     {
         lbl_name.Text = name;
@@ -50,7 +50,7 @@ sealed class ScoreCard : Pressable
         var textWidth = Size.X - 40;
         float textHeight = lbl_sub.Text.Length > 0 ? 330 : 270;
         var faceSize = Math.Min(Size.X - 72, Size.Y - textHeight);
-        // From the middle of what there is.
+        // The top edge of the card's contents, measured from its middle.
         var top = (faceSize + textHeight) / 2;
         PlaceChild(face, new Vector2(0, top - 36 - faceSize / 2), new Vector2(faceSize));
         PlaceChild(crown, new Vector2(faceSize / 2 - 24, top - 60), new Vector2(crown.Width));

@@ -1,11 +1,14 @@
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Who pays whom at the end.</summary>
+/// <summary>Calculates the payments at the end of a game.</summary>
 static class Settlement
 {
     public readonly record struct Trans(int From, int To, decimal Cost);
 
-    /// <summary>Whoever owes most pays whoever gets most, and so on: few payments, and everybody is even.</summary>
+    /// <summary>
+    /// The player with the largest debt pays the player with the largest credit first, and so on.
+    /// This needs few payments.
+    /// </summary>
     public static List<Trans> Of(IReadOnlyList<decimal> amounts)
     {
         var balances = amounts.Select(Amounts.Rounded).ToArray();
@@ -22,7 +25,7 @@ static class Settlement
                 balances[debtor] += cost;
                 balances[creditor] -= cost;
 
-                // Nobody pays less than a cent.
+                // Payments are rounded to cents.
                 var paid = Math.Round(cost, 2);
                 if (paid > 0)
                     payments.Add(new Trans(debtor, creditor, paid));

@@ -2,7 +2,7 @@ using Frolix.Framework;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>Who sits in the seats of a score sheet: the same four on all of its screens.</summary>
+/// <summary>The avatars of a score sheet's seats, the same on all of its screens.</summary>
 static class SheetFaces
 {
     static readonly AvatarLook[] Looks =
@@ -17,7 +17,7 @@ static class SheetFaces
 
     public static PlayerFace Of(string name, int seat) => new(name, LookOf(seat));
 
-    /// <summary>The colour of a sum on paper: won, lost or neither.</summary>
+    /// <summary>The colour for a positive amount, a negative amount, or zero.</summary>
     public static SkiaSharp.SKColor ColourOf(decimal amount) => amount switch
     {
         > 0 => Theme.Jade,

@@ -5,12 +5,15 @@ using SkiaSharp;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>A score for those who weren't there: ready to be pasted into a chat, and kept among the player's pictures.</summary>
+/// <summary>
+/// A picture of the scores, to share with other people.
+/// It is copied to the clipboard and saved with the player's pictures.
+/// </summary>
 static class SheetPicture
 {
     const float Scale = 1080f / Scene.Height;
 
-    /// <param name="margin">How much of the ground is seen around a sheet of paper; 0 for a whole screen.</param>
+    /// <param name="margin">The width of the background around the widget. 0 for a whole screen.</param>
     public static void Share(Widget shown, float margin = 0)
     {
         using var content = WithoutButtons(shown);
@@ -34,7 +37,7 @@ static class SheetPicture
         static void ShowResult(bool isSaved) => Toast.Show(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
     }
 
-    /// <summary>Nobody can press them in a picture.</summary>
+    /// <summary>Hides the buttons, which are useless in a picture.</summary>
     static SKImage WithoutButtons(Widget shown)
     {
         var buttons = shown.Tree().Where(o => o is (Button or IconButton) and { Visible: true }).ToList();

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Tools.Calculators;
 
-/// <summary>A line of a score sheet: what it is about, a cell for each player, and a place at the end.</summary>
+/// <summary>A row of a score sheet: a caption, a cell for each player, and optionally a button.</summary>
 sealed class SheetRow : Widget
 {
     const float CaptionWidth = 200, ButtonWidth = 90;
@@ -31,11 +31,11 @@ sealed class SheetRow : Widget
 
     public bool IsStriped { get; init; }
 
-    /// <summary>Faces and names.</summary>
+    /// <summary>Creates a row with the players' faces and names.</summary>
     public static SheetRow CreateHeader(IEnumerable<string> names) =>
         new(96, new Label(), names.Select((name, seat) => new NameCell(name, seat)));
 
-    /// <summary>A text for a cell.</summary>
+    /// <summary>Creates a text for a cell.</summary>
     public static Label CreateText(string text, SKColor colour, float size = Theme.Lead) =>
         new() { Text = text, Colour = colour, FontSize = size, Heavy = true };
 

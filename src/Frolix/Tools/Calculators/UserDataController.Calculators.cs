@@ -4,7 +4,7 @@ using Frolix.Tools.Calculators;
 
 namespace Frolix.Services;
 
-/// <summary>The score sheets: a file each, and a list of them, oldest first.</summary>
+/// <summary>The score sheets: a file for each, and a list of them, oldest first.</summary>
 partial class UserDataController
 {
     const string CalcHistoryKey = "calc_history_entries";
@@ -24,7 +24,7 @@ partial class UserDataController
         SetString(CalcHistoryKey, Json.Write(entries));
     }
 
-    /// <summary>Makes a Big Two sheet and returns its id.</summary>
+    /// <summary>Creates a Big Two sheet and returns its ID.</summary>
     public string CreateCalcBig2Entry(string name, int mode, List<string> players, float ratio, int mul2x, int mul3x, int mul4x)
     {
         var entry = new CalcData_Big2_Entry
@@ -44,7 +44,7 @@ partial class UserDataController
         return entry.id;
     }
 
-    /// <summary>Makes a mahjong sheet and returns its id.</summary>
+    /// <summary>Creates a mahjong sheet and returns its ID.</summary>
     public string CreateCalcMJEntry(
         string name, List<string> players,
         int mode, int mul, int min_f, int max_f, int max_p,
@@ -68,10 +68,10 @@ partial class UserDataController
         return entry.id;
     }
 
-    /// <summary>Null when the sheet is gone or can't be read.</summary>
+    /// <summary>Null if the sheet doesn't exist or can't be read.</summary>
     public CalcData_Big2_Entry? GetCalcBig2Entry(string id) => ReadRecord<CalcData_Big2_Entry>(CalcKey(Calc_Type.Big2, id));
 
-    /// <summary>Null when the sheet is gone or can't be read.</summary>
+    /// <summary>Null if the sheet doesn't exist or can't be read.</summary>
     public CalcData_MJ_Entry? GetCalcMJEntry(string id) => ReadRecord<CalcData_MJ_Entry>(CalcKey(Calc_Type.MJ_HK, id));
 
     public void SaveCalcBig2Entry(CalcData_Big2_Entry entry) =>

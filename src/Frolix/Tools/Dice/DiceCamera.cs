@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>Looks down into the tray from the near side. Turns places of the tray into places of a widget, y down.</summary>
+/// <summary>
+/// A camera that looks down into the tray from the front.
+/// Converts points in the tray to points in a widget, with y pointing down.
+/// </summary>
 readonly struct DiceCamera
 {
     const float Distance = 17, TiltAngle = .42f;
@@ -16,7 +19,7 @@ readonly struct DiceCamera
     readonly float zoom;
     readonly Vector2 middle;
 
-    /// <summary>A camera that shows these places as large as the rectangle allows.</summary>
+    /// <summary>Creates a camera that shows these points as large as the area allows.</summary>
     public DiceCamera(SKRect area, ReadOnlySpan<Vector3> points)
     {
         zoom = 1;
@@ -32,7 +35,7 @@ readonly struct DiceCamera
         middle = new Vector2(area.MidX, area.MidY) - (min + max) / 2 * zoom;
     }
 
-    /// <summary>Units that an edge of a die takes up at this place.</summary>
+    /// <summary>The length of a die's edge at this point, in units.</summary>
     public float ScaleAt(Vector3 point) => zoom / DepthOf(point);
 
     public static float DepthOf(Vector3 point) => Vector3.Dot(point - Eye, Forward);
@@ -43,7 +46,9 @@ readonly struct DiceCamera
         return middle + new Vector2(Vector3.Dot(from, Right), Vector3.Dot(from, Down)) * (zoom / Vector3.Dot(from, Forward));
     }
 
-    /// <summary>The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.</summary>
+    /// <summary>
+    /// The matrix for drawing a flat picture in the tray. The origin and the two axes are in the tray's space.
+    /// </summary>
     public SKMatrix CreatePlaneMatrix(Vector3 origin, Vector3 across, Vector3 down)
     {
         var from = origin - Eye;

@@ -6,29 +6,33 @@ using Frolix.Shell;
 
 namespace Frolix.Tools;
 
-/// <summary>One to six dice in a tray. They are really thrown: what lies on top when they rest is the result.</summary>
+/// <summary>
+/// One to six dice in a tray. Throws are simulated, so the numbers on top of the resting dice are the result.
+/// </summary>
 sealed class DiceComponent : GenericMenuViewComponent
 {
     const int def = 5, max = 6;
 
-    // Lengths are edges of a die, in the tray's space.
+    // The unit of length is the edge of a die.
     readonly Range_Float range_x = new(-4.2f, 4.2f), range_y = new(-1.6f, 1.6f);
     const float z = 2.5f;
 
     readonly Range_Float force_x = new(-8, 8), force_y = new(-8, 8), force_z = new(14, 20);
     readonly Range_Float torque_x = new(-4, 4), torque_y = new(-4, 4), torque_z = new(-4, 4);
 
-    /// <summary>Where throws take hold: the middle of the floor, so that dice further out tumble more.</summary>
+    /// <summary>
+    /// The point at which throws push the dice. It is the middle of the floor, so that dice near the walls tumble more.
+    /// </summary>
     readonly Vector3 trans_pos = Vector3.Zero;
 
     readonly DiceTray trans_parent = new();
     DiceView view = null!;
     PaperButton btn_remove = null!, btn_add = null!;
 
-    /// <summary>In the order in which they came.</summary>
+    /// <summary>In the order in which they were added.</summary>
     public IReadOnlyList<DiceComponent_Dice> l_dices => trans_parent.Dice;
 
-    /// <summary>The wanted number of dice.</summary>
+    /// <summary>The number of dice that the user wants.</summary>
     public int count { get; private set; }
 
     public bool IsResting => trans_parent.IsResting;
@@ -44,7 +48,7 @@ sealed class DiceComponent : GenericMenuViewComponent
         {
             Children =
             [
-                // Each keeps its place when the other is hidden, so that a quick hand does not hit the wrong one.
+                // Each button keeps its place if the other is hidden, so that quick taps don't hit the wrong one.
                 btn_remove = new PaperButton("Dice_btn_remove", "minus") { Anchor = Anchor.Left, Width = 330, Tapped = Remove },
                 btn_add = new PaperButton("Dice_btn_add", "plus") { Anchor = Anchor.Left, X = 330 + Theme.Gap4, Width = 330, Tapped = Add },
                 new PrimaryButton("Dice_btn_draw", "dice")
@@ -101,7 +105,7 @@ sealed class DiceComponent : GenericMenuViewComponent
         UpdateDices();
     }
 
-    /// <summary>Makes the dice match the wanted number.</summary>
+    /// <summary>Adds or removes dice until their number is right.</summary>
     void UpdateDices()
     {
         while (l_dices.Count > count)
@@ -115,7 +119,9 @@ sealed class DiceComponent : GenericMenuViewComponent
         static float Angle() => JUtils.Random.Next(0, MathF.Tau);
     }
 
-    /// <summary>A place above the floor where no die is yet: two in one place would burst apart.</summary>
+    /// <summary>
+    /// A position above the floor that is far enough from all dice. Two dice in the same place would burst apart.
+    /// </summary>
     Vector3 FreePosition()
     {
         var position = RandomPosition();
@@ -133,7 +139,7 @@ sealed class DiceComponent : GenericMenuViewComponent
         view.Redraw();
     }
 
-    /// <summary>The throw.</summary>
+    /// <summary>Throws the dice.</summary>
     public void AddForce()
     {
         AudioSet.playSFX("dice");

@@ -4,10 +4,10 @@ using Jitter2.LinearMath;
 
 namespace Frolix.Tools;
 
-/// <summary>One die: a body in the tray, and whether it is held back from throws. Lengths are edges of a die.</summary>
+/// <summary>One die: a body in the tray that can be locked against throws. The unit of length is the edge of a die.</summary>
 sealed class DiceComponent_Dice(RigidBody body)
 {
-    /// <summary>Radians a second; what a die may turn after a throw.</summary>
+    /// <summary>The maximum rotation after a throw, in radians per second.</summary>
     const float MaxSpin = 30;
 
     const float MaxStillSpeed = .12f;
@@ -20,15 +20,15 @@ sealed class DiceComponent_Dice(RigidBody body)
 
     public bool locked { get; private set; }
 
-    /// <summary>Where the die is shown: between the last two steps of the world.</summary>
+    /// <summary>The position at which the die is shown, between the last two steps of the simulation.</summary>
     public Vector3 Position { get; private set; } = body.Position * (1 / DiceTray.EdgeLength);
 
     public Quaternion Orientation { get; private set; } = body.Orientation;
 
-    /// <summary>Where the body is now.</summary>
+    /// <summary>The current position in the simulation.</summary>
     Vector3 BodyPosition => (Vector3)body.Position / DiceTray.EdgeLength;
 
-    /// <summary>Whether one face lies on the floor.</summary>
+    /// <summary>Whether the die lies flat on the floor.</summary>
     public bool IsFlat
     {
         get
@@ -38,7 +38,7 @@ sealed class DiceComponent_Dice(RigidBody body)
         }
     }
 
-    /// <summary>Holds the die back from throws, or frees it. One that still rolls comes to rest first.</summary>
+    /// <summary>Locks the die against throws, or unlocks it. If it is still rolling, it first comes to rest.</summary>
     public void Lock(bool flag)
     {
         locked = flag;
@@ -46,7 +46,7 @@ sealed class DiceComponent_Dice(RigidBody body)
             body.MotionType = MotionType.Dynamic;
     }
 
-    /// <summary>A throw: an impulse at a point of the world, then one of spin. A locked die does not react.</summary>
+    /// <summary>Pushes the die at a point in the tray, and adds spin. A locked die doesn't react.</summary>
     public void Throw(Vector3 impulse, Vector3 point, Vector3 spin)
     {
         if (!locked)
@@ -57,7 +57,8 @@ sealed class DiceComponent_Dice(RigidBody body)
     {
         Wake();
         body.Velocity += impulse * DiceTray.EdgeLength / body.Mass;
-        Vector3 newSpin = body.AngularVelocity + JVector.Transform(spin * (DiceTray.EdgeLength * DiceTray.EdgeLength), body.InverseInertia);
+        Vector3 newSpin = body.AngularVelocity
+            + JVector.Transform(spin * (DiceTray.EdgeLength * DiceTray.EdgeLength), body.InverseInertia);
         body.AngularVelocity = newSpin.Length() > MaxSpin ? Vector3.Normalize(newSpin) * MaxSpin : newSpin;
     }
 
@@ -75,10 +76,11 @@ sealed class DiceComponent_Dice(RigidBody body)
         Orientation = Quaternion.Slerp(orientationBefore, body.Orientation, fraction);
     }
 
-    /// <summary>Whether the die has been still for a moment; a locked one is then fixed to its place.</summary>
+    /// <summary>Whether the die has been still for several steps. A locked die that lies flat then becomes immovable.</summary>
     internal bool TrySettle()
     {
-        var isStill = body.Velocity.Length() < MaxStillSpeed * DiceTray.EdgeLength && body.AngularVelocity.Length() < MaxStillSpeed;
+        var isStill = body.Velocity.Length() < MaxStillSpeed * DiceTray.EdgeLength
+            && body.AngularVelocity.Length() < MaxStillSpeed;
         stillStepCount = isStill ? stillStepCount + 1 : 0;
         if (stillStepCount < MinStillSteps)
             return false;

@@ -10,11 +10,12 @@ sealed class DicePainter
 {
     const float PipDistance = .235f, PipRadius = .088f, SinglePipRadius = .165f;
 
-    static readonly SKColor LitColour = Colours.Rgb(0xFFFFFF), UnlitColour = Colours.Rgb(0xC9B793), RedPipColour = Colours.Rgb(0xE4402E);
+    static readonly SKColor LitColour = Colours.Rgb(0xFFFFFF), UnlitColour = Colours.Rgb(0xC9B793);
+    static readonly SKColor RedPipColour = Colours.Rgb(0xE4402E);
 
     static readonly Vector3 LightDirection = Vector3.Normalize(new(-.45f, .2f, 1));
 
-    /// <summary>How far a shadow moves against its light for each unit of height.</summary>
+    /// <summary>The shift for each unit of height. It is subtracted, so that shadows fall away from the light.</summary>
     static readonly Vector2 ShadowShift = new(-.2f, .2f);
 
     static readonly Vector2[] Directions =
@@ -24,7 +25,7 @@ sealed class DicePainter
             .Select(a => new Vector2(a.Cos, a.Sin)),
     ];
 
-    /// <summary>A shadow's strength on its way out, from inside its edge.</summary>
+    /// <summary>The shadow's strength at several distances from its core.</summary>
     static readonly (float Out, float Strength)[] ShadowRings = [(0, 1), (.45f, .5f), (1, .13f), (1.6f, 0)];
 
     static readonly ushort[] ShadowTriangles = ConnectRings();
@@ -45,7 +46,7 @@ sealed class DicePainter
         return Hull.Around([.. points]);
     }
 
-    /// <summary>A shadow on the floor, softer and paler the higher the die is.</summary>
+    /// <summary>Draws a shadow on the floor. The higher the die, the softer and paler its shadow.</summary>
     public void DrawShadow(Painter p, in DiceCamera camera, DiceComponent_Dice die)
     {
         Span<Vector2> corners = stackalloc Vector2[DieShape.Corners.Length];
@@ -69,7 +70,8 @@ sealed class DicePainter
             for (var ring = 0; ring < ShadowRings.Length; ring++)
             {
                 var n = ring * Directions.Length + i;
-                shadowPoints[n] = camera.Project(new(farthest + direction * (DieShape.RoundingRadius + softWidth * ShadowRings[ring].Out), 0));
+                shadowPoints[n] = camera.Project(
+                    new(farthest + direction * (DieShape.RoundingRadius + softWidth * ShadowRings[ring].Out), 0));
                 shadowColours[n] = p.ShownColourOf(Colours.Fade(Theme.Shade, strength * ShadowRings[ring].Strength));
             }
         }
@@ -104,7 +106,7 @@ sealed class DicePainter
         var middle = camera.Project(die.Position);
         for (var i = 0; i < surface.Length; i++)
         {
-            // A little larger than the outline, which cuts it.
+            // Slightly larger than the outline, which clips the die.
             vertices[i] = middle + (points[i] - middle) * 1.015f;
             var light = Vector3.Dot(Vector3.Transform(normals[i], die.Orientation), LightDirection);
             colours[i] = p.ShownColourOf(Colours.Mix(UnlitColour, LitColour, (light + .45f) / 1.3f));
@@ -142,13 +144,13 @@ sealed class DicePainter
 
         var colour = face.Value is 1 or 4 ? RedPipColour : Theme.Ink;
         var radius = face.Value == 1 ? SinglePipRadius : PipRadius;
-        // Pips are hollows: the light catches their far edge.
-        var edge = Colours.Mix(colour, LitColour, .42f);
+        // Pips are hollow, so the light reaches their far edge.
+        var farthest = Colours.Mix(colour, LitColour, .42f);
         var shift = new Vector2(Vector3.Dot(LightDirection, across), Vector3.Dot(LightDirection, up)) * (radius * .2f);
         foreach (var pip in DieShape.Pips[face.Value])
         {
             var position = pip * PipDistance;
-            p.Dot(position.X, position.Y, radius, edge);
+            p.Dot(position.X, position.Y, radius, farthest);
             p.Dot(position.X + shift.X, position.Y + shift.Y, radius * .94f, colour);
         }
         p.Canvas.RestoreToCount(count);

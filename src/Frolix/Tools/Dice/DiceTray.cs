@@ -7,8 +7,8 @@ using Jitter2.Dynamics;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The world that the dice roll in: a floor between four walls.
-/// Lengths are edges of a die, x points right, y away from the viewer, z up from the floor.
+/// The simulated tray: a floor between four walls.
+/// The unit of length is the edge of a die. x points right, y away from the viewer, and z up.
 /// </summary>
 sealed class DiceTray : IDisposable
 {
@@ -16,17 +16,18 @@ sealed class DiceTray : IDisposable
     public const float HalfWidth = 4.9f, HalfDepth = 2.1f;
 
     /// <summary>
-    /// An edge in the units of the physics, whose tolerances suit things of this size: larger dice tremble instead of resting.
+    /// The length of a die's edge in the physics engine.
+    /// Its tolerances are made for things of this size: larger dice tremble instead of resting.
     /// </summary>
     public const float EdgeLength = .2f;
 
     const float Gravity = 100, CeilingHeight = 5.5f;
     const float Bounce = .3f, Friction = .25f;
 
-    /// <summary>Steps after which dice should lie still.</summary>
+    /// <summary>Steps after which all dice should lie still.</summary>
     const int SettleSteps = 240;
 
-    // Without the engine's own sleep: dice that had fallen asleep missed the next throw.
+    // The engine's sleep mode is off, because sleeping dice missed the next throw.
     readonly World world = new()
     {
         Gravity = new(0, 0, -Gravity * EdgeLength),
@@ -43,16 +44,16 @@ sealed class DiceTray : IDisposable
         AddWall(new(0, 0, CeilingHeight + 2), new(40, 40, 4), Friction);
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
-            // Smooth, so that no die stays leaning on a wall.
+            // The walls have no friction, so that dice can't stay leaning on them.
             AddWall(new(side * (HalfWidth + 2), 0, 0), new(4, 40, 40), 0);
             AddWall(new(0, side * (HalfDepth + 2), 0), new(40, 4, 40), 0);
         }
     }
 
-    /// <summary>In the order in which they came.</summary>
+    /// <summary>In the order in which they were added.</summary>
     public IReadOnlyList<DiceComponent_Dice> Dice => dice;
 
-    /// <summary>Whether every die lies still and flat on the floor.</summary>
+    /// <summary>Whether all dice lie still and flat on the floor.</summary>
     public bool IsResting { get; private set; }
 
     void AddWall(Vector3 middle, Vector3 size, float friction)
@@ -88,7 +89,7 @@ sealed class DiceTray : IDisposable
         Wake();
     }
 
-    /// <summary>Has the world run again after something in it was changed by hand.</summary>
+    /// <summary>Continues the simulation. Call this after dice were thrown, locked, added or removed.</summary>
     public void Wake()
     {
         IsResting = false;
@@ -97,12 +98,16 @@ sealed class DiceTray : IDisposable
             die.Wake();
     }
 
-    /// <summary>Moves the world on in fixed steps of this length; the dice show the moment in between.</summary>
+    /// <summary>Advances the simulation in steps of this length. The dice are shown between the last two steps.</summary>
     public void Advance(float seconds, float stepTime)
     {
-        // After a hitch the dice go on where they were rather than racing to catch up.
-        for (pendingTime = Math.Min(pendingTime + seconds, 4 * stepTime); pendingTime >= stepTime && !IsResting; pendingTime -= stepTime)
+        // After a long frame, the dice continue from their position. They don't race to catch up.
+        for (pendingTime = Math.Min(pendingTime + seconds, 4 * stepTime);
+            pendingTime >= stepTime && !IsResting;
+            pendingTime -= stepTime)
+        {
             Step(stepTime);
+        }
         foreach (var die in dice)
             die.Interpolate(IsResting ? 1 : (float)(pendingTime / stepTime));
     }
@@ -120,11 +125,11 @@ sealed class DiceTray : IDisposable
             var isStill = die.TrySettle();
             if (!isStill)
                 IsResting = false;
-            // On an edge against the wall, on top of another, or trembling.
+            // The die leans on a wall, lies on another die, or trembles.
             var isStuck = isLate ? !isStill : isStill && !die.IsFlat;
             if (isStuck)
             {
-                // A push, as a hand would give.
+                // Pushes the die up and towards the middle.
                 var inwards = new Vector3(-die.Position.X, -die.Position.Y, 0) * .8f;
                 die.Push(inwards + RandomVector(3) + new Vector3(0, 0, 9), RandomVector(1));
                 IsResting = false;

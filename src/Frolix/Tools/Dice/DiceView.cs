@@ -5,15 +5,15 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>The tray with the dice in it.</summary>
+/// <summary>Shows the tray with the dice.</summary>
 sealed class DiceView : Widget
 {
     const float RimHeight = .42f, RimWidth = .38f, LockRadius = 34;
 
-    /// <summary>Where a lock may hang on its die, the first one if nothing speaks against it.</summary>
+    /// <summary>The corners of a die at which its lock can be drawn, the preferred one first.</summary>
     static readonly Vector2[] LockCorners = [new(.56f, -.62f), new(-.56f, -.62f), new(.56f, .62f), new(-.56f, .62f)];
 
-    /// <summary>Where the tray's room begins below the window's upper edge.</summary>
+    /// <summary>The distance from the window's top edge to the tray's area.</summary>
     public const float TopMargin = 180;
 
     readonly DicePainter painter = new();
@@ -23,17 +23,15 @@ sealed class DiceView : Widget
     public DiceView()
     {
         Touchable = true;
-        // Thrown dice rise to the window's edge.
+        // Thrown dice can rise to the window's edge.
         Bleed = new Edges(120, TopMargin, 120, 60);
     }
 
-    /// <summary>The dice to show.</summary>
     public required IReadOnlyList<DiceComponent_Dice> Dice { get; init; }
 
-    /// <summary>A die was tapped.</summary>
+    /// <summary>Called when a die is tapped.</summary>
     public Action<DiceComponent_Dice>? DieTapped;
 
-    /// <summary>The dice from the farthest to the nearest.</summary>
     IEnumerable<DiceComponent_Dice> FarthestFirst => Dice.OrderByDescending(die => DiceCamera.DepthOf(die.Position));
 
     protected override void OnSizeChanged()
@@ -47,7 +45,7 @@ sealed class DiceView : Widget
         ]);
     }
 
-    /// <summary>Where a die is seen, in the scene.</summary>
+    /// <summary>The die's position in the scene.</summary>
     public Vector2 PointOf(DiceComponent_Dice die)
     {
         var position = camera.Project(die.Position);
@@ -97,7 +95,7 @@ sealed class DiceView : Widget
         var middle = camera.Project(die.Position);
         var scale = camera.ScaleAt(die.Position);
         Vector2[][] others = [.. Dice.Where(other => other != die).Select(other => painter.Outline(camera, other))];
-        // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
+        // Chooses the corner that hides the fewest other dice. A hidden pip would change the number that players read.
         var position = LockCorners
             .Select(corner => middle + corner * scale)
             .MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));
@@ -135,7 +133,7 @@ sealed class DiceView : Widget
         }
     }
 
-    /// <summary>A round rectangle that lies level in the tray, as the camera sees it.</summary>
+    /// <summary>The outline of a rounded rectangle that lies level in the tray, as the camera sees it.</summary>
     SKPath Outline(float width, float depth, float radius, float height)
     {
         const int steps = 10;

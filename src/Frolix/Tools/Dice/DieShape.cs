@@ -4,12 +4,14 @@ using Jitter2.LinearMath;
 
 namespace Frolix.Tools;
 
-/// <summary>A die of edge 1 with round edges, as the tray and as the picture need it.</summary>
+/// <summary>
+/// The shape of a die with rounded edges, for the simulation and for drawing. The unit of length is its edge.
+/// </summary>
 static class DieShape
 {
     public const float HalfEdge = .5f, RoundingRadius = .12f;
 
-    /// <summary>The middles of the eight balls that round the corners.</summary>
+    /// <summary>The centres of the eight balls that round the corners.</summary>
     public static readonly Vector3[] Corners =
     [
         .. Enumerable.Range(0, 8)
@@ -26,10 +28,10 @@ static class DieShape
             .Select(direction => (JVector)((corner + direction * RoundingRadius) * DiceTray.EdgeLength));
     })]);
 
-    /// <summary>A face: where it points and the directions along it, with Across × Up = Out.</summary>
+    /// <summary>A face: its outward direction, and two directions along it. Across × Up = Out.</summary>
     public readonly record struct Face(int Value, Vector3 Out, Vector3 Across, Vector3 Up);
 
-    /// <summary>Opposite faces add up to 7; 1, 2 and 3 run clockwise, as on dice from the Far East.</summary>
+    /// <summary>Opposite faces add up to 7. 1, 2 and 3 run clockwise, as on dice from East Asia.</summary>
     public static readonly Face[] Faces =
     [
         new(1, Vector3.UnitZ, Vector3.UnitX, Vector3.UnitY), new(6, -Vector3.UnitZ, Vector3.UnitY, Vector3.UnitX),
@@ -37,7 +39,7 @@ static class DieShape
         new(3, Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ), new(4, -Vector3.UnitX, Vector3.UnitZ, Vector3.UnitY),
     ];
 
-    /// <summary>Where the pips of each value sit on its face.</summary>
+    /// <summary>The positions of the pips for each value.</summary>
     public static readonly Vector2[][] Pips =
     [
         [],
@@ -49,12 +51,12 @@ static class DieShape
         [new(-1, -1), new(1, 1), new(-1, 1), new(1, -1), new(-1, 0), new(1, 0)],
     ];
 
-    /// <summary>The rounded surface as triangles: places, where the surface points there, and corners by threes.</summary>
+    /// <summary>The rounded surface as triangles: points, normals, and three indices for each triangle.</summary>
     public static readonly (Vector3[] Points, Vector3[] Normals, ushort[] Triangles) Surface = CreateSurface();
 
     static (Vector3[], Vector3[], ushort[]) CreateSurface()
     {
-        // Along each direction of a face: a quarter turn split over two faces, then the flat part, then the same again.
+        // The points on a face, along both directions: half of the rounded edge, the flat part, and half of the opposite edge.
         float half = MathF.Tan(MathF.PI / 8);
         (float Side, float Lean)[] lines = [(-1, -1), (-1, -half), (-1, 0), (1, 0), (1, half), (1, 1)];
         List<Vector3> points = [], normals = [];

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>The tightest outline around points.</summary>
+/// <summary>The convex hull of points.</summary>
 static class Hull
 {
-    /// <summary>The corners of the outline in order. The points are sorted on the way.</summary>
+    /// <summary>The corners of the hull in order. Sorts the points that are passed in.</summary>
     public static Vector2[] Around(Span<Vector2> points)
     {
         points.Sort(static (a, b) => a.X != b.X ? a.X.CompareTo(b.X) : a.Y.CompareTo(b.Y));
@@ -29,7 +29,7 @@ static class Hull
 
     static float Turn(Vector2 a, Vector2 b, Vector2 c) => (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
 
-    /// <summary>Whether a point lies inside the outline or at most this far outside.</summary>
+    /// <summary>Whether a point is inside the hull, or outside by no more than the margin.</summary>
     public static bool Contains(ReadOnlySpan<Vector2> hull, Vector2 point, float margin)
     {
         for (var i = 0; i < hull.Length; i++)

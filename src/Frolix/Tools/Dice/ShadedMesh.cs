@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Tools;
 
 /// <summary>
-/// Fills triangles whose colours run from corner to corner, into an image that is then drawn. The canvas can do it too,
-/// but takes about ten times as long without a graphics card.
+/// Fills triangles with colour gradients.
+/// Draws them into an image first, because the canvas takes about ten times as long without a graphics card.
 /// </summary>
 sealed class ShadedMesh
 {
@@ -18,8 +18,8 @@ sealed class ShadedMesh
     int width, height;
 
     /// <param name="corners">In the painter's units.</param>
-    /// <param name="triangles">Places in the list of corners, by threes. Later triangles replace earlier ones.</param>
-    /// <param name="outline">Cuts the picture softly; null leaves the triangles' own hard edges.</param>
+    /// <param name="triangles">Indices of corners, three for each triangle. Later triangles cover earlier ones.</param>
+    /// <param name="outline">Clips the picture with a smooth edge. If null, the triangles keep their hard edges.</param>
     public void Draw(
         Painter p,
         ReadOnlySpan<Vector2> corners, ReadOnlySpan<SKColor> shades, ReadOnlySpan<ushort> triangles,
@@ -44,7 +44,7 @@ sealed class ShadedMesh
             colours[i] = new Vector4(shade.Blue * alpha, shade.Green * alpha, shade.Red * alpha, shade.Alpha) + new Vector4(.5f);
         }
 
-        // Only what can be seen is worth filling.
+        // Only fills the visible part.
         var visibleArea = p.Canvas.DeviceClipBounds;
         var left = Math.Max(visibleArea.Left, (int)MathF.Floor(min.X));
         var top = Math.Max(visibleArea.Top, (int)MathF.Floor(min.Y));
@@ -90,7 +90,8 @@ sealed class ShadedMesh
     }
 
     /// <summary>
-    /// Fills the pixels whose middles lie in the triangle; neighbours that share an edge share no pixel and leave none out.
+    /// Fills the pixels whose centres are in the triangle.
+    /// Triangles with a common edge have no gap between them and no pixel in common.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void FillTriangle(int ia, int ib, int ic)
@@ -100,7 +101,7 @@ sealed class ShadedMesh
         if (MathF.Abs(area) < 1e-6f)
             return;
 
-        // How the colour changes from pixel to pixel, along each axis.
+        // The change of the colour from pixel to pixel, along each axis.
         Vector4 ab = colours[ib] - colours[ia], ac = colours[ic] - colours[ia];
         var across = (ab * (c.Y - a.Y) - ac * (b.Y - a.Y)) / area;
         var down = (ac * (b.X - a.X) - ab * (c.X - a.X)) / area;

@@ -6,7 +6,7 @@ namespace Frolix.Tools;
 /// <summary>A disc of coloured slices. Change <see cref="l_slices"/>, then call Redraw.</summary>
 public class UIPizza : Widget
 {
-    /// <summary>A part of the disc, in fractions of the full turn; 0 is at the top, and they run clockwise.</summary>
+    /// <summary>A slice of the disc. Its ends are fractions of a full turn, clockwise from the top.</summary>
     public sealed class Slice
     {
         public float from, to;

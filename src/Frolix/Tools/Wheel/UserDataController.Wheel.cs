@@ -1,9 +1,9 @@
 namespace Frolix.Services;
 
-/// <summary>The wheels that players made.</summary>
+/// <summary>The wheels that players have made.</summary>
 partial class UserDataController
 {
-    /// <summary>The decision wheel's own wheels, as JSON.</summary>
+    /// <summary>The pages of the decision wheel, as JSON.</summary>
     public string wheel
     {
         get => GetString("wheel", "");

@@ -5,20 +5,21 @@ namespace Frolix.Tools;
 sealed partial class WheelComponent
 {
     /// <summary>
-    /// The turning of the wheel: it speeds up, goes on until it passes near the goal, and then settles onto it over a few
-    /// whole turns. Angles are degrees, counter-clockwise; the wheel turns clockwise.
+    /// The rotation of the wheel.
+    /// It speeds up, continues until it passes close to the goal, and then slows down over a few turns.
+    /// Angles are in degrees and counter-clockwise, but the wheel turns clockwise.
     /// </summary>
     public sealed class Animation
     {
-        /// <summary>The share of the full speed over the time of speeding up.</summary>
+        /// <summary>The fraction of the full speed while the wheel speeds up.</summary>
         static readonly Curve curve_gain = t => JUtils.SmoothStep(0, 1, t);
 
         const float time_gain_total = .7f, f_gain_vel_final_default = 0, time_damp_total = .95f;
 
-        /// <summary>Whole turns of settling.</summary>
+        /// <summary>The number of full turns while the wheel slows down.</summary>
         const int i_damp_loops = 3;
 
-        /// <summary>The longest step. The settling is worked out ahead with it too.</summary>
+        /// <summary>The longest step in seconds. The slowdown is calculated in advance with steps of the same length.</summary>
         const float MaxStepTime = 1 / 60f;
 
         float f_gain_vel_final, time_gain_current, f_gain_vel;
@@ -26,7 +27,7 @@ sealed partial class WheelComponent
 
         public bool b_running { get; private set; }
 
-        /// <summary>Where the wheel will stop, from 0 to 360.</summary>
+        /// <summary>The angle at which the wheel will stop, from 0 to 360.</summary>
         public float angle_goal { get; private set; }
 
         public float angle_current { get; private set; }
@@ -34,10 +35,10 @@ sealed partial class WheelComponent
         /// <summary>Seconds since the start.</summary>
         public float time { get; private set; }
 
-        /// <summary>Run once when the wheel has settled.</summary>
+        /// <summary>Called when the wheel has stopped.</summary>
         public Action? OnFinish;
 
-        /// <param name="from">The angle at which the wheel stands.</param>
+        /// <param name="from">The wheel's current angle.</param>
         public void Start(float from = 0)
         {
             b_running = b_gaining = true;
@@ -45,7 +46,7 @@ sealed partial class WheelComponent
             angle_current = from;
             angle_goal = JUtils.Random.Next(0, 360f);
 
-            // Speeding up ends at the highest speed that the settling will have, so that one goes over into the other.
+            // Finds the highest speed of the slowdown. The wheel speeds up to it, so that the change isn't noticeable.
             float speed = f_gain_vel_final_default;
             var angle = angle_goal + 360 * i_damp_loops;
             f_gain_vel_final = speed;
@@ -58,7 +59,10 @@ sealed partial class WheelComponent
 
         public void Stop() => b_running = b_gaining = false;
 
-        /// <summary>A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.</summary>
+        /// <summary>
+        /// Advances the animation by a frame.
+        /// Long frames are split into steps, so that the wheel doesn't jump past its goal.
+        /// </summary>
         public void Advance(float seconds)
         {
             for (; b_running && seconds > 0; seconds -= MaxStepTime)
@@ -98,7 +102,7 @@ sealed partial class WheelComponent
             OnFinish?.Invoke();
         }
 
-        /// <summary>One step of a critically damped spring, which never passes its target.</summary>
+        /// <summary>Moves a value towards its target, like a critically damped spring, which never passes the target.</summary>
         static float Smooth(float current, float target, ref float speed, float smoothTime, float seconds)
         {
             var omega = 2 / MathF.Max(.0001f, smoothTime);

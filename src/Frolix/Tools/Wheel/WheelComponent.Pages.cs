@@ -7,16 +7,16 @@ namespace Frolix.Tools;
 
 sealed partial class WheelComponent
 {
-    /// <summary>Heights of a row without and with its slider.</summary>
+    /// <summary>The height of a row without and with its slider.</summary>
     const float RowHeight = 151, PortionRowHeight = 192;
 
     readonly List<WheelComponent_Entry> l_entries = [];
 
-    /// <summary>The two pages that everybody starts with, and what a new page holds.</summary>
+    /// <summary>The two default pages. <see cref="json_default_new"/> is the template for new pages.</summary>
     readonly List<WheelData> json_default = [];
     WheelData json_default_new = new();
 
-    /// <summary>The pages as they were when the screen showed.</summary>
+    /// <summary>The pages as they were when the screen was opened.</summary>
     List<WheelData> json_cache = [];
 
     bool b_changed, b_showPortion;
@@ -24,7 +24,7 @@ sealed partial class WheelComponent
     /// <summary>All pages.</summary>
     public List<WheelData> data { get; private set; } = [];
 
-    /// <summary>The page that is shown.</summary>
+    /// <summary>The index of the page that is shown.</summary>
     public int index { get; private set; }
 
     public WheelData wheel => data[index];
@@ -70,7 +70,10 @@ sealed partial class WheelComponent
         return row;
     }
 
-    /// <summary>Works out the slices from the weights. After entries came or went, each row is bound to its new place.</summary>
+    /// <summary>
+    /// Calculates the slices from the weights.
+    /// After entries were added or removed, each row must also be connected to its new index.
+    /// </summary>
     void UpdateSlices(bool rebind)
     {
         var entries = wheel.l_entries;
@@ -84,7 +87,7 @@ sealed partial class WheelComponent
         for (var j = 0; j < entries.Count; j++)
         {
             var colour = j % colors_main.Length;
-            // The last slice lies beside the first one.
+            // The last slice is beside the first one, so it needs another colour.
             if (colour == 0 && j == entries.Count - 1)
                 colour = 1;
             var fraction = entries[j].weight / sum;
@@ -104,7 +107,7 @@ sealed partial class WheelComponent
         value => UpdateSliceWeight(j, value),
         () => scroll.ScrollTo(l_entries[j]));
 
-    /// <summary>The slider's square runs from the rarest to the most likely entry.</summary>
+    /// <summary>Converts the slider's position, from 0 to 1, to an entry's weight, from 1/64 to 16.</summary>
     public static float weightValue(float slider) => MathF.Pow(.125f + 3.875f * slider, 2);
 
     public static float slideValue(float weight) => (MathF.Sqrt(weight) - .125f) / 3.875f;
@@ -203,10 +206,10 @@ sealed partial class WheelComponent
 
     // ---- storage
 
-    /// <summary>After every edit: whoever closes the window expects to find the wheel again.</summary>
+    /// <summary>Called after every edit, because players may close the window at any time.</summary>
     void SaveWheel() => user.data.wheel = Json.Write(data);
 
-    /// <summary>Sends the pages whose texts have changed since the screen showed. Nothing depends on the answer.</summary>
+    /// <summary>Sends the pages whose texts have changed since the screen was opened. The response is only logged.</summary>
     async void PostWheel()
     {
         var changed = data.Where((page, k) => !page.HasTextsOf(json_cache.ElementAtOrDefault(k) ?? json_default_new)).ToList();

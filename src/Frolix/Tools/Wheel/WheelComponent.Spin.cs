@@ -9,13 +9,15 @@ sealed partial class WheelComponent
 {
     readonly Animation wheelAnimation = new();
 
-    /// <summary>A spin is under way; a result is shown.</summary>
+    /// <summary>Whether a spin is running, and whether a result is shown.</summary>
     bool b_started, b_ended;
 
-    /// <summary>Seconds in which the wheel makes room for what was won.</summary>
+    /// <summary>Seconds from the end of a spin until the result appears. The wheel moves aside meanwhile.</summary>
     const double MoveAsideTime = .3;
 
-    /// <summary>How far the light has run round at a time of the spin: quickly at first.</summary>
+    /// <summary>
+    /// How many lamps the light has passed, for each time of the spin in seconds. The light is fast at first.
+    /// </summary>
     static readonly Curve curve_light = time => 70 * (1 - MathF.Exp(-time / 3));
 
     protected override void OnBeginShow()
@@ -47,7 +49,7 @@ sealed partial class WheelComponent
     protected override void OnStep()
     {
         base.OnStep();
-        // The window may change its shape while the wheel stands there.
+        // The window may be resized while the wheel is in the middle.
         if (b_started && stand.Face.WinnerIndex < 0 && !twn_wheel.Enabled)
             stand.Shift = twn_wheel.to = ShiftToMiddle;
 
@@ -58,10 +60,10 @@ sealed partial class WheelComponent
         stand.LitLamp = wheelAnimation.b_running ? (int)curve_light(wheelAnimation.time) % WheelStand.LampCount : -1;
     }
 
-    /// <summary>How far the wheel moves from its place beside the list to the middle.</summary>
+    /// <summary>The distance from the wheel's place beside the list to the middle.</summary>
     Vector2 ShiftToMiddle => new((((Widget)stand.Parent!).Size.X - stand.Size.X) / 2, 0);
 
-    /// <summary>The entry under the pointer.</summary>
+    /// <summary>The index of the entry under the pointer.</summary>
     public int GetIndex()
     {
         var f = wheelAnimation.angle_current / 360;
@@ -70,7 +72,7 @@ sealed partial class WheelComponent
 
     void LockName(bool locked) => input_name.Touchable = !locked;
 
-    /// <summary>The start button: spins.</summary>
+    /// <summary>Starts a spin. Called by the start button.</summary>
     public void d_debug()
     {
         if (b_started || b_ended)
@@ -88,7 +90,7 @@ sealed partial class WheelComponent
         StartTurning(.65);
     }
 
-    /// <summary>Sets the wheel going after some seconds.</summary>
+    /// <summary>Starts the rotation after some seconds.</summary>
     void StartTurning(double delay)
     {
         Platform.Current.Motion.Open();
@@ -99,10 +101,10 @@ sealed partial class WheelComponent
         });
     }
 
-    /// <summary>A peg has passed the pointer: that is heard, and felt in a gamepad.</summary>
+    /// <summary>Plays a sound and vibrates when a peg passes the pointer.</summary>
     static void SignalPeg()
     {
-        // Without a device, every peg would look for one.
+        // Without this check, every peg would start a search for a gamepad.
         if (JUtils.SupportsHapticVibration)
             JUtils.Vibrate();
         if (AudioSet.getSFX("wheel") is { } clip)
@@ -117,7 +119,7 @@ sealed partial class WheelComponent
 
         result.Colour = stand.Face.l_slices[winner].color;
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
-        // Who leaves the names free plays by the numbers.
+        // An entry without a name is called by its number.
         lbl_result.Text = wheel.l_entries[winner].name.Trim() is { Length: > 0 } name ? name : $"{winner + 1}";
 
         anim!.Play("ToMiddle", forward: false, reset: false);
@@ -157,7 +159,7 @@ sealed partial class WheelComponent
         StartTurning(.5);
     }
 
-    /// <summary>Back to the list.</summary>
+    /// <summary>Returns to the list.</summary>
     void d_back()
     {
         if (!b_ended)

@@ -6,14 +6,17 @@ using SkiaSharp;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The decision wheel: pages of weighted entries, shown as a pie beside the list that makes it. A spin moves the wheel to
-/// the middle and announces the entry under the pointer.
+/// The decision wheel: pages with weighted entries. The wheel is shown beside the list of its entries.
+/// A spin moves it to the middle and announces the entry under the pointer.
 /// </summary>
 sealed partial class WheelComponent : GenericMenuViewComponent
 {
     const float ListLeft = 858;
 
-    /// <summary>Slices, and what is written on them. No two neighbours are alike.</summary>
+    /// <summary>
+    /// The numbers of the pegs from which the slices and their texts take their colours.
+    /// In this order, neighbours have different colours.
+    /// </summary>
     static readonly int[] kinds = [0, 1, 2, 5, 6, 3, 4, 7];
     static readonly SKColor[] colors_main = [.. kinds.Select(Peg.SurfaceColour)], colors_sub = [.. kinds.Select(Peg.TextColour)];
 
@@ -94,7 +97,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         },
                     ],
                 },
-                // What was won stands where the list was, and the wheel beside it.
+                // The result replaces the list, beside the wheel.
                 result = new Box
                 {
                     Anchor = Anchor.Fill, Margin = new Edges(ListLeft, 0, 0, 0), Radius = Theme.DialogRadius, FadesAsOne = true,

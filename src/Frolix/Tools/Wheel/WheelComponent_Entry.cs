@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>A row of the wheel's list: number, name, a way to remove it, and in the portion view its chance.</summary>
+/// <summary>A row in the wheel's list: number, name and remove button, and optionally a slider for its chance.</summary>
 sealed class WheelComponent_Entry : Widget
 {
     const float Gap = 16, NameFontSize = 32, NameHeight = 103;
@@ -21,14 +21,18 @@ sealed class WheelComponent_Entry : Widget
     {
         Anchor = Anchor.Fill;
         Add(lbl_index = new Label { FontSize = 40, Heavy = true });
-        Add(input_name = new InputField("Wheel_item_hint") { FontSize = NameFontSize, VisibleLines = 2, EnterSubmits = true, MaxLength = 60 });
+        Add(input_name = new InputField("Wheel_item_hint")
+        {
+            FontSize = NameFontSize, VisibleLines = 2,
+            EnterSubmits = true, MaxLength = 60,
+        });
         Add(btn_remove = new IconButton("close", ButtonKind.Paper, 60));
         Add(sld_weight = new WheelSlider());
         Add(lbl_share = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Right });
     }
 
     /// <summary>Fills the row.</summary>
-    /// <param name="isSuggested">The name is the app's, and not the player's.</param>
+    /// <param name="isSuggested">Whether the name is the app's suggestion.</param>
     public void Init(string name, bool isSuggested, float slider, bool b_showPortion)
     {
         input_name.Text = name;
@@ -37,7 +41,7 @@ sealed class WheelComponent_Entry : Widget
         ShowPortion(b_showPortion);
     }
 
-    /// <summary>Binds the row to its place in the list.</summary>
+    /// <summary>Connects the row to its entry.</summary>
     public void InitCallbacks(Action<string> onName, Action onRemove, Action<float> onWeight, Action onFocus)
     {
         input_name.Changed = text =>
@@ -56,7 +60,7 @@ sealed class WheelComponent_Entry : Widget
 
     public void ShowPortion(bool b) => sld_weight.Active = lbl_share.Active = b;
 
-    /// <param name="fraction">The entry's part of the wheel, from 0 to 1.</param>
+    /// <param name="fraction">The entry's fraction of the wheel, from 0 to 1.</param>
     public void SetColours(int number, SKColor main, SKColor sub, float fraction)
     {
         Redraw();
@@ -68,7 +72,7 @@ sealed class WheelComponent_Entry : Widget
         lbl_share.Text = string.Create(CultureInfo.InvariantCulture, $"{fraction * 100:0}%");
     }
 
-    /// <summary>Puts the keyboard into the row's name.</summary>
+    /// <summary>Focuses the name and selects its text.</summary>
     public void Select()
     {
         input_name.Focus();
@@ -82,7 +86,7 @@ sealed class WheelComponent_Entry : Widget
         var middle = top - NameHeight / 2;
         PlaceChild(lbl_index, new Vector2(-Size.X / 2 + 48, middle), new Vector2(64, 64));
 
-        // A name of one line stands in the middle of its two.
+        // A name of one line is centred vertically in its field.
         var line = NameFontSize * TextLayout.LineHeight;
         var lines = Fonts.MeasureWidth(input_name.Text, NameFontSize) > nameWidth - 44 ? 2 : 1;
         input_name.Padding = new Edges(22, (NameHeight - lines * line) / 2, 18, 0);
@@ -102,7 +106,7 @@ sealed class WheelComponent_Entry : Widget
         p.Dot(48, 14 + NameHeight / 2, 32, Colours.Fade(sub, .2f));
     }
 
-    /// <summary>A slider that ignores taps beside its knob: the list is scrolled there.</summary>
+    /// <summary>A slider that ignores touches beside its knob. They scroll the list.</summary>
     sealed class WheelSlider : Slider
     {
         bool ignoresTouch;

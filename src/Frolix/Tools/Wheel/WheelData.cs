@@ -1,20 +1,20 @@
 namespace Frolix.Tools;
 
-/// <summary>A named wheel. Stored as JSON, so the fields' names and order stay.</summary>
+/// <summary>A wheel with its name. It is stored as JSON, so the fields' names and order must stay.</summary>
 sealed class WheelData
 {
     public string? name;
     public List<WheelDataEntry> l_entries = [];
 
-    /// <summary>Whether both have the same texts; weights don't count.</summary>
+    /// <summary>Whether both wheels have the same texts. Weights are ignored.</summary>
     public bool HasTextsOf(WheelData other) =>
         name == other.name && l_entries.Select(e => e.name).SequenceEqual(other.l_entries.Select(e => e.name));
 
-    /// <summary>Whether the wheel can be shown: it has entries, and each has a share.</summary>
+    /// <summary>Whether the wheel has entries, and all weights are valid.</summary>
     public bool IsUsable => l_entries is { Count: > 0 } && l_entries.TrueForAll(e => e is { weight: > 0 and < 1000 });
 }
 
-/// <summary>What a wheel can stop at, and how likely that is beside the others.</summary>
+/// <summary>An entry of the wheel. Its weight is relative to the other entries.</summary>
 sealed class WheelDataEntry
 {
     public float weight = 1;

@@ -4,18 +4,18 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>The number and name that turn with a slice.</summary>
-/// <param name="Middle">The slice's middle as a share of the circle, clockwise from the top.</param>
-/// <param name="Fraction">The slice's part of the circle.</param>
+/// <summary>The number and name on a slice.</summary>
+/// <param name="Middle">The slice's middle as a fraction of the circle, clockwise from the top.</param>
+/// <param name="Fraction">The slice's fraction of the circle.</param>
 readonly record struct WheelMarker(int Number, string Name, float Middle, float Fraction, SKColor Main, SKColor Sub);
 
-/// <summary>The turning part of the wheel: the pie with its numbers and names.</summary>
+/// <summary>The part of the wheel that turns: the slices with their numbers and names.</summary>
 sealed class WheelFace : UIPizza
 {
-    /// <summary>Radius of the cap that hides the slices' tips.</summary>
+    /// <summary>The radius of the cap that covers the slices' tips.</summary>
     public const float HubRadius = 60;
 
-    /// <summary>They stand round the edge, the first at the top.</summary>
+    /// <summary>Pegs are spread evenly along the edge. The first is at the top.</summary>
     public const int PegCount = 12;
 
     const float NumberRadius = 27, NumberEdgeDistance = 50, PegRadius = 7;
@@ -27,7 +27,7 @@ sealed class WheelFace : UIPizza
     /// <summary>In the order of the slices.</summary>
     public readonly List<WheelMarker> l_index_entries = [];
 
-    /// <summary>Whether the wheel turns: it is then drawn from one picture, made at the first turn.</summary>
+    /// <summary>Whether the wheel is turning. It is then drawn from a cached image.</summary>
     public bool IsTurning
     {
         get => isTurning;
@@ -39,7 +39,7 @@ sealed class WheelFace : UIPizza
         }
     }
 
-    /// <summary>The slice that stands out from the others; none when negative.</summary>
+    /// <summary>The index of the slice that is highlighted. Negative if there is none.</summary>
     public int WinnerIndex
     {
         get => winnerIndex;
@@ -99,7 +99,7 @@ sealed class WheelFace : UIPizza
         p.Dot(x, y, numberRadius, marker.Sub);
         p.Text($"{marker.Number}", x, y, numberRadius * 1.3f, marker.Main, TextAlign.Centre, heavy: true);
 
-        // Names run along the radius, on both sides so that they can be read while the wheel rests.
+        // Names run along the radius. On both halves of the resting wheel, they are the right way up.
         var outer = radius - NumberEdgeDistance - NumberRadius - 10;
         var inner = HubRadius + 12;
         var availableLength = outer - inner;
@@ -108,7 +108,11 @@ sealed class WheelFace : UIPizza
             return;
         var fit = TextLayout.Fit(marker.Name, Math.Min(44, height / 1.1f), heavy: true, availableLength, 1, minScale: .7f);
         if (fit.IsTruncated && height > 50)
-            fit = TextLayout.Fit(marker.Name, Math.Min(36, height / 2.3f), heavy: true, availableLength, height > 90 ? 3 : 2, minScale: .75f);
+        {
+            fit = TextLayout.Fit(
+                marker.Name, Math.Min(36, height / 2.3f), heavy: true,
+                availableLength, height > 90 ? 3 : 2, minScale: .75f);
+        }
 
         var leftHalf = marker.Middle > .5f;
         var count = p.Canvas.Save();

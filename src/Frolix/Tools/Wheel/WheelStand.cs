@@ -4,17 +4,17 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.</summary>
+/// <summary>The wheel's stand, its rim with lamps, and the pointer, which the wheel's pegs push aside.</summary>
 sealed class WheelStand : Widget
 {
     const float StandSize = 822, RimWidth = 44;
 
-    /// <summary>A lamp is three bulbs, so that the light runs round in three places.</summary>
+    /// <summary>Each lamp has three bulbs, so that the light runs round in three places.</summary>
     public const int LampCount = 8;
 
     const int BulbCount = 3 * LampCount;
 
-    /// <summary>How far a peg takes the pointer along, as a share of the way to the next one.</summary>
+    /// <summary>The fraction of the distance between two pegs in which a peg pushes the pointer.</summary>
     const float ContactFraction = .14f;
 
     readonly PointerView pointer;
@@ -31,10 +31,10 @@ sealed class WheelStand : Widget
 
     public WheelFace Face { get; }
 
-    /// <summary>The pointer has snapped back from a peg.</summary>
+    /// <summary>Called when the pointer has snapped back from a peg.</summary>
     public Action? PegPassed;
 
-    /// <summary>The one lamp that is on; all of them when negative.</summary>
+    /// <summary>The index of the only lamp that is on. If negative, all lamps are on.</summary>
     public int LitLamp
     {
         get => litLamp;
@@ -48,20 +48,20 @@ sealed class WheelStand : Widget
         set
         {
             Face.Rotation = value;
-            // In pegs that have come past the top. The wheel turns clockwise, towards smaller angles.
+            // The number of pegs that have passed the top. The wheel turns clockwise, so its angle decreases.
             var turnedPegs = -value / (360f / WheelFace.PegCount);
             var pegProgress = turnedPegs - MathF.Floor(turnedPegs);
             pointer.Push = Face.IsTurning && pegProgress < ContactFraction ? pegProgress / ContactFraction : 0;
 
             var previousPeg = lastPeg;
             lastPeg = (int)MathF.Floor(turnedPegs - ContactFraction);
-            // Whole turns are no way.
+            // The animation may change the angle by whole turns, which doesn't count.
             if (Face.IsTurning && (lastPeg - previousPeg) % WheelFace.PegCount != 0)
                 PegPassed?.Invoke();
         }
     }
 
-    /// <summary>Upright and still, with all lamps on.</summary>
+    /// <summary>Stops the wheel upright, with all lamps on.</summary>
     public void Rest()
     {
         Face.IsTurning = false;
@@ -95,17 +95,17 @@ sealed class WheelStand : Widget
         p.Ring(middle, middle, radius - RimWidth + 2, Theme.Line, 4);
     }
 
-    /// <summary>The pointer above the wheel and the cap in its middle.</summary>
+    /// <summary>The pointer above the wheel, and the cap in the wheel's middle.</summary>
     sealed class PointerView : Widget
     {
-        /// <summary>Seconds that it takes to swing back.</summary>
+        /// <summary>Seconds that the pointer takes to swing back.</summary>
         const float SwingBackTime = .1f;
 
         float push, shownPush;
 
         public PointerView() => Anchor = Anchor.Fill;
 
-        /// <summary>0 when no peg touches it, 1 pushed furthest.</summary>
+        /// <summary>How far a peg pushes the pointer, from 0 to 1.</summary>
         public float Push
         {
             set

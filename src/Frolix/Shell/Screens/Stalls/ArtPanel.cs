@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The window of a stall: widgets in the coordinates of the games' pictures, 360 × 240 from the top left corner,
-/// as large as they fit and standing on the counter.
+/// The window of a stall. Widgets are placed in the coordinates of the games' pictures:
+/// 360 × 240, from the top left corner. They are scaled to the window, and stand at its bottom.
 /// </summary>
 class ArtPanel : Panel
 {
@@ -16,7 +16,7 @@ class ArtPanel : Panel
 
     protected float ArtScale => Math.Min(Size.X / ArtWidth, Size.Y / ArtHeight);
 
-    /// <summary>Puts a widget on top of the others.</summary>
+    /// <summary>Adds a widget above the others.</summary>
     protected T AddAt<T>(T widget, float x = 0, float y = 0, float width = ArtWidth, float height = ArtHeight) where T : Widget
     {
         areas[widget] = SKRect.Create(x, y, width, height);

@@ -2,19 +2,19 @@ using Frolix.Engine;
 
 namespace Frolix.Shell;
 
-/// <summary>The window of a game that has nothing more to show than some cards that turn over.</summary>
+/// <summary>The picture for a game that only shows some cards. The cards flip from time to time.</summary>
 sealed class CardsPicture : ArtPanel, IAnimatedPicture
 {
     const float FlipInterval = .18f;
 
-    /// <param name="art">A picture behind the cards, from assets; empty for none.</param>
+    /// <param name="art">A picture from assets behind the cards. Empty for none.</param>
     public CardsPicture(string art = "")
     {
         if (art.Length > 0)
             AddAt(new Sprite(art));
     }
 
-    /// <summary>Puts a card on top, by its middle.</summary>
+    /// <summary>Adds a card above the others. The position is its middle.</summary>
     public CardsPicture AddCard(float x, float y, float width, float height, float rotation, FlipCard card)
     {
         card.Rotation = rotation;
@@ -28,7 +28,7 @@ sealed class CardsPicture : ArtPanel, IAnimatedPicture
             card.Reset();
     }
 
-    /// <summary>All cards, one shortly after the other.</summary>
+    /// <summary>Flips all cards, one shortly after another.</summary>
     public float Play()
     {
         var delay = 0f;

@@ -4,12 +4,12 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>A small card in a stall's window, which turns over and comes back with another face.</summary>
+/// <summary>A small card in a stall's window, which flips to its back and returns with another face.</summary>
 sealed class FlipCard : Widget, ILocalised
 {
     const float FlipTime = .5f, BackShownTime = .9f;
 
-    /// <summary>How long it takes to turn over and back.</summary>
+    /// <summary>Seconds until the card has flipped to its back and returned.</summary>
     public const float TotalTime = 2 * FlipTime + BackShownTime;
 
     readonly string back;
@@ -18,8 +18,8 @@ sealed class FlipCard : Widget, ILocalised
     int faceIndex;
     bool isFaceUp = true;
 
-    /// <param name="back">The picture of its back; a question mark when empty.</param>
-    /// <param name="faces">Pictures, or the key of a list of words.</param>
+    /// <param name="back">The picture of the back. If empty, the back has a question mark.</param>
+    /// <param name="faces">Pictures, or the text key of a list of words.</param>
     public FlipCard(string back, params string[] faces)
     {
         this.back = back;
@@ -70,7 +70,9 @@ sealed class FlipCard : Widget, ILocalised
             var text = isFaceUp && words.Length > 0 ? words[faceIndex % words.Length] : "?";
             p.Text(text, Size.X / 2, Size.Y / 2, size, isFaceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
         }
-        else if (isFaceUp && faces[faceIndex % faces.Length] is var picture && picture.StartsWith("role/", StringComparison.Ordinal))
+        else if (isFaceUp
+            && faces[faceIndex % faces.Length] is var picture
+            && picture.StartsWith("role/", StringComparison.Ordinal))
         {
             DrawPaper(p);
             p.DrawCached("little " + picture, Size.X, Size.Y, inner => PaintRole(inner, picture));

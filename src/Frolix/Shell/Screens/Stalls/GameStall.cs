@@ -5,10 +5,7 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>
-/// A game in the chooser: a small stall with an awning, a window in which something lives,
-/// the game's name and a line about it.
-/// </summary>
+/// <summary>The front of a stall: an awning, a window with a picture, the game's name and a short description.</summary>
 sealed class GameStall : Pressable, IHued
 {
     const float RoofHeight = 58, TextHeight = 192;
@@ -18,8 +15,8 @@ sealed class GameStall : Pressable, IHued
     readonly Label name, description;
 
     /// <param name="game">The game's id in <see cref="Theme.Games"/>.</param>
-    /// <param name="key">Key of its name. With "_desc" behind it, that of the line below.</param>
-    /// <param name="picture">Hangs in the part of the window that the roof leaves open.</param>
+    /// <param name="key">The text key of the name. With "_desc" at the end, it is the key of the description.</param>
+    /// <param name="picture">The picture in the window, below the awning.</param>
     public GameStall(string game, string key, Widget picture)
     {
         Hue = Theme.Game(game);
@@ -88,7 +85,7 @@ sealed class GameStall : Pressable, IHued
         p.Box(0, windowBottom - 2, size.X, 10, 0, hue.Deep);
     }
 
-    /// <summary>The awning, over what moves in the window.</summary>
+    /// <summary>The awning, in front of the picture.</summary>
     public sealed class Roof : Widget
     {
         readonly Hue hue;
@@ -103,7 +100,7 @@ sealed class GameStall : Pressable, IHued
         protected override void Draw(Painter p) => p.DrawCached($"roof {hue.Id}", Size.X, Size.Y + Awning.ShadowHeight, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, 2 * Size.Y), Theme.PanelRadius);
-            // An odd number of about the same width on narrow and wide stalls.
+            // An odd number of stripes, which are about equally wide on narrow and wide stalls.
             Awning.Paint(inner, 0, -2, Size.X, Size.Y, (int)(Size.X / RoofHeight) | 1, hue.Bright);
         });
     }

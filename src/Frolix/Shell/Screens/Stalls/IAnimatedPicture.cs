@@ -3,10 +3,10 @@ namespace Frolix.Shell;
 /// <summary>A stall's picture that can move for a few seconds.</summary>
 interface IAnimatedPicture
 {
-    /// <summary>Puts it back to how it looks between two plays.</summary>
+    /// <summary>Returns to the state between two animations.</summary>
     void Reset();
 
-    /// <summary>Plays once, to its end.</summary>
-    /// <returns>How long that takes, in seconds.</returns>
+    /// <summary>Plays the animation once.</summary>
+    /// <returns>How many seconds the animation takes.</returns>
     float Play();
 }

@@ -5,48 +5,48 @@ using Frolix.Online;
 namespace Frolix.Shell;
 
 /// <summary>
-/// A game's stall on the chooser: what lives in its window, and the ways into the game. A game adds it in its Views file;
-/// they stand in the order of <see cref="Views"/>.
+/// A game's stall in the chooser: its picture, and the buttons that lead into the game.
+/// Each game adds its stall in its Views file. <see cref="Views"/> has the order of the stalls.
 /// </summary>
-/// <param name="Name">What tests and samples call it.</param>
-/// <param name="Art">The name of its colours, see <see cref="Theme.Game"/>; its first back is called so too.</param>
-/// <param name="Key">Key of its name. With "_desc" behind it, that of the line below.</param>
-/// <param name="CreatePicture">Makes the picture, such as a <see cref="CardsPicture"/>.</param>
-/// <param name="Buttons">A tap takes a single one at once if it has no text; else the stall turns round and offers them.</param>
+/// <param name="Name">The name that tests and samples use.</param>
+/// <param name="Art">The name of its colours, see <see cref="Theme.Game"/>. Its first back has the same name.</param>
+/// <param name="Key">The text key of the name. With "_desc" at the end, it is the key of the description.</param>
+/// <param name="CreatePicture">Creates the picture, for example a <see cref="CardsPicture"/>.</param>
+/// <param name="Buttons">The buttons on the first back. A single button without a text runs when the stall is tapped.</param>
 sealed record Stall(string Name, string Art, string Key, Func<Widget> CreatePicture, params StallButton[] Buttons)
 {
-    /// <summary>Further backs, to which ways lead by their names.</summary>
+    /// <summary>Further backs. Buttons lead to them by their names.</summary>
     public IReadOnlyList<(string Name, string Key, StallButton[] Buttons)> Backs { get; init; } = [];
 
-    /// <summary>Whether it may take the room of two.</summary>
+    /// <summary>Whether the stall can take the space of two.</summary>
     public bool CanBeWide { get; init; }
 
-    /// <summary>The remote variable that takes it off the street while it is "true".</summary>
+    /// <summary>The remote variable that hides the stall while its value is "true".</summary>
     public string DisabledVariable { get; init; } = "";
 }
 
 /// <summary>A button on the back of a stall.</summary>
-/// <param name="TargetView">The view to which it leads; None for another back.</param>
+/// <param name="TargetView">The view that the button opens. None if it leads to another back.</param>
 sealed record StallButton(string Name, string Key, string Icon, UIView TargetView, Action Tapped)
 {
-    /// <summary>To the entry of an online game.</summary>
+    /// <summary>Leads to the entry screen of an online game.</summary>
     public StallButton(string name, string key, string icon, OnlineGame game)
         : this(name, key, icon, game.Main, () => user.menu.ChooseGame(game.Game)) => Game = game;
 
-    /// <summary>The only way into an online game.</summary>
+    /// <summary>Leads to the entry screen of an online game, as the only button of its stall.</summary>
     public StallButton(OnlineGame game) : this("", "", "", game) { }
 
     public OnlineGame? Game { get; }
 
-    /// <summary>Another back of the same stall that it turns to.</summary>
+    /// <summary>The back of the same stall to which the button leads.</summary>
     public string TargetBack { get; init; } = "";
 
-    /// <summary>To another back of the same stall.</summary>
+    /// <summary>Creates a button that leads to another back of the same stall.</summary>
     public static StallButton CreateForBack(string name, string key, string icon, string targetBack) =>
         new(name, key, icon, UIView.None, () => { }) { TargetBack = targetBack };
 
-    /// <summary>To a view that needs no preparation.</summary>
-    /// <param name="isOverlay">The chooser is still seen below it.</param>
+    /// <summary>Creates a button that opens a view without any preparation.</summary>
+    /// <param name="isOverlay">Whether the chooser stays visible below the view.</param>
     public static StallButton CreateForView(string name, string key, string icon, UIView view, bool isOverlay = false) =>
         new(name, key, icon, view, () => user.menu.AddViewOnTop(view, !isOverlay, false));
 }

@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Lets one stall after another come to life, with a pause in between. More than one at a time would be no help in choosing.
+/// Animates one stall after another, with pauses. Several animations at a time would make it harder to choose.
 /// </summary>
 sealed class StallAnimator(IReadOnlyList<IAnimatedPicture> pictures) : Component
 {
@@ -13,7 +13,7 @@ sealed class StallAnimator(IReadOnlyList<IAnimatedPicture> pictures) : Component
     float playDelay;
     IAnimatedPicture? lastPicture;
 
-    /// <summary>Everything stands still, and the first one plays soon.</summary>
+    /// <summary>Resets all pictures. The first animation starts soon.</summary>
     public void Begin()
     {
         foreach (var picture in pictures)
@@ -23,14 +23,14 @@ sealed class StallAnimator(IReadOnlyList<IAnimatedPicture> pictures) : Component
 
     protected override void OnStep()
     {
-        // Under another view nobody would see it.
+        // The stalls don't move while another view covers them.
         if (user.menu.currentViewEnum != UIView.ChooseGame)
             return;
         playDelay -= Clocks.UnscaledDelta;
         if (playDelay > 0)
             return;
 
-        // Stalls that are turned round have no picture.
+        // An open stall doesn't show its picture.
         var next = pictures.Where(p => p != lastPicture && ((Widget)p).IsActive).ToArray();
         if (next.Length > 0)
             lastPicture = next[JUtils.Random.Next(0, next.Length)];

@@ -4,21 +4,21 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>The back of a stall: its name, and the ways into the game.</summary>
+/// <summary>The back of a stall: its name, and the buttons that lead into the game.</summary>
 sealed class StallBack : Widget, IHued
 {
     readonly GameStall.Roof roof;
     readonly Label title;
     readonly Column buttonColumn;
 
-    /// <param name="name">The group of tweeners that turns the stall to this side.</param>
-    /// <param name="key">Key of the title.</param>
+    /// <param name="name">The name of the tweeners that flip the stall to this side.</param>
+    /// <param name="key">The text key of the title.</param>
     public StallBack(string name, Hue hue, string key, params IEnumerable<Button> buttons)
     {
         Name = name;
         Hue = hue;
         Bleed = new Edges(12);
-        // A tap that misses the buttons does not turn the stall back.
+        // A tap that misses the buttons must not close the stall.
         Touchable = true;
 
         Add(roof = new GameStall.Roof(hue));
@@ -41,11 +41,13 @@ sealed class StallBack : Widget, IHued
         const float sidePadding = 26, bottomPadding = 30;
         var top = Size.Y / 2;
         PlaceChild(roof, new Vector2(0, top - roof.Height / 2), new Vector2(Size.X, roof.Height));
-        PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * sidePadding, title.FontSize * TextLayout.LineHeight));
+        PlaceChild(
+            title, new Vector2(0, top - roof.Height - 50),
+            new Vector2(Size.X - 2 * sidePadding, title.FontSize * TextLayout.LineHeight));
 
         var availableHeight = Size.Y - roof.Height - 88 - bottomPadding;
         var width = Math.Min(Size.X - 2 * sidePadding, 480);
-        // Four ways stand closer together than three.
+        // Four buttons stand closer together than three.
         buttonColumn.Gap = buttonColumn.Children.Count > 3 ? 14 : 22;
         foreach (var button in buttonColumn.Children.OfType<Button>())
             button.Height = Math.Min(88, (availableHeight + buttonColumn.Gap) / buttonColumn.Children.Count - buttonColumn.Gap);

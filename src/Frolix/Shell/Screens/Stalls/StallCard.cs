@@ -3,13 +3,13 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>A stall that turns round: in front it shows the game, on its backs the ways into it.</summary>
+/// <summary>A stall that can flip. The front shows the game, and each back has buttons that lead into it.</summary>
 sealed class StallCard : Widget, ITabGroup
 {
     readonly StallBack[] backs;
     readonly float[] openProgress;
 
-    /// <summary>The side that the next turn begins with.</summary>
+    /// <summary>The side from which the next flip starts.</summary>
     Widget startSide;
 
     public StallCard(Stall stall, GameStall front, params StallBack[] backs)
@@ -35,16 +35,16 @@ sealed class StallCard : Widget, ITabGroup
 
     public bool IsOpen => Array.Exists(openProgress, t => t > 0);
 
-    /// <summary>Somebody is choosing in it by keys.</summary>
+    /// <summary>Whether the player is choosing in this stall with the keyboard.</summary>
     public bool HasKeyboardFocus =>
         Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
 
     protected override bool IsDrawn => false;
 
-    /// <summary>Takes the side that is seen now for the one to turn away from; or, on the way back, for the front.</summary>
+    /// <summary>Sets the side from which the next flip starts: the front, or the side that is visible now.</summary>
     public void SetStartSide(bool alwaysFront) => startSide = alwaysFront ? Front : Children.OfType<Widget>().First(c => c.Active);
 
-    /// <summary>Turns the card to a back: 0 is closed, 1 open.</summary>
+    /// <summary>Flips the card to a back. 0 is closed, 1 is open.</summary>
     public void SetOpenProgress(StallBack back, float progress)
     {
         openProgress[Array.IndexOf(backs, back)] = progress;

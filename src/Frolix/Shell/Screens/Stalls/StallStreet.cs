@@ -4,15 +4,18 @@ using Frolix.Engine;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Lays the stalls out in lines of the same length, so many that they get as large as the window allows.
-/// One that may be wide takes the place that would stay empty.
+/// Arranges the stalls in rows of the same length, so that they are as large as the window allows.
+/// If a space would stay empty, a wide stall fills it.
 /// </summary>
 sealed class StallStreet : Widget
 {
     const float Gap = 28, RowGap = 30, DefaultWidth = 440, MaxWidth = 516, MaxHeight = 570, DefaultHeight = 530;
     const int MaxStallsPerRow = 6;
 
-    /// <summary>Stalls are squeezed to this share of their usual size. More of them get smaller as a whole, with their texts.</summary>
+    /// <summary>
+    /// Stalls can be narrower or lower than their default size by this factor.
+    /// If that isn't enough, they shrink as a whole, with their texts.
+    /// </summary>
     const float MinScale = .8f;
 
     protected override bool IsDrawn => false;

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Shell;
 
-/// <summary>Texts of the table that hold several: JSON lists.</summary>
+/// <summary>Reads texts that contain a JSON list.</summary>
 static class StallTexts
 {
     public static string[] ReadList(string key)

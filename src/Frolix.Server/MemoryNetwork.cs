@@ -11,8 +11,8 @@ using Microsoft.AspNetCore.Http.Features;
 namespace Frolix.Server;
 
 /// <summary>
-/// A whole server without a network, for several players in one process. Packets are encoded and decoded as on a
-/// socket, but they wait until they are delivered, one after another in the order in which they were sent.
+/// A complete server without a network, for several players in one process.
+/// Packets are encoded as on a socket. They wait until they are delivered, in the order in which they were sent.
 /// </summary>
 public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 {
@@ -24,24 +24,27 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Null while there is no server.</summary>
     RoomStore? rooms = rooms;
 
-    /// <summary>Host and port under which alone the server is found; null for any.</summary>
+    /// <summary>The only host and port at which the server can be found. Null for any.</summary>
     public string? Address { get; set; }
 
     /// <summary>
-    /// The computers of one home, this one too, by the addresses of their servers.
-    /// Its own server is at its <see cref="Address"/> besides.
+    /// All computers in a home network, including this one, by the addresses of their servers.
+    /// This computer's server can also be found at its <see cref="Address"/>.
     /// </summary>
     public Dictionary<string, MemoryNetwork> Computers { get; init; } = [];
 
     public IReadOnlyList<string> HomeAddresses => [.. Computers.Where(other => other.Value == this).Select(other => other.Key)];
 
-    /// <summary>Answers the server's plain HTTP requests at once.</summary>
+    /// <summary>Handles HTTP requests to the server immediately.</summary>
     public HttpMessageHandler Http => field ??= new HttpHandler(host => NetworkOf(host).WebAnswersAt(host), AddressSeenBy);
 
-    /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(NetworkOf(host), post, host, AddressSeenBy(host));
+    /// <summary>
+    /// Creates a connection. After <see cref="RoomConnection.ConnectAsync"/>, it opens with the next delivery.
+    /// </summary>
+    public RoomConnection Connect(Action<Action> post, string host = "") =>
+        new Connection(NetworkOf(host), post, host, AddressSeenBy(host));
 
-    /// <summary>Hands over the servers that are on.</summary>
+    /// <summary>Reports the addresses of all running servers in the home network.</summary>
     public Task SearchHome(Action<string> onFound)
     {
         foreach (var (address, computer) in Computers.ToArray())
@@ -50,7 +53,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         return Task.CompletedTask;
     }
 
-    /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
+    /// <summary>Joins a call. Its frames are delivered like packets. Null if this isn't possible.</summary>
     public CallMember? JoinCall(string address, Action<byte[]> onFrame, string host = "")
     {
         var server = NetworkOf(host);
@@ -63,7 +66,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         });
     }
 
-    /// <summary>The server's process ends from one moment to the next, and all lines with it.</summary>
+    /// <summary>Ends the server and all its connections, like a crash.</summary>
     public void KillServer()
     {
         rooms = null;
@@ -71,20 +74,21 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             connection.Break();
     }
 
-    /// <summary>Another server comes in its place.</summary>
+    /// <summary>Starts a server in place of the previous one.</summary>
     public void StartServer(RoomStore store) => rooms = store;
 
     MemoryNetwork NetworkOf(string host) => Computers.GetValueOrDefault(host, this);
 
-    /// <summary>Where a friend's server sees this computer; null on its own.</summary>
+    /// <summary>The address from which a friend's server sees this computer. Null for this computer's own server.</summary>
     IPAddress? AddressSeenBy(string host) =>
         NetworkOf(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
 
-    RoomStore? RoomsAt(string host) => Address == null || Address == host || Computers.GetValueOrDefault(host) == this ? rooms : null;
+    RoomStore? RoomsAt(string host) =>
+        Address == null || Address == host || Computers.GetValueOrDefault(host) == this ? rooms : null;
 
     WebAnswers? WebAnswersAt(string host) => RoomsAt(host) is { } found ? new(found, dataFolder, Computers.Count > 0) : null;
 
-    /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
+    /// <summary>Makes the oldest delivery. False if none is waiting.</summary>
     public bool DeliverNext()
     {
         if (!deliveries.TryDequeue(out var delivery))
@@ -93,7 +97,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         return true;
     }
 
-    /// <summary>Delivers everything, also what is sent in answer, after the server has looked after its rooms.</summary>
+    /// <summary>Checks the rooms, then delivers everything, including the responses.</summary>
     public void DeliverAll()
     {
         rooms?.Sweep();
@@ -103,13 +107,14 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
                 throw new InvalidOperationException("the players answer each other without end");
     }
 
-    /// <summary>Breaks a connection without a goodbye, as when a cable is pulled. What was under way is lost.</summary>
+    /// <summary>Breaks a connection without a goodbye, like a pulled cable. Packets that weren't delivered are lost.</summary>
     public static void Break(RoomConnection connection) => ((Connection)connection).Break();
 
-    /// <summary>The same for the line of a player in a room.</summary>
+    /// <summary>Breaks the connection of a player in a room.</summary>
     public void Break(string room, string uid) => ((Connection)rooms!.Find(room, uid)!).Break();
 
-    sealed class Connection(MemoryNetwork network, Action<Action> post, string host, IPAddress? from) : RoomConnection(post), IRoomPeer
+    sealed class Connection(MemoryNetwork network, Action<Action> post, string host, IPAddress? from)
+        : RoomConnection(post), IRoomPeer
     {
         RoomStore? rooms;
         bool isOpen;

@@ -20,28 +20,30 @@ using Microsoft.Extensions.Primitives;
 
 namespace Frolix.Server;
 
-/// <summary>
-/// The room server on a port: Socket.IO for the rooms, plain HTTP and the meeting place of calls beside it.
-/// It may run inside the app; nothing is loaded before <see cref="StartAsync"/>.
-/// </summary>
-/// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
-/// <param name="isPlayerOwned">
-/// It belongs to the app of a player. Only this machine can reach it, and the home network while it has a room.
+/// <summary>The room server on a port: Socket.IO for the rooms, plain HTTP, and calls.</summary>
+/// <param name="dataFolder">
+/// The folder for rooms, players' pictures and feedback. It is created when it is first needed.
 /// </param>
-/// <param name="isSecondServer">Another server is the first; see <see cref="RoomStore"/>.</param>
-public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayerOwned = false, bool isSecondServer = false) : IAsyncDisposable
+/// <param name="isPlayerOwned">
+/// Whether the server belongs to a player's app.
+/// Then only this computer can reach it, and the home network while there is a room.
+/// </param>
+/// <param name="isSecondServer">Whether another server is the first one. See <see cref="RoomStore"/>.</param>
+public sealed class RoomServer(
+    TimeProvider time, string dataFolder, bool isPlayerOwned = false, bool isSecondServer = false)
+    : IAsyncDisposable
 {
     const string TakeOverPath = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
     const int MaxHeaderBytes = 12 << 10;
-    const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
+    const int MaxConnections = RoomStore.MaxRooms * 10; // few rooms have more than ten players
     const int MaxGuestConnections = 1000;
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
     static readonly TimeSpan JournalInterval = TimeSpan.FromSeconds(.05);
     static readonly TimeSpan HomeInterval = TimeSpan.FromSeconds(1);
 
-    /// <summary>For so long a guest may stay who isn't in a room.</summary>
+    /// <summary>How long a guest can stay connected without being in a room.</summary>
     static readonly TimeSpan MaxGuestIdleTime = TimeSpan.FromSeconds(30);
 
     static readonly TimeSpan StopTimeout = TimeSpan.FromSeconds(3);
@@ -49,7 +51,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     readonly RoomStore rooms = new(time, isSecondServer: isSecondServer, isPlayerOwned: isPlayerOwned);
     CancellationTokenSource stopping = new();
 
-    /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
+    /// <summary>
+    /// Early requests wait until the rooms are loaded.
+    /// The server first takes the port, so that no other server can use the same rooms.
+    /// </summary>
     TaskCompletionSource roomsLoaded = new();
 
     readonly TaskCompletionSource takeOverRequested = new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -59,28 +64,31 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     Task sweeping = Task.CompletedTask;
     StunServer? stun;
 
-    /// <summary>By which others reach a player's machine now.</summary>
+    /// <summary>The networks through which other computers can reach a player's server now.</summary>
     volatile IReadOnlyList<HomeNetwork> homeNetworks = [];
 
-    /// <summary>Who has given no sign for so long has left the call.</summary>
+    /// <summary>Callers who haven't responded for this long are removed from the call.</summary>
     public TimeSpan CallTimeout { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>What a player's machine has of the home network.</summary>
+    /// <summary>Finds the home networks of this computer.</summary>
     public Func<IReadOnlyList<HomeNetwork>> FindHomeNetworks { get; init; } = HomeNetwork.All;
 
-    /// <summary>Somebody is in a room, or calls, or has a window on a player's machine: friends may come back there.</summary>
+    /// <summary>
+    /// Whether a player is in a room or in a call.
+    /// On a player's server, an open window of the app counts too, because friends may return.
+    /// </summary>
     public bool IsInUse => rooms.IsInUse || listener?.HasWindows == true;
 
-    /// <summary>The port it listens on, 0 while it does not.</summary>
+    /// <summary>0 while the server is stopped.</summary>
     public int Port { get; private set; }
 
-    /// <summary>A server for everybody wants this one's port and rooms.</summary>
+    /// <summary>Completed when a public server requests the port and the rooms of this server.</summary>
     public Task TakeOverRequested => takeOverRequested.Task;
 
-    /// <summary>Asks the server that a player's app has started to end. False when there is none.</summary>
+    /// <summary>Requests the server of a player's app to end. False if there is none.</summary>
     public static async Task<bool> RequestTakeOverAsync(int port)
     {
-        // Else the system's proxy is asked even for this machine.
+        // Otherwise the system's proxy would be used even for this computer.
         using var handler = new HttpClientHandler { UseProxy = false };
         using var http = new HttpClient(handler) { Timeout = TimeSpan.FromSeconds(2) };
         try
@@ -95,10 +103,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     }
 
     /// <summary>
-    /// Listens, and goes on with the rooms that the last server at this port had.
-    /// False when the port is taken or may not be used.
+    /// Starts to listen, and restores the rooms of the last server at this port. False if the port can't be used.
     /// </summary>
-    /// <param name="port">0 takes any free port.</param>
+    /// <param name="port">0 for any free port.</param>
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
@@ -120,7 +127,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         builder.Services.AddSingleton<IConnectionListenerFactory>(listener);
 
         var application = builder.Build();
-        // A gateway on this machine says for whom it asks.
+        // A reverse proxy on this computer sends the address of the actual client.
         if (!isPlayerOwned)
             application.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
         application.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
@@ -159,7 +166,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         return true;
     }
 
-    /// <summary>Closes every connection. The rooms stay, for a later start.</summary>
+    /// <summary>Closes all connections. The rooms stay for the next start.</summary>
     public async Task StopAsync()
     {
         if (web is not { } running)
@@ -170,7 +177,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         await sweeping.ConfigureAwait(false);
         stun?.Dispose();
         stun = null;
-        rooms.WriteJournals(); // while the port is taken: the next server reads them at once
+        rooms.WriteJournals(); // before the port is free, because the next server reads the journals immediately
 
         using var limit = new CancellationTokenSource(StopTimeout, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
@@ -181,7 +188,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public ValueTask DisposeAsync() => new(StopAsync());
 
     /// <summary>
-    /// Friends behind the same router find a player's machine as long as it has a room, also when that gets another address.
+    /// Lets friends in the home network reach a player's server while it has a room, even if its address has changed.
     /// </summary>
     internal void UpdateHomeNetworkAccess()
     {
@@ -211,7 +218,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
                 }
                 catch (Exception e)
                 {
-                    // The next time it may go well, and without it no room would outlive the server.
+                    // Continue after an error. Otherwise the journals would no longer be written, for example.
                     LogError(e);
                 }
             }
@@ -229,7 +236,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         }
         catch (IOException)
         {
-            // The window that read it has closed.
+            // The program that read the error output has ended.
         }
     }
 
@@ -237,7 +244,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     {
         if (http.Request.Headers.ContainsKey("Origin") || !IsHostAllowed(http.Request.Host.Value ?? ""))
         {
-            http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
+            http.Response.StatusCode = StatusCodes.Status403Forbidden; // a request from a web page
             return;
         }
         if (http.WebSockets.IsWebSocketRequest && await ServeWebSocketAsync(http).ConfigureAwait(false))
@@ -259,7 +266,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         }
     }
 
-    /// <summary>A page in a player's browser may lead a name of its own to this machine. Apps go by the address.</summary>
+    /// <summary>
+    /// Prevents DNS rebinding, with which a web page leads its own host name to this computer. Apps use the IP address.
+    /// </summary>
     bool IsHostAllowed(string host)
     {
         if (!isPlayerOwned)
@@ -268,23 +277,24 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         return name == "localhost" || IPAddress.TryParse(name, out _);
     }
 
-    /// <summary>The WebSocket is the first thing that is asked for on a connection.</summary>
+    /// <summary>Serves a WebSocket that is the first request of a connection.</summary>
     async Task<bool> ServeWebSocketAsync(Household household, Handshake handshake, ThrottledStream stream)
     {
         if (!IsHostAllowed(handshake.Host))
             return false;
         var engine = handshake.Query.GetValueOrDefault("EIO");
-        return await ServeWebSocketAsync(household, handshake.Path, engine, options => handshake.AcceptAsync(stream, options), stream);
+        return await ServeWebSocketAsync(
+            household, handshake.Path, engine, options => handshake.AcceptAsync(stream, options), stream);
     }
 
-    /// <summary>The WebSocket comes after other requests on the same connection, as gateways send them.</summary>
+    /// <summary>Serves a WebSocket that follows other requests on the same connection, which reverse proxies do.</summary>
     Task<bool> ServeWebSocketAsync(HttpContext http) =>
         ServeWebSocketAsync(
             rooms.Households.Of(http.Connection.RemoteIpAddress),
             http.Request.Path, http.Request.Query["EIO"],
             http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<ThrottledStream>());
 
-    /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
+    /// <summary>Serves a WebSocket until it ends. False if there is none at this address.</summary>
     async Task<bool> ServeWebSocketAsync(
         Household household, PathString path, StringValues engine,
         Func<WebSocketAcceptContext, Task<WebSocket>> accept, ThrottledStream stream)
@@ -308,7 +318,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         return false;
     }
 
-    /// <summary>The default one would take over the app's own end signals.</summary>
+    /// <summary>The default lifetime would also handle the signals that Program.cs handles.</summary>
     sealed class AppControlledLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancel) => Task.CompletedTask;

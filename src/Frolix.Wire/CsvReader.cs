@@ -3,8 +3,8 @@ using System.Text;
 namespace Frolix.Wire;
 
 /// <summary>
-/// Splits a table, as a spreadsheet exports it, into rows of cells.
-/// A quoted cell may hold commas, doubled quotes and line breaks; "\n" written out stands for a line break everywhere.
+/// Splits a table that a spreadsheet has exported into rows of cells. A quoted cell can contain commas,
+/// doubled quotes and line breaks. The two characters "\n" mean a line break in every cell.
 /// </summary>
 public static class CsvReader
 {
@@ -12,7 +12,7 @@ public static class CsvReader
     {
         for (var position = 0; ;)
         {
-            // Also passes over empty lines.
+            // Empty lines are skipped, too.
             while (position < text.Length && text[position] < ' ')
                 position++;
             if (position == text.Length)
@@ -34,7 +34,7 @@ public static class CsvReader
                 cell.Append(text[position]);
 
             var isLast = position == text.Length || text[position] != ',';
-            // What follows a comma at the end of a line is no cell.
+            // A comma at the end of a line doesn't start another cell.
             if (!isLast || isQuoted || cell.Length > 0)
                 row.Add(cell.Replace("\\n", "\n").ToString());
             if (isLast)

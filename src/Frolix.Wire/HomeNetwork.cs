@@ -5,10 +5,13 @@ using System.Text.RegularExpressions;
 
 namespace Frolix.Wire;
 
-/// <summary>An address by which others behind the same router reach this machine.</summary>
+/// <summary>An address at which devices behind the same router can reach this computer.</summary>
 public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
 {
-    /// <summary>Those of this machine, cable and Wi-Fi first. None of a tunnel: an office at its other end is no home.</summary>
+    /// <summary>
+    /// The home networks of this computer.
+    /// Virtual networks come last. VPNs are left out, because they don't lead to a home.
+    /// </summary>
     public static IReadOnlyList<HomeNetwork> All()
     {
         try
@@ -27,20 +30,19 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
         }
         catch (NetworkInformationException)
         {
-            return []; // one was pulled out while it was being looked at
+            return []; // a network card was removed at this moment
         }
     }
 
-    /// <summary>One of the addresses that routers give out at home, or that machines give themselves without a router.</summary>
+    /// <summary>Whether this is a private or link-local IPv4 address.</summary>
     public static bool IsHomeAddress(IPAddress address) =>
         address.AddressFamily == AddressFamily.InterNetwork
         && address.GetAddressBytes() is [10, ..] or [172, >= 16 and < 32, ..] or [192, 168, ..] or [169, 254, ..];
 
-    /// <summary>Where everybody in this network hears a question.</summary>
     public IPAddress BroadcastAddress =>
         new([.. Address.GetAddressBytes().Zip(Mask.GetAddressBytes(), (own, mask) => (byte)(own | ~mask))]);
 
-    /// <summary>Every address that somebody else may have in this network; none where it is larger than a house needs.</summary>
+    /// <summary>All other addresses in this network. Empty if the network is larger than a home needs.</summary>
     public IEnumerable<IPAddress> OtherAddresses =>
         Mask.GetAddressBytes() is [255, 255, 255, var mask] && Address.GetAddressBytes() is [.. var net, var own]
             ? from last in Enumerable.Range((own & mask) + 1, Math.Max(0, 254 - mask))
@@ -48,7 +50,6 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
               select new IPAddress([.. net, (byte)last])
             : [];
 
-    /// <summary>The other one is in this network too.</summary>
     public bool Contains(IPAddress other) =>
         other.AddressFamily == AddressFamily.InterNetwork
         && new HomeNetwork(other, Mask).BroadcastAddress.Equals(BroadcastAddress);
@@ -59,11 +60,11 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
 
     static string NameAndDescription(NetworkInterface card) => $"{card.Name} {card.Description}";
 
-    /// <summary>Some pass for a cable.</summary>
+    /// <summary>Some VPNs look like a cable to the system.</summary>
     [GeneratedRegex(@"\b(tap|u?tun|zt|wg|ppp|vpn)|vpn\b|tunnel", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex VpnNames();
 
-    /// <summary>Networks that a machine makes for other machines within it.</summary>
+    /// <summary>Networks between a computer and its virtual machines or containers.</summary>
     [GeneratedRegex(@"\b(docker|veth|br-|virbr|vmnet|vbox)|virtual|hyper-v", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex VirtualNetworkNames();
 }

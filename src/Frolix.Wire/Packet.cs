@@ -16,14 +16,13 @@ enum PacketType
 }
 
 /// <summary>
-/// One Socket.IO packet: a MessagePack map of type, data, id and nsp, in which absent parts are left out.
-/// It is encoded once, however many connections it goes to.
+/// A Socket.IO packet: a MessagePack map with type, data, id and nsp, in which missing fields are left out.
+/// It is encoded only once, even if it is sent to many connections.
 /// </summary>
 public sealed class Packet
 {
     const byte Version3Prefix = 4;
 
-    /// <summary>The memory that one packet may take where nobody says otherwise.</summary>
     const long DefaultMaxMemory = 512 << 20;
 
     readonly Lazy<ReadOnlyMemory<byte>> frame;
@@ -45,10 +44,13 @@ public sealed class Packet
 
     internal string NameSpace { get; }
 
-    /// <summary>About what it takes in memory when all of it is read; 0 when it was made here.</summary>
+    /// <summary>
+    /// About how many bytes the packet takes in memory if all of it is decoded.
+    /// 0 for packets that were created here or received as text.
+    /// </summary>
     internal int MemorySize { get; private init; }
 
-    /// <summary>About how many bytes it takes, known without encoding it.</summary>
+    /// <summary>About how many bytes the encoded packet has. This doesn't encode it.</summary>
     internal long EstimatedSize => WireValue.EstimateSize(Data);
 
     internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);
@@ -61,12 +63,13 @@ public sealed class Packet
     internal static Packet Acknowledgement(long id, object? value) =>
         new(PacketType.Acknowledgement, new[] { value }, id);
 
-    /// <summary>The binary frame of an engine version: in version 3 it starts with the message type.</summary>
+    /// <summary>The packet as a binary frame. In version 3 of the protocol, the frame starts with the message type.</summary>
     internal ReadOnlyMemory<byte> ToFrame(int version) => version == 3 ? frame.Value : frame.Value[1..];
 
-    /// <param name="keepsMapsEncoded">Leaves records encoded.</param>
-    /// <exception cref="InvalidDataException">The frame holds no packet that a peer may send.</exception>
-    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long maxMemory = DefaultMaxMemory, bool keepsMapsEncoded = false)
+    /// <param name="keepsMapsEncoded">Whether records stay encoded, as <see cref="WireRecord"/>.</param>
+    /// <exception cref="InvalidDataException">The frame isn't a valid packet.</exception>
+    internal static Packet Decode(
+        ReadOnlyMemory<byte> frame, int version, long maxMemory = DefaultMaxMemory, bool keepsMapsEncoded = false)
     {
         if (version == 3)
         {
@@ -85,8 +88,8 @@ public sealed class Packet
         }
     }
 
-    /// <summary>Version 3 servers send the packets without arguments as text.</summary>
-    /// <exception cref="InvalidDataException">The text holds no packet.</exception>
+    /// <summary>Decodes a packet that was sent as text. Version 3 servers do this if a packet has no arguments.</summary>
+    /// <exception cref="InvalidDataException">The text isn't a valid packet.</exception>
     internal static Packet Decode(string json)
     {
         try
@@ -128,7 +131,7 @@ public sealed class Packet
         return CreateChecked(type, data, id, nameSpace, (int)(maxMemory - left));
     }
 
-    /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
+    /// <summary>JavaScript can write an integer as a float, and a missing one as undefined.</summary>
     static long? ReadInteger(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
     {
         long whole => whole,

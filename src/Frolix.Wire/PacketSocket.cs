@@ -6,31 +6,30 @@ using System.Text.Json;
 namespace Frolix.Wire;
 
 /// <summary>
-/// An open WebSocket that carries packets and the engine's short texts: what client and server do alike.
-/// One thread at a time sends, because fragments of concurrent sends would mix.
+/// An open WebSocket for packets and the protocol's short texts, used by clients and servers.
+/// Only one thread sends at a time, because parts of different messages would mix.
 /// </summary>
 sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, TimeProvider time)
 {
     const int MaxQueuedBytes = 32 << 20;
     const int MaxTextSize = 10_000;
 
-    /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
+    /// <summary>The socket keeps a copy of each block until the other side has received it, so the blocks are small.</summary>
     const int ChunkSize = 16 << 10;
 
     const int MinBufferSize = 2 << 10;
 
-    /// <summary>To clear away large ones costs everybody time.</summary>
+    /// <summary>Large buffers are reused, because garbage collections delay all connections.</summary>
     static readonly ArrayPool<byte> Buffers = ArrayPool<byte>.Create(1 << 20, 8);
 
-    /// <summary>Packets after which others have their turn, however fast this peer sends.</summary>
+    /// <summary>After this many packets, other work gets a turn, even if the other side never stops sending.</summary>
     const int PacketsPerTurn = 32;
 
     static readonly TimeSpan CloseTimeout = TimeSpan.FromSeconds(2);
 
-    /// <param name="Packet">Is encoded when its turn comes; null when the bytes are there.</param>
+    /// <param name="Packet">Encoded when it is sent. Null if <c>Bytes</c> has the encoded data.</param>
     readonly record struct Frame(long Size, WebSocketMessageType Type, ReadOnlyMemory<byte> Bytes, Packet? Packet = null);
 
-    /// <summary>What waits for its turn.</summary>
     readonly Queue<Frame> queue = [];
 
     readonly TaskCompletionSource sendingEnded = new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -43,30 +42,36 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
 
     public required Action<Packet> PacketReceived { get; init; }
 
-    /// <summary>What a packet may take in memory.</summary>
     public long MaxPacketMemory { get; init; } = 512 << 20;
 
-    /// <summary>Records are for others and stay encoded.</summary>
+    /// <summary>Whether received records stay encoded, because they are only passed on.</summary>
     public bool KeepsMapsEncoded { get; init; }
 
-    /// <summary>Takes memory for what is under way, or gives it back when negative. False ends the connection.</summary>
+    /// <summary>
+    /// Takes memory for data in transit, or releases it if the number is negative.
+    /// If this returns false, the connection ends.
+    /// </summary>
     public Func<long, bool> TryTakeMemory { get; init; } = _ => true;
 
-    /// <summary>How long to wait after so many bytes.</summary>
+    /// <summary>Called with the number of received bytes. Returns how long to wait before the next read.</summary>
     public Func<int, TimeSpan> CountReceived { get; init; } = _ => TimeSpan.Zero;
 
-    /// <summary>The other end closes the connection when a packet is larger.</summary>
+    /// <summary>The other side closes the connection if a packet is larger.</summary>
     public int MaxSentSize { get; set; } = int.MaxValue;
 
-    /// <summary>False when the packet is too large, the connection has ended, or the other end no longer reads.</summary>
+    /// <summary>False if the packet is too large, if the connection has ended, or if the other side no longer reads.</summary>
     public bool Send(Packet packet)
     {
         var frame = packet.ToFrame(version);
         return frame.Length <= MaxSentSize && SendOrQueue(new(frame.Length, WebSocketMessageType.Binary, frame));
     }
 
-    /// <summary>Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.</summary>
-    public void SendWithLazyEncoding(Packet packet) => SendOrQueue(new(packet.EstimatedSize, WebSocketMessageType.Binary, default, packet));
+    /// <summary>
+    /// Sends a packet whose values no longer change.
+    /// A large packet is encoded on another thread, so the caller doesn't have to wait.
+    /// </summary>
+    public void SendWithLazyEncoding(Packet packet) =>
+        SendOrQueue(new(packet.EstimatedSize, WebSocketMessageType.Binary, default, packet));
 
     public void SendText(string text)
     {
@@ -81,7 +86,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
             aborting.CancelAfter(timeout);
     }
 
-    /// <summary>Sends what is queued, then closes; the other end has a moment to do the same.</summary>
+    /// <summary>
+    /// Sends everything in the queue, then closes the connection. The other side has two seconds to do the same.
+    /// </summary>
     public void Close()
     {
         if (Interlocked.Exchange(ref isClosing, 1) != 0)
@@ -90,7 +97,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         SendOrQueue(new(0, WebSocketMessageType.Close, default));
     }
 
-    /// <summary>Runs the connection to its end. What a peer does wrong ends it without an exception.</summary>
+    /// <summary>Runs the connection until it ends. Errors of the other side end it without an exception.</summary>
     public async Task RunAsync()
     {
         await using var end = aborting.Token.UnsafeRegister(_ => socket.Abort(), null);
@@ -114,13 +121,16 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
     }
 
-    /// <summary>What nothing waits before is sent at once, on the caller's thread, as far as the system takes it.</summary>
+    /// <summary>
+    /// Sends a frame immediately, or adds it to the queue if another one is being sent.
+    /// False if the connection can't send it.
+    /// </summary>
     bool SendOrQueue(Frame frame)
     {
         if (frame.Size > 0 && (Interlocked.Add(ref queuedBytes, frame.Size) > MaxQueuedBytes || !TryTakeMemory(frame.Size)))
         {
             Interlocked.Add(ref queuedBytes, -frame.Size);
-            _ = aborting.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
+            _ = aborting.CancelAsync(); // later, because the caller may hold a lock that the end of the connection needs
             return false;
         }
 
@@ -145,8 +155,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     }
 
     /// <summary>
-    /// Sends this, and what has come meanwhile. The first never lies in the queue: whatever old objects hold of new ones,
-    /// even for a moment, makes the pauses of the garbage collector longer.
+    /// Sends a frame, then all frames in the queue. The first frame is never added to the queue:
+    /// if old objects refer to new ones, the garbage collector needs longer pauses.
     /// </summary>
     async Task SendAsync(Frame? first)
     {
@@ -164,7 +174,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
                     }
 
                     if (frame.Packet != null && frame.Size > ChunkSize)
-                        await Task.Yield(); // the caller has something else to do than to encode it
+                        await Task.Yield(); // the caller shouldn't have to encode it
                     var bytes = frame.Packet?.ToFrame(version) ?? frame.Bytes;
                     for (; bytes.Length > ChunkSize; bytes = bytes[ChunkSize..])
                         await socket.SendAsync(bytes[..ChunkSize], frame.Type, false, default).ConfigureAwait(false);
@@ -178,7 +188,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
         catch (Exception)
         {
-            // Whatever it was, nothing more can be sent, and the end of the connection waits for this.
+            // After any error, nothing more can be sent. RunAsync waits for this result.
             _ = aborting.CancelAsync();
             sendingEnded.TrySetResult();
         }
@@ -203,7 +213,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     {
         for (var count = 1; ; count++)
         {
-            // Without a buffer it waits until something comes, and takes nothing of it: silent lines hold no memory.
+            // Without a buffer, this only waits for data, so silent connections need no memory.
             var part = await socket.ReceiveAsync(Memory<byte>.Empty, default).ConfigureAwait(false);
             var buffer = Array.Empty<byte>();
             var length = 0;

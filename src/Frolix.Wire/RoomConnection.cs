@@ -3,9 +3,9 @@ using System.Collections.Concurrent;
 namespace Frolix.Wire;
 
 /// <summary>
-/// A client's connection to a room server. It lives once: after it has ended, make another.
-/// Everything it reports (events, answers, the end) goes through the <c>post</c> delegate in the order in which
-/// it arrived, so that the owner decides on which thread it hears of them.
+/// A client's connection to a room server. After it has ended, create another one.
+/// Events, responses and the end are reported through the <c>post</c> delegate, in the order in which they arrived.
+/// The owner decides this way on which thread the handlers run.
 /// </summary>
 public abstract class RoomConnection(Action<Action> post)
 {
@@ -16,18 +16,18 @@ public abstract class RoomConnection(Action<Action> post)
     volatile bool hasEnded;
     volatile bool isClosed;
 
-    /// <summary>Between the server's greeting and the end, as far as it has been reported.</summary>
+    /// <summary>Whether the connection is open. It changes in the order of the reported events.</summary>
     public bool IsConnected { get; private set; }
 
-    /// <summary>The connection was there and has ended, by either side; reported once.</summary>
+    /// <summary>Called once after an open connection has ended, no matter which side closed it.</summary>
     public event Action? Disconnected;
 
-    /// <summary>A handler threw: the event is lost, the connection goes on.</summary>
+    /// <summary>Called when a handler has thrown an exception. The event is lost, but the connection continues.</summary>
     public event Action<Exception>? HandlerFailed;
 
     /// <summary>
-    /// Opens the connection. False when there is no server or it refuses, or when <see cref="Close"/> came first:
-    /// there is no time limit of its own.
+    /// Opens the connection, without a timeout.
+    /// False if there is no server, if it refuses, or if <see cref="Close"/> was called first.
     /// </summary>
     public Task<bool> ConnectAsync()
     {
@@ -35,17 +35,17 @@ public abstract class RoomConnection(Action<Action> post)
         return connecting.Task;
     }
 
-    /// <summary>Calls the handler with the arguments of every such event, in place of an earlier handler.</summary>
+    /// <summary>Calls the handler with the arguments of each event of this name. It replaces an earlier handler.</summary>
     public void On(string name, Action<object?[]> handler) => handlers[name] = handler;
 
     public void Off(string name) => handlers.TryRemove(name, out _);
 
-    /// <summary>Sends an event. False when the connection has ended or the event is larger than the server takes.</summary>
+    /// <summary>Sends an event. False if the connection has ended, or if the event is too large for the server.</summary>
     public bool Emit(string name, params object?[] arguments) => Send(Packet.Event(name, arguments));
 
     /// <summary>
-    /// Sends an event that the server answers. <paramref name="onResponse"/> is called once: with the answer's values,
-    /// or with null when the event could not be sent or the connection ended first.
+    /// Sends an event to which the server responds. Calls <paramref name="onResponse"/> once:
+    /// with the values of the response, or with null if the event can't be sent or the connection ends first.
     /// </summary>
     public void Request(string name, object?[] arguments, Action<object?[]?> onResponse)
     {
@@ -59,8 +59,8 @@ public abstract class RoomConnection(Action<Action> post)
             HandleResponse(id, null);
     }
 
-    /// <summary>Ends the connection. No handler is called from now on.</summary>
-    /// <param name="goodbye">False from who comes back at once: the room keeps the player's place.</param>
+    /// <summary>Closes the connection. Events that arrive later are ignored.</summary>
+    /// <param name="goodbye">False if the client connects again at once. Then the room keeps the player's place.</param>
     public void Close(bool goodbye = true)
     {
         isClosed = true;
@@ -70,7 +70,7 @@ public abstract class RoomConnection(Action<Action> post)
 
     protected abstract void OpenTransport();
 
-    /// <summary>Ends whatever carries the packets, after a goodbye if one is wanted and there is anybody to hear it.</summary>
+    /// <summary>Closes the underlying connection. Sends a goodbye first, if requested and possible.</summary>
     protected abstract void CloseTransport(bool goodbye);
 
     protected abstract bool Send(Packet packet);

@@ -2,20 +2,20 @@ using System.Net.WebSockets;
 
 namespace Frolix.Wire;
 
-/// <summary>A connection over the network, to a server that speaks version 4 or 3 of the protocol.</summary>
-/// <param name="endpoint">Host name or address, with a port where it is not 80.</param>
-/// <param name="time">Drives the heartbeat.</param>
+/// <summary>A connection over a network. It supports servers with version 4 or 3 of the protocol.</summary>
+/// <param name="endpoint">Host name or address, with a port if it isn't 80.</param>
+/// <param name="time">The clock for the heartbeat.</param>
 public sealed class SocketConnection(string endpoint, Action<Action> post, TimeProvider time) : RoomConnection(post)
 {
     /// <summary>
-    /// What a server may say at once, and what that may take in memory: it may be a stranger's.
-    /// All that has happened in a long game is far less.
+    /// The maximum size of a message from the server, and of a packet in memory.
+    /// The server may be a stranger's. Even a long game needs far less.
     /// </summary>
     const int MaxReceivedSize = 4 << 20, MaxPacketMemory = 16 << 20;
 
     const long MaxHeartbeat = 3_600_000;
 
-    /// <summary>Connections of this process that haven't ended.</summary>
+    /// <summary>How many connections of this process haven't ended.</summary>
     static int openCount;
 
     readonly CancellationTokenSource closing = new();
@@ -25,12 +25,13 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     ITimer? pinger;
 
     /// <summary>
-    /// Before the process ends: a system may drop what is still under way then,
-    /// and the others would wait for who has said goodbye.
+    /// Call this before the process ends.
+    /// Otherwise the system may discard the last packets, and the other players would wait for a player who has left.
     /// </summary>
-    public static void WaitUntilAllClosed(TimeSpan limit) => SpinWait.SpinUntil(static () => Volatile.Read(ref openCount) == 0, limit);
+    public static void WaitUntilAllClosed(TimeSpan limit) =>
+        SpinWait.SpinUntil(static () => Volatile.Read(ref openCount) == 0, limit);
 
-    /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
+    /// <summary>Uses another thread, because the first connection of a process takes long to open.</summary>
     protected override void OpenTransport() => _ = Task.Run(RunAsync);
 
     protected override void CloseTransport(bool goodbye)
@@ -61,15 +62,17 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
     }
 
-    /// <summary>Runs the whole life of a connection in one version. False when nobody listens at the endpoint.</summary>
+    /// <summary>
+    /// Runs a connection with this version of the protocol until it ends. False if there is no server at the endpoint.
+    /// </summary>
     async Task<bool> RunAsync(int version)
     {
         if (!Uri.TryCreate($"ws://{endpoint}/socket.io/?EIO={version}&transport=websocket", UriKind.Absolute, out var address))
             return false;
 
         using var socket = new ClientWebSocket();
-        socket.Options.KeepAliveInterval = TimeSpan.Zero; // the engine has a heartbeat of its own
-        socket.Options.Proxy = null; // else the system's proxy is asked even for this machine
+        socket.Options.KeepAliveInterval = TimeSpan.Zero; // the protocol has its own heartbeat
+        socket.Options.Proxy = null; // otherwise the system's proxy would be used even for this computer
         try
         {
             await socket.ConnectAsync(address, closing.Token).ConfigureAwait(false);
@@ -132,7 +135,10 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
     }
 
-    /// <summary>By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.</summary>
+    /// <summary>
+    /// Sent through the owner's thread. If this thread hangs, the server notices it,
+    /// and the other players don't wait for a host that no longer responds.
+    /// </summary>
     void SendHeartbeat(PacketSocket opened, string text) => Post(() => opened.SendText(text));
 
     void ReceivePacket(PacketSocket opened, Packet packet)

@@ -5,10 +5,10 @@ using System.Text;
 
 namespace Frolix.Wire;
 
-/// <summary>The few STUN messages (RFC 8489) with which callers look for a direct way to each other.</summary>
-/// <param name="Id">24 hexadecimal digits that an answer repeats.</param>
-/// <param name="Mapped">From where the request was seen to come.</param>
-/// <param name="SignedAt">Where the signature stands; -1 when there is none.</param>
+/// <summary>The STUN messages (RFC 8489) with which callers find a direct connection to each other.</summary>
+/// <param name="Id">24 hexadecimal digits, which the response repeats.</param>
+/// <param name="Mapped">The address from which the request arrived.</param>
+/// <param name="SignedAt">The position of the signature. -1 if there is none.</param>
 public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mapped, int SignedAt)
 {
     public const ushort Request = 0x0001, Success = 0x0101;
@@ -32,7 +32,7 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         if (mapped != null)
             Add(XorMapped, EncodeAddress(mapped, message.AsSpan(4, 16)));
 
-        // The length already counts the signature while that is taken.
+        // The signature covers this length, which must already include the signature itself.
         BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(2), (ushort)(length - HeaderSize + (key == null ? 0 : 4 + SignatureSize)));
         if (key != null)
             Add(IntegritySha256, HMACSHA256.HashData(key, message.AsSpan(0, length)));
@@ -47,7 +47,7 @@ public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mappe
         }
     }
 
-    /// <summary>Null for anything else that arrives.</summary>
+    /// <summary>Null if the datagram isn't a STUN message.</summary>
     public static Stun? Read(ReadOnlySpan<byte> datagram)
     {
         if (datagram.Length < HeaderSize

@@ -6,12 +6,12 @@ using System.Text.Json;
 
 namespace Frolix.Wire;
 
-/// <summary>JSON text to wire values and back, so that a record that can be written as JSON can be sent.</summary>
+/// <summary>Converts JSON text to wire values, which can be sent, and back.</summary>
 public static class WireJson
 {
     static readonly JsonWriterOptions WriterOptions = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <exception cref="JsonException">The text is no JSON.</exception>
+    /// <exception cref="JsonException">The text isn't valid JSON.</exception>
     public static object? Parse(string json)
     {
         using var document = JsonDocument.Parse(json);
@@ -21,13 +21,15 @@ public static class WireJson
         }
         catch (InvalidOperationException e)
         {
-            // Half a surrogate pair is only found when its text is read.
+            // Half a surrogate pair causes an error only when its text is read.
             throw new JsonException(e.Message, e);
         }
     }
 
-    /// <summary>Bytes become base 64.</summary>
-    /// <param name="keepsDecimalPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
+    /// <summary>Writes a byte array as Base64.</summary>
+    /// <param name="keepsDecimalPoint">
+    /// Whether a double without a fraction is written as 1.0, so that it is read back as a double.
+    /// </param>
     public static string Write(object? value, bool keepsDecimalPoint = false)
     {
         var buffer = new ArrayBufferWriter<byte>();

@@ -1,8 +1,8 @@
 namespace Frolix.Wire;
 
 /// <summary>
-/// A record on the wire: field names to values, in the order they were written. A value is null, a bool,
-/// a long, a double, a string, a byte[], an object?[] or another map.
+/// A record that can be sent: field names and values, in the order in which they were written.
+/// A value is null, a bool, a long, a double, a string, a byte[], an object?[] or another map.
 /// </summary>
 public sealed class WireMap : OrderedDictionary<string, object?>
 {

@@ -5,17 +5,17 @@ using MessagePack;
 namespace Frolix.Wire;
 
 /// <summary>
-/// A map that a server keeps and hands on as it came: it stays encoded, which takes a fraction of the memory and of the time.
-/// It never changes, so it can be sent at any later time, on any thread.
+/// A map that a server stores and passes on without decoding it.
+/// This saves most of the memory and the time. It never changes, so it can be sent later and on any thread.
 /// </summary>
-/// <param name="memorySize">About how many bytes of memory it takes for who reads it.</param>
+/// <param name="memorySize">About how many bytes the decoded map takes in memory.</param>
 sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
 {
     public ReadOnlyMemory<byte> Encoded { get; } = encoded;
 
     public int MemorySize { get; } = memorySize;
 
-    /// <summary>Null when there is no such field.</summary>
+    /// <summary>The value of a field. Null if there is no such field.</summary>
     public object? this[string name]
     {
         get
@@ -39,7 +39,7 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
         return WireValue.ReadRecord(ref reader, ref left);
     }
 
-    /// <summary>The record with another value in one field.</summary>
+    /// <summary>A copy of the record with a new value in one field.</summary>
     public WireRecord With(string name, object? value)
     {
         var position = FindField(name);
@@ -58,7 +58,7 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
         return position.Start == position.End ? this : ReplaceField(position.Count - 1, position);
     }
 
-    /// <summary>Puts something in the place of a field.</summary>
+    /// <summary>A copy of the record in which one field is replaced, added or removed.</summary>
     WireRecord ReplaceField(int count, FieldPosition position, Action<MessagePackWriter>? write = null)
     {
         var buffer = new ArrayBufferWriter<byte>(Encoded.Length + 64);
@@ -88,8 +88,8 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
         return position;
     }
 
-    /// <summary>Where a field stands, or would.</summary>
-    /// <param name="Count">Of all fields.</param>
-    /// <param name="First">Where they begin.</param>
+    /// <summary>The position of a field. If there is no such field, the end of the record.</summary>
+    /// <param name="Count">The number of all fields.</param>
+    /// <param name="First">The position of the first field.</param>
     readonly record struct FieldPosition(int Count, int First, int Start, int Value, int End);
 }

@@ -5,12 +5,12 @@ using MessagePack;
 
 namespace Frolix.Wire;
 
-/// <summary>Wire values as MessagePack, with the extensions that JavaScript peers use.</summary>
+/// <summary>Reads and writes wire values as MessagePack, with the extensions that JavaScript clients use.</summary>
 static class WireValue
 {
     const int MaxDepth = 64;
 
-    /// <summary>About what values take in memory: a text, bytes, a list or a number; a map, and each of its fields.</summary>
+    /// <summary>About how many bytes a simple value or a list, a map, and each field of a map take in memory.</summary>
     const int PlainMemory = 24, MapMemory = 120, FieldMemory = 40;
 
     static readonly object BoxedTrue = true, BoxedFalse = false;
@@ -45,7 +45,7 @@ static class WireValue
         }
     }
 
-    /// <summary>About how many bytes the value takes on the wire.</summary>
+    /// <summary>About how many bytes the encoded value has.</summary>
     public static long EstimateSize(object? value) => value switch
     {
         string text => text.Length,
@@ -56,7 +56,9 @@ static class WireValue
         _ => 8,
     };
 
-    /// <param name="left">How much memory the value may still take. A byte on the wire can stand for a hundred here.</param>
+    /// <param name="left">
+    /// How much memory the value can still take. One encoded byte can become a hundred bytes in memory.
+    /// </param>
     public static object? Read(ref MessagePackReader reader, ref long left, int depth = 0)
     {
         if (depth > MaxDepth)
@@ -92,7 +94,10 @@ static class WireValue
         }
     }
 
-    /// <summary>A list in which maps stay encoded, for a server that hands them on. Lists in it are nothing to hand on, and null.</summary>
+    /// <summary>
+    /// Reads a list in which maps stay encoded, because the server only passes them on.
+    /// Lists within the list become null.
+    /// </summary>
     public static object?[] ReadList(ref MessagePackReader reader, ref long left)
     {
         var length = reader.ReadArrayHeader();
@@ -114,11 +119,13 @@ static class WireValue
     {
         var before = left;
         var start = reader.Position;
-        Skip(ref reader, ref left, 2); // in the answer to who asks for all records it stands that deep
+        Skip(ref reader, ref left, 2); // a response with all records has them at this depth
         return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
     }
 
-    /// <summary>Passes over what <see cref="Read"/> would read, and costs the same.</summary>
+    /// <summary>
+    /// Skips the value that <see cref="Read"/> would return, and takes the same memory from <paramref name="left"/>.
+    /// </summary>
     static void Skip(ref MessagePackReader reader, ref long left, int depth)
     {
         if (depth > MaxDepth)
@@ -186,7 +193,7 @@ static class WireValue
         var data = extension.Data.ToArray();
         return code switch
         {
-            MessagePackCode.FixExt1 => null, // undefined; a typed array of one byte has another code
+            MessagePackCode.FixExt1 => null, // undefined. A typed array of one byte has another code
             MessagePackCode.FixExt8 => BinaryPrimitives.ReadInt64BigEndian(data), // a date, in milliseconds
             _ => data, // a typed array
         };

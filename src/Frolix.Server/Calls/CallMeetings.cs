@@ -3,18 +3,19 @@ using Frolix.Server.Guests;
 
 namespace Frolix.Server.Calls;
 
-/// <summary>What the server itself tells callers, in frames from number 0.</summary>
+/// <summary>Messages from the server itself to callers. Their frames come from number 0.</summary>
 public enum CallNotice : byte
 {
-    /// <summary>You are here: your own number, then those of the others.</summary>
+    /// <summary>The caller has joined. Contains the caller's own number, then the numbers of the others.</summary>
     Listening = 1,
     Joined,
     Left,
 }
 
 /// <summary>
-/// Where callers meet. Whoever listens at an address hears of the others there, and what one of them sends to another
-/// is passed on unread. A frame begins with two bytes: to whom it goes, and on the way out from whom it came.
+/// The calls of a server, by address. Callers at the same address are told about each other,
+/// and the server passes their frames on without reading them. A frame begins with a caller's number in two bytes:
+/// the receiver's when it is sent, the sender's when it is received.
 /// </summary>
 public sealed class CallMeetings(TimeProvider time)
 {
@@ -25,7 +26,7 @@ public sealed class CallMeetings(TimeProvider time)
     readonly Dictionary<string, Meeting> meetings = [];
     long changeCount;
 
-    /// <summary>Whether anybody calls.</summary>
+    /// <summary>Whether there is a caller.</summary>
     public bool IsInUse
     {
         get
@@ -35,9 +36,11 @@ public sealed class CallMeetings(TimeProvider time)
         }
     }
 
-    /// <summary>Joins whoever listens at the address; null when that is not possible.</summary>
-    /// <param name="send">Takes a frame for this caller, from any thread. It must not wait. An empty frame is the end.</param>
-    /// <param name="uid">Comes in place of whoever was there by this name; empty for somebody without one.</param>
+    /// <summary>Adds a caller to the call at this address. Null if this isn't possible.</summary>
+    /// <param name="send">
+    /// Sends a frame to this caller. It is called on any thread and must not block. An empty frame ends the connection.
+    /// </param>
+    /// <param name="uid">The caller replaces an earlier one with the same uid. Empty for a caller without a uid.</param>
     public CallMember? Join(string address, Action<byte[]> send, string uid = "")
     {
         if (address.Length is 0 or > MaxAddress)
@@ -73,20 +76,21 @@ public sealed class CallMeetings(TimeProvider time)
         }
     }
 
-    /// <summary>Ends the line of those who were let in by name and don't belong there any more.</summary>
+    /// <summary>Disconnects callers with a uid who are no longer allowed in their call.</summary>
     internal void Sweep(Func<string, string, bool> isAllowed)
     {
         CallMember[] membersWithUid;
         lock (gate)
             membersWithUid = [.. meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0)];
-        foreach (var member in membersWithUid.Where(member => !isAllowed(member.Address, member.Uid))) // that may take a while
+        // without the lock, because this can take a while
+        foreach (var member in membersWithUid.Where(member => !isAllowed(member.Address, member.Uid)))
         {
             member.Send([]);
             Leave(member);
         }
     }
 
-    /// <summary>Who has waited alone for longest has to go.</summary>
+    /// <summary>Removes the caller who has been alone for the longest time. False if there is none.</summary>
     bool RemoveLonelyCaller()
     {
         var longestAlone = meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed);
@@ -136,15 +140,17 @@ public sealed class CallMeetings(TimeProvider time)
         public readonly Dictionary<ushort, CallMember> Members = [];
         public ushort Last;
 
-        /// <summary>When somebody came or went, among all meetings.</summary>
+        /// <summary>When this meeting last changed, as a number that counts the changes of all meetings.</summary>
         public long Changed;
     }
 }
 
-/// <summary>Somebody who listens at an address.</summary>
+/// <summary>A caller at an address.</summary>
 public sealed class CallMember
 {
-    /// <summary>Bytes a second, and at once after a silence. A voice for 30 others takes less.</summary>
+    /// <summary>
+    /// How many bytes a caller can send per second, and at once after a silence. A voice for 30 others needs less.
+    /// </summary>
     public const int BytesPerSecond = 256 << 10, BytesAtOnce = 512 << 10;
 
     readonly CallMeetings meetings;
@@ -168,7 +174,10 @@ public sealed class CallMember
 
     internal Action<byte[]> Send { get; }
 
-    /// <summary>Passes a frame on. False when it is lost, as what is too much, or for nobody.</summary>
+    /// <summary>
+    /// Passes a frame on to another caller.
+    /// False if it is discarded, for example because this caller has sent too much.
+    /// </summary>
     public bool PassOn(ReadOnlySpan<byte> frame)
     {
         if (frame.Length is < 3 or > CallMeetings.MaxFrame || !limit.TryTake(frame.Length))

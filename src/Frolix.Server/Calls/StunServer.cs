@@ -5,8 +5,8 @@ using Frolix.Wire;
 namespace Frolix.Server.Calls;
 
 /// <summary>
-/// Tells callers from which address they are seen, so that they reach each other without the server.
-/// Who asks a whole network so learns where a room server is.
+/// Returns each caller's public address, so that callers can connect to each other directly.
+/// Apps also find a room server this way, with a broadcast to the home network.
 /// </summary>
 sealed class StunServer : IDisposable
 {
@@ -14,7 +14,8 @@ sealed class StunServer : IDisposable
     readonly Func<IPAddress, bool> isAllowed;
 
     /// <param name="anyAddress">
-    /// The addresses of both kinds, or of the older one only. At a single address no question to a whole network would be heard.
+    /// <see cref="IPAddress.IPv6Any"/> for IPv6 and IPv4, or <see cref="IPAddress.Any"/> for IPv4 only.
+    /// At a single address, the socket would receive no broadcasts.
     /// </param>
     StunServer(IPAddress anyAddress, int port, Func<IPAddress, bool> isAllowed)
     {
@@ -33,8 +34,8 @@ sealed class StunServer : IDisposable
         }
     }
 
-    /// <summary>Null where that port can't be used; voices then go by way of the server.</summary>
-    /// <param name="isAllowed">Nobody else gets an answer.</param>
+    /// <summary>Null if the port can't be used. Then voices are sent through the server.</summary>
+    /// <param name="isAllowed">Whether an address gets a response.</param>
     public static StunServer? Start(int port, Func<IPAddress, bool> isAllowed)
     {
         foreach (var anyAddress in (IPAddress[])[IPAddress.IPv6Any, IPAddress.Any])
@@ -47,7 +48,7 @@ sealed class StunServer : IDisposable
             }
             catch (SocketException)
             {
-                // Without the newer kind of addresses, the older one will do.
+                // Without IPv6, IPv4 will do.
             }
         }
         return null;
@@ -73,7 +74,7 @@ sealed class StunServer : IDisposable
             }
             catch (SocketException)
             {
-                // A datagram too long, or somebody who is gone.
+                // The datagram was too long, or its sender can't be reached.
             }
             catch (ObjectDisposedException)
             {

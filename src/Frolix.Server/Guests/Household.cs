@@ -3,22 +3,22 @@ using System.Net;
 namespace Frolix.Server.Guests;
 
 /// <summary>
-/// Everybody behind one address. What they take of the server is limited together, so that nobody takes it from others;
-/// friends who share a router never notice. On the server's own machine more is allowed: there may be a gateway
-/// behind which everybody seems to be there.
+/// All connections from one address, for example behind one router.
+/// Their use of the server is limited together, so that enough is left for others.
+/// The server's own computer has higher limits, because a reverse proxy there may send the requests of all players.
 /// </summary>
 public sealed class Household
 {
     const int LocalFactor = 10;
 
     /// <summary>
-    /// The part of a second that a processor may work for what one household sends,
-    /// and as much again for what follows from that; and about how long it takes for each thing: microseconds.
+    /// How many microseconds of processor time a household can use per second for receiving data,
+    /// and as many again for the work that follows. The costs below have the same unit.
     /// </summary>
     const double WorkPerSecond = 500_000, LocalWorkPerSecond = 3_000_000;
     const double ConnectionWork = 2000, DeliveryWork = 8, KeptByteWork = .01;
 
-    /// <summary>As in a ping: it has six, and is answered.</summary>
+    /// <summary>Higher than the cost of stored bytes, because a ping has only six bytes but needs a response.</summary>
     const double ReceivedByteWork = .2;
 
     const int MaxRememberedGuesses = 4;
@@ -30,9 +30,14 @@ public sealed class Household
     readonly Queue<string> lastGuesses = new();
     int connectionCount;
 
-    /// <param name="sharedTransitBudget">Null for memory of its own.</param>
-    /// <param name="isGuest">On a player's machine: there is no more than a house full of friends.</param>
-    internal Household(TimeProvider time, IPAddress address, MemoryBudget sharedRoomBudget, MemoryBudget? sharedTransitBudget = null, bool isGuest = false)
+    /// <param name="sharedTransitBudget">Null for a separate budget.</param>
+    /// <param name="isGuest">
+    /// Whether this is a guest of a player's server.
+    /// Guests have lower limits, because only a few friends use such a server.
+    /// </param>
+    internal Household(
+        TimeProvider time, IPAddress address, MemoryBudget sharedRoomBudget,
+        MemoryBudget? sharedTransitBudget = null, bool isGuest = false)
     {
         Address = address;
         var (factor, workPerSecond) = IsLocal ? (LocalFactor, LocalWorkPerSecond) : (1, WorkPerSecond);
@@ -50,18 +55,17 @@ public sealed class Household
 
     internal IPAddress Address { get; }
 
-    /// <summary>On the server's own machine.</summary>
+    /// <summary>Whether this is the server's own computer.</summary>
     internal bool IsLocal => IPAddress.IsLoopback(Address);
 
     internal int MaxConnections { get; }
 
-    /// <summary>As many calls too.</summary>
     internal int MaxRooms { get; }
 
-    /// <summary>What the rooms that were hosted from here hold.</summary>
+    /// <summary>The memory of the rooms that were hosted from here.</summary>
     internal MemoryBudget RoomBudget { get; }
 
-    /// <summary>What is being received, and what waits to be sent.</summary>
+    /// <summary>The memory of data that is being received or waits to be sent.</summary>
     internal MemoryBudget TransitBudget { get; }
 
     internal RateLimit LetterLimit { get; }
@@ -76,14 +80,17 @@ public sealed class Household
         && LetterLimit.IsFull
         && PictureLimit.IsFull;
 
-    /// <summary>False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.</summary>
+    /// <summary>
+    /// False if too many wrong codes came from here.
+    /// The last wrong codes can be repeated, because they reveal nothing new.
+    /// </summary>
     internal bool CanTryCode(string code)
     {
         lock (lastGuesses)
             return lastGuesses.Contains(code) || !guessLimit.IsUsedUp;
     }
 
-    /// <summary>Counts a wrong code, once for all friends who ask for the same. False when there were too many.</summary>
+    /// <summary>Counts a guessed code. Friends who guess the same code count only once. False if there were too many.</summary>
     internal bool CountGuess(string code)
     {
         lock (lastGuesses)
@@ -99,7 +106,7 @@ public sealed class Household
         }
     }
 
-    /// <summary>False when there are too many already.</summary>
+    /// <summary>Counts a new connection. False if there are too many.</summary>
     internal bool Connect()
     {
         if (Interlocked.Increment(ref connectionCount) <= MaxConnections)
@@ -111,10 +118,10 @@ public sealed class Household
     internal void Disconnect() => Interlocked.Decrement(ref connectionCount);
 
     /// <summary>
-    /// Takes memory for what is under way on a line, or gives it back when negative.
-    /// A little is there for everybody, though others behind the address have taken the rest.
+    /// Takes memory for data in transit, or releases it if the number is negative. False if there is too little.
+    /// Each connection can take a little, even if others at the same address have taken the rest.
     /// </summary>
-    /// <param name="held">What the line has.</param>
+    /// <param name="held">How much memory the connection already has.</param>
     internal bool TryTakeTransitMemory(ref long held, long bytes)
     {
         var isLittle = Interlocked.Add(ref held, bytes) <= ReservedPerConnection;
@@ -127,17 +134,20 @@ public sealed class Household
         return isLittle;
     }
 
-    /// <summary>How long a new connection has to wait.</summary>
+    /// <summary>Returns how long the new connection has to wait.</summary>
     internal TimeSpan CountConnection() => work.Take(ConnectionWork);
 
-    /// <summary>How long to wait after so many bytes before more is read.</summary>
+    /// <summary>Returns how long to wait before the next read.</summary>
     internal TimeSpan CountReceived(int bytes) => traffic.Take(bytes * ReceivedByteWork);
 
-    /// <summary>Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.</summary>
+    /// <summary>
+    /// Corrects <see cref="CountReceived"/> after some of the bytes were passed on as a frame of a call.
+    /// This needs far less time than pings of the same size.
+    /// </summary>
     internal void CountPassedOn(int bytes) => traffic.Take(DeliveryWork + bytes * (KeptByteWork - ReceivedByteWork));
 
-    /// <summary>How long to wait after a packet before more is read.</summary>
-    /// <param name="kept">What packets took in memory.</param>
-    /// <param name="deliveries">How often they were passed on.</param>
+    /// <summary>Returns how long to wait before the next read.</summary>
+    /// <param name="kept">How many bytes the packet took in memory.</param>
+    /// <param name="deliveries">How many players received it.</param>
     internal TimeSpan CountPacket(int kept, int deliveries) => work.Take(kept * KeptByteWork + (1 + deliveries) * DeliveryWork);
 }

@@ -4,24 +4,30 @@ using System.Net.Sockets;
 
 namespace Frolix.Server.Guests;
 
-/// <summary>Everybody who comes to a server, by address, and the memory that they share.</summary>
-/// <param name="isPlayerOwned">The server belongs to a player's app. What strangers take there costs that player nothing.</param>
+/// <summary>The households of a server, by address, and the memory that they share.</summary>
+/// <param name="isPlayerOwned">
+/// Whether the server belongs to a player's app.
+/// The player then has a separate budget for data in transit, which strangers can't use up.
+/// </param>
 sealed class Households(TimeProvider time, bool isPlayerOwned = false)
 {
     /// <summary>
-    /// So much is always left for rooms that grow, by dropping deserted ones: more than one household could take at once.
+    /// If less room memory than this is free, the server drops deserted rooms. One household can't take more at once.
     /// </summary>
     const int ReservedRoomMemory = 64 << 20;
 
     readonly ConcurrentDictionary<IPAddress, Household> households = new();
     readonly MemoryBudget transitBudget = new(192 << 20);
 
-    /// <summary>What all rooms hold.</summary>
+    /// <summary>The memory of all rooms.</summary>
     public MemoryBudget RoomBudget { get; } = new(192 << 20);
 
     public bool IsRoomMemoryLow => RoomBudget.Available < ReservedRoomMemory;
 
-    /// <summary>Whoever has one address of the newer kind has a whole street of them.</summary>
+    /// <summary>
+    /// Finds or creates the household of an address.
+    /// An IPv6 user usually has a whole range of addresses, so only the first 56 bits count.
+    /// </summary>
     public Household Of(IPAddress? address)
     {
         address ??= IPAddress.Loopback;
@@ -34,7 +40,7 @@ sealed class Households(TimeProvider time, bool isPlayerOwned = false)
             : new(time, key, RoomBudget, transitBudget, isGuest: isPlayerOwned));
     }
 
-    /// <summary>Forgets those who are gone and owe nothing.</summary>
+    /// <summary>Removes households that have no connections and haven't used any of their limits lately.</summary>
     public void Sweep()
     {
         foreach (var (address, household) in households)

@@ -1,6 +1,6 @@
 namespace Frolix.Server.Guests;
 
-/// <summary>Memory that may be taken, as a part of a larger budget where there is one.</summary>
+/// <summary>A limited amount of memory. It can be a part of a larger budget.</summary>
 sealed class MemoryBudget(long max, MemoryBudget? parent = null)
 {
     long taken;
@@ -9,7 +9,7 @@ sealed class MemoryBudget(long max, MemoryBudget? parent = null)
 
     public bool IsUnused => Volatile.Read(ref taken) == 0;
 
-    /// <summary>Takes nothing when it's too much. A negative amount gives back.</summary>
+    /// <summary>Takes memory, or releases it if the number is negative. False if there is too little.</summary>
     public bool TryTake(long bytes)
     {
         if (bytes > 0 && bytes > Available)

@@ -1,9 +1,11 @@
 namespace Frolix.Server.Guests;
 
-/// <summary>So much at once, and as much again within a time.</summary>
+/// <summary>
+/// Limits how much can be taken: <c>max</c> at once, and the same amount again during each <c>refillTime</c>.
+/// </summary>
 sealed class RateLimit(TimeProvider time, double max, TimeSpan refillTime)
 {
-    /// <summary>Who took too much doesn't wait longer than this, or the line would seem dead.</summary>
+    /// <summary>After a longer pause, the connection would seem to be lost.</summary>
     static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(2);
 
     readonly Lock gate = new();
@@ -14,10 +16,10 @@ sealed class RateLimit(TimeProvider time, double max, TimeSpan refillTime)
 
     public bool IsFull => TryTake(0, needed: max);
 
-    /// <summary>Takes nothing when there isn't enough left.</summary>
+    /// <summary>Takes nothing and returns false if too little is left.</summary>
     public bool TryTake(double amount = 1) => TryTake(amount, amount);
 
-    /// <summary>Takes it in any case, and says how long to wait with the next.</summary>
+    /// <summary>Takes the amount even if too little is left. Returns how long to wait before the next call.</summary>
     public TimeSpan Take(double amount)
     {
         lock (gate)

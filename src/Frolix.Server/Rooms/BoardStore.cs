@@ -6,24 +6,28 @@ using Frolix.Server.Guests;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>The drawings of a room: per board the buckets of packed steps, in the order in which they were drawn.</summary>
+/// <summary>
+/// The drawings of a room. Each board has its buckets of packed steps, in the order in which they were drawn.
+/// </summary>
 sealed class BoardStore(MemoryBudget budget)
 {
-    /// <summary>Stands in a journal where other records have their shelf.</summary>
+    /// <summary>
+    /// The first value of a drawing's journal entry. Other entries start with their <see cref="RecordKind"/>.
+    /// </summary>
     public const long JournalMark = -1;
 
     const int HeaderSize = 12;
     const int StepSize = 18;
     const int MaxMemory = 32 << 20;
     const int BoardMemory = 400, MemberMemory = 400;
-    const int MaxJournalEntrySize = 1 << 20; // in a journal, for each part is a buffer
-    const int MaxKeyLength = 255; // the length travels as two hexadecimal digits
+    const int MaxJournalEntrySize = 1 << 20; // larger entries would need larger buffers
+    const int MaxKeyLength = 255; // ReadAll writes the length with two hexadecimal digits
 
     sealed class Board
     {
         public readonly ArrayBufferWriter<byte> Steps = new();
 
-        /// <summary>So much stands in the journal.</summary>
+        /// <summary>How many bytes of this board are already in the journal.</summary>
         public int Written;
     }
 
@@ -31,8 +35,8 @@ sealed class BoardStore(MemoryBudget budget)
     readonly HashSet<string> changedBoards = [];
 
     /// <summary>
-    /// How many bytes each member has drawn, and everybody at an address, with what a new board takes.
-    /// A journal doesn't tell, so after the server's start everybody begins anew.
+    /// How many bytes each member has drawn, including the memory for new members and boards.
+    /// Journals don't contain these numbers, so they start at 0 after a restart.
     /// </summary>
     readonly Dictionary<string, long> bytesByMember = [];
     readonly Dictionary<IPAddress, long> bytesByAddress = [];
@@ -45,12 +49,14 @@ sealed class BoardStore(MemoryBudget budget)
     public object?[] Keys => [.. boards.Keys];
 
     /// <summary>
-    /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what
-    /// is left, so one member alone never keeps the others from drawing, not even on the same board.
+    /// Adds a bucket to a board. False if it isn't valid or if there is too little memory.
+    /// A member can't have drawn more than half of the memory that is left,
+    /// so one member can't keep the others from drawing.
     /// </summary>
     /// <param name="guestAddress">
-    /// The address of a member who isn't where the room was hosted.
-    /// Everybody there may not have drawn more than all that is left: somebody may come again and again under new names.
+    /// The member's address. Null if the room was hosted from this address.
+    /// All members at one address can't have drawn more than the memory that is left,
+    /// because one person may return under many names.
     /// </param>
     public bool Add(string member, string key, byte[] bucket, IPAddress? guestAddress = null)
     {
@@ -62,7 +68,7 @@ sealed class BoardStore(MemoryBudget budget)
         var size = bucket.Length + (isNew ? MemberMemory : 0) + (board == null ? BoardMemory + 256 : 0);
         var addedCapacity = board != null && bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
 
-        // A board that grows is as large as before and half as large again for a moment.
+        // A board that grows doubles its buffer.
         var peakMemory = MemorySize + addedCapacity + size;
         var addressBytes = guestAddress == null ? 0 : bytesByAddress.GetValueOrDefault(guestAddress) + size;
         if (memberBytes + size > (MaxMemory - peakMemory) / 2 || addressBytes > MaxMemory - peakMemory)
@@ -92,12 +98,15 @@ sealed class BoardStore(MemoryBudget budget)
         TakeMemory(-MemorySize);
     }
 
-    // What has been written stays as it is, so nothing needs to be copied for those who read it later.
+    // Written bytes never change, so the readers need no copies.
 
-    /// <summary>One board's buckets one after another; empty when nothing was drawn.</summary>
+    /// <summary>The buckets of one board, one after another. Empty if nothing was drawn.</summary>
     public ReadOnlyMemory<byte>[] Read(string key) => boards.TryGetValue(key, out var board) ? [board.Steps.WrittenMemory] : [];
 
-    /// <summary>Several boards, each as key length, key, byte count (lengths in hexadecimal digits) and buckets.</summary>
+    /// <summary>
+    /// Several boards, each as the key's length, the key, the number of bytes, and the buckets.
+    /// The two numbers are hexadecimal digits.
+    /// </summary>
     public ReadOnlyMemory<byte>[] ReadAll(string prefix)
     {
         List<ReadOnlyMemory<byte>> parts = [];
@@ -110,8 +119,8 @@ sealed class BoardStore(MemoryBudget budget)
     }
 
     /// <summary>
-    /// What was drawn since the last time, or all of it: lists of the mark, the board's key and the steps.
-    /// Without a key, everything before it is gone.
+    /// The steps since the last call, or all steps. Each entry has <see cref="JournalMark"/>,
+    /// the board's key and the steps. An entry with an empty key clears all boards.
     /// </summary>
     public List<object?[]> TakeChanges(bool all)
     {
@@ -138,7 +147,7 @@ sealed class BoardStore(MemoryBudget budget)
             return;
         }
 
-        // Several buckets at once: they were looked at when they came.
+        // The steps can come from several buckets. They were checked when they arrived.
         if (!boards.TryGetValue(key, out var board))
             boards[key] = board = new();
         var memoryBefore = board.Written == 0 ? -BoardMemory : board.Steps.Capacity;

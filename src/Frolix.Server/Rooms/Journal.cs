@@ -7,28 +7,29 @@ using MessagePack;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// The file in which a room outlives its server: what has changed, part after part, each with its length and a digest.
-/// When it has grown it is written anew with what there is. Only one thread writes journals.
+/// The file from which a room is restored after its server has ended.
+/// It contains all changes in parts, each with its size and a checksum.
+/// If it has grown too much, it is replaced by a file with only the current records. Only one thread writes journals.
 /// </summary>
 sealed class Journal(string path)
 {
     const int PartHeaderSize = 4 + ChecksumSize;
     const int ChecksumSize = 16;
 
-    /// <summary>The changes of one part, however much there is to write.</summary>
+    /// <summary>A part ends when it has this many bytes.</summary>
     const int PartSize = 1 << 20;
 
-    /// <summary>By how much it may be longer than what the room holds.</summary>
+    /// <summary>How many bytes the file can grow beyond twice its size after the last replacement.</summary>
     const int AllowedGrowth = 1 << 20;
 
     readonly string temporaryPath = path + ".part";
 
-    /// <summary>0 before the first time, and after a failure: then everything is written.</summary>
+    /// <summary>0 before the first write and after an error. Then all records are written.</summary>
     long length;
     long baseLength;
 
-    /// <summary>Follows the room. After a failure the next call tries again.</summary>
-    /// <param name="buffer">Is used again for the next room.</param>
+    /// <summary>Writes the changes of a room. After an error, the next call writes all records.</summary>
+    /// <param name="buffer">Reused for the next room.</param>
     public void Write(Room room, ArrayBufferWriter<byte> buffer)
     {
         var all = length == 0 || length > 2 * baseLength + AllowedGrowth;
@@ -60,7 +61,7 @@ sealed class Journal(string path)
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // A full disk keeps nobody from playing.
+            // Players can continue even if the disk is full.
         }
     }
 
@@ -76,8 +77,8 @@ sealed class Journal(string path)
         }
     }
 
-    /// <summary>Fills the records of a new room, up to the first part that is damaged. What follows that is cut off.</summary>
-    /// <exception cref="IOException">It can't be read.</exception>
+    /// <summary>Reads the records of a new room, up to the first damaged part. The rest is lost.</summary>
+    /// <exception cref="IOException">The file can't be read.</exception>
     public void Read(RoomRecords records)
     {
         var file = File.ReadAllBytes(path).AsMemory();
@@ -98,11 +99,11 @@ sealed class Journal(string path)
         catch (Exception e)
             when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
-            // Written by another version.
+            // The file was written by another version.
         }
 
         records.TakeChanges(all: false);
-        // The next time it is written anew, for a file may end in the middle of a part.
+        // If the file doesn't end with a complete part, the next write replaces it.
         length = from == file.Length ? from : 0;
         baseLength = length;
     }

@@ -6,27 +6,30 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// One room: its records and who is connected. The records belong to the players' apps;
-/// the server reads and writes only who is host, who is away, and whether the room waits in its lobby.
-/// Whoever asks it or changes it holds its <see cref="Gate"/>.
+/// One room: its records and the connected players. The records belong to the players' apps.
+/// The server itself uses only a few fields, for example to know the host and the absent players.
+/// Lock <see cref="Gate"/> before each access.
 /// </summary>
-/// <param name="household">From where it was hosted; null when that was before the server's start.</param>
+/// <param name="household">The household from which the room was hosted. Null if the room was restored from a journal.</param>
 sealed partial class Room(string code, Household? household, MemoryBudget memory, Journal? journal, SteadyTime time)
 {
     const int MaxConnected = 100;
     static readonly TimeSpan LobbyReturnTime = TimeSpan.FromSeconds(30);
 
-    /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
+    /// <summary>After a restart of the server, all players return at once. The host may need this long.</summary>
     static readonly TimeSpan HostReturnTime = TimeSpan.FromSeconds(10);
 
-    /// <summary>Whose line broke so lately may be back in a moment, and isn't cleared out yet.</summary>
+    /// <summary>The host can't remove players who lost the connection more recently.</summary>
     static readonly TimeSpan MinReturnTime = TimeSpan.FromSeconds(10);
 
     readonly Dictionary<string, IRoomPeer> connected = [];
     readonly Dictionary<string, DateTimeOffset> awaySince = [];
     DateTimeOffset hostAwaitedUntil;
 
-    /// <summary>A host who hands over still sends what goes with it, so both count until the new one writes a status.</summary>
+    /// <summary>
+    /// After handing over, the former host still sends a status.
+    /// Both players count as host until the new one sends a status.
+    /// </summary>
     string? formerHost;
 
     public Lock Gate { get; } = new();
@@ -39,7 +42,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     public RoomRecords Records { get; } = new(memory);
 
-    /// <summary>Somebody has taken a seat, and may come back to it.</summary>
+    /// <summary>Whether a player has ever taken a seat, and may return to it.</summary>
     public bool HadPlayers { get; private set; }
 
     public bool IsEmpty => connected.Count == 0;
@@ -48,7 +51,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
 
-    /// <summary>When somebody was here, by the system's clock. Only a player's server keeps an eye on it.</summary>
+    /// <summary>When a player was last in the room, by the system's clock. Only a player's own server needs this.</summary>
     public DateTimeOffset LastUse { get; set; } = time.SystemTime;
 
     public IEnumerable<IRoomPeer> Peers => connected.Values;
@@ -73,11 +76,11 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     bool IsInLobby => Status?["status"] is "waiting";
 
-    /// <summary>Before anything else. False when its household has no memory left.</summary>
+    /// <summary>Sets the host. Call this first for a new room. False if its household has no memory left.</summary>
     public bool SetHost(string uid) => Records.Set(RecordKind.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
 
-    /// <summary>Takes up what the journal holds. False when nobody could come back to that.</summary>
-    /// <param name="serverEndedAt">When everybody was lost: the room's clock stands still since then.</param>
+    /// <summary>Restores the room from its journal. False if the journal has too little for a player to return.</summary>
+    /// <param name="serverEndedAt">When the last server ended. The game is suspended since then.</param>
     public bool Restore(DateTimeOffset serverEndedAt)
     {
         Journal!.Read(Records);
@@ -89,7 +92,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         HadPlayers = true;
         hostAwaitedUntil = EmptySince + HostReturnTime;
 
-        // Where nobody was in a game any more, all have only closed the app, and may be back.
+        // If all players of a game were absent, they have only closed the app, and may return.
         var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
         foreach (var (uid, player) in Players.ToArray())
         {
@@ -101,7 +104,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         return true;
     }
 
-    /// <summary>Who has a record may always come back.</summary>
+    /// <summary>Whether the player can enter. Players with a record always can.</summary>
     public bool HasPlaceFor(string uid)
     {
         if (Players.ContainsKey(uid) || connected.ContainsKey(uid))
@@ -112,7 +115,9 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         return limit <= 0 || Players.Keys.Union(connected.Keys).Count() < limit;
     }
 
-    /// <summary>Who gave a secret when taking the seat must give it again.</summary>
+    /// <summary>
+    /// Whether the player can take this seat. A seat that was taken with a secret requires the same secret again.
+    /// </summary>
     public bool CanTakeSeat(string uid, string? secret)
     {
         if (Records.Get(RecordKind.Seats, uid) is not { } seat)
@@ -120,25 +125,29 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         return seat["secret"] is string kept && kept == Hash(secret);
     }
 
-    /// <summary>Has given this secret with a seat.</summary>
+    /// <summary>Whether the player has taken a seat here with this secret.</summary>
     public bool HasSeat(string uid, string? secret) => Records.Get(RecordKind.Seats, uid) != null && CanTakeSeat(uid, secret);
 
-    /// <summary>Who of those who are here calls; null when it's nobody.</summary>
-    /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
+    /// <summary>Finds a player in the room who may join its call. Null if there is none.</summary>
+    /// <param name="uid">
+    /// Null if the app doesn't send it.
+    /// Then a player without a secret must be connected from this household, and the result is empty.
+    /// </param>
     public string? FindCaller(Household household, string? uid, string? secret)
     {
         if (uid != null)
             return connected.ContainsKey(uid) && CanTakeSeat(uid, secret) ? uid : null;
-        return connected.Any(one => one.Value.Household == household && Records.Get(RecordKind.Seats, one.Key) == null) ? "" : null;
+        return connected.Any(one => one.Value.Household == household && Records.Get(RecordKind.Seats, one.Key) == null)
+            ? ""
+            : null;
     }
 
-    /// <summary>Has a record, or comes back to one.</summary>
     public bool HasRecordOf(string uid) => Players.ContainsKey(uid);
 
-    /// <summary>The player's connection, if there is one.</summary>
+    /// <summary>The player's connection. Null if the player is absent.</summary>
     public IRoomPeer? PeerOf(string uid) => connected.GetValueOrDefault(uid);
 
-    /// <summary>Returns the player's earlier connection when there still is one.</summary>
+    /// <summary>Adds a player's connection. Returns the player's previous connection, if there still is one.</summary>
     public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
@@ -153,7 +162,10 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         return earlier == peer ? null : earlier;
     }
 
-    /// <summary>Who leaves a lobby is gone; who leaves a game keeps the seat.</summary>
+    /// <summary>
+    /// A player who leaves a lobby is removed.
+    /// A player who leaves a game, or only loses the connection, keeps the seat.
+    /// </summary>
     public void Leave(string uid, bool goodbye)
     {
         connected.Remove(uid);
@@ -175,7 +187,10 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         ReplaceAbsentHost();
     }
 
-    /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>
+    /// <summary>
+    /// Removes players who have been absent from a lobby for too long, and replaces an absent host.
+    /// Otherwise the others couldn't start or continue a game.
+    /// </summary>
     public void CheckAbsentPlayers()
     {
         if (IsEmpty)
@@ -198,8 +213,8 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         $"events: {Records[RecordKind.Events].Count}");
 
     /// <summary>
-    /// While the host is away, the next connected player is named host.
-    /// When there is none, the room's clock stops until a new host starts it again.
+    /// If the host is absent, the next connected player becomes host.
+    /// Without such a player, the game is suspended until a new host continues it.
     /// </summary>
     void ReplaceAbsentHost()
     {

@@ -3,33 +3,33 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>What a room holds besides its drawings. The numbers stand in journals.</summary>
+/// <summary>The kinds of records in a room, besides its drawings. Their numbers are saved in journals.</summary>
 enum RecordKind
 {
-    /// <summary>Single records, by name.</summary>
+    /// <summary>Records of the room itself, for example its settings.</summary>
     Room,
     Players,
     Infos,
     Actions,
 
-    /// <summary>By number, in order.</summary>
+    /// <summary>The keys are numbers, in the order of the events.</summary>
     Events,
 
-    /// <summary>Who gave a secret with the seat.</summary>
+    /// <summary>The secrets of players who took their seat with one, as hashes.</summary>
     Seats,
 }
 
 /// <summary>
-/// Everything that a room holds, with what that costs of its household's memory.
-/// It notes what has changed, so that a journal can follow: of each record only the latest version.
+/// All records and drawings of a room, and the memory that they take from a budget.
+/// It collects the changes for the journal, with only the latest version of each record.
 /// </summary>
 sealed class RoomRecords(MemoryBudget budget)
 {
     const int MaxRecords = 100;
     const long MaxMemory = 32 << 20;
-    const long MaxEventMemory = 16 << 20; // a long log must not keep the game from going on
+    const long MaxEventMemory = 16 << 20; // a long log must leave memory for the rest of the game
 
-    /// <summary>So much has its place in every room, though strangers have taken the rest.</summary>
+    /// <summary>Bytes that each room can use, even if strangers have taken the rest.</summary>
     internal const long ReservedMemory = 128 << 10;
 
     readonly OrderedDictionary<string, WireRecord>[] recordsByKind =
@@ -40,7 +40,7 @@ sealed class RoomRecords(MemoryBudget budget)
 
     public BoardStore Boards { get; } = new(budget);
 
-    /// <summary>To drop it would help nobody.</summary>
+    /// <summary>Whether the room takes so little memory that dropping it wouldn't help.</summary>
     public bool IsSmall => memoryByKind.Sum() + Boards.MemorySize <= ReservedMemory;
 
     public bool HasChanged => changes.Count > 0 || Boards.HasChanged;
@@ -50,8 +50,8 @@ sealed class RoomRecords(MemoryBudget budget)
     public WireRecord? Get(RecordKind kind, string key) => this[kind].GetValueOrDefault(key);
 
     /// <summary>
-    /// False when there is no place for it.
-    /// The records of the room itself always have one, as long as their household has memory.
+    /// Stores a record. False if there is too little memory, or if there are too many records of this kind.
+    /// Records of the room itself are limited only by the household's memory.
     /// </summary>
     public bool Set(RecordKind kind, string key, WireRecord record)
     {
@@ -88,8 +88,8 @@ sealed class RoomRecords(MemoryBudget budget)
     }
 
     /// <summary>
-    /// What has changed since the last time, or all that there is: lists of shelf, key and value.
-    /// Without a value the key is gone, and without a key the whole shelf.
+    /// The changes since the last call, or all records. Each entry has a kind, a key and a value.
+    /// Without a value the record is removed, and without a key all records of this kind.
     /// </summary>
     public List<object?[]> TakeChanges(bool all)
     {
@@ -106,15 +106,17 @@ sealed class RoomRecords(MemoryBudget budget)
         static object?[] Change(RecordKind kind, string key, WireRecord? record) => [(long)kind, key, record];
     }
 
-    /// <summary>Takes back what <see cref="TakeChanges"/> gave.</summary>
-    /// <exception cref="InvalidDataException">It never gave that.</exception>
+    /// <summary>Applies an entry of <see cref="TakeChanges"/>.</summary>
+    /// <exception cref="InvalidDataException">The entry isn't valid.</exception>
     public void Apply(object?[] change)
     {
         switch (change)
         {
             case [BoardStore.JournalMark, string key, var bytes]: Boards.Apply(key, bytes as byte[]); break;
             case [long and >= 0 and <= (long)RecordKind.Seats and var kind, "", null]: Clear((RecordKind)kind); break;
-            case [long and >= 0 and <= (long)RecordKind.Seats and var kind, string key, null]: Remove((RecordKind)kind, key); break;
+            case [long and >= 0 and <= (long)RecordKind.Seats and var kind, string key, null]:
+                Remove((RecordKind)kind, key);
+                break;
             case [long and >= 0 and <= (long)RecordKind.Seats and var kind, string key, WireRecord record]:
                 Set((RecordKind)kind, key, record);
                 if (kind == (long)RecordKind.Events && long.TryParse(key, out var number))
@@ -124,7 +126,7 @@ sealed class RoomRecords(MemoryBudget budget)
         }
     }
 
-    /// <summary>Gives back all memory.</summary>
+    /// <summary>Removes everything and releases the memory.</summary>
     public void Drop()
     {
         foreach (var kind in Enum.GetValues<RecordKind>())

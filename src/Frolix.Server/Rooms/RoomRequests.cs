@@ -4,8 +4,8 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// What members may ask of their room. The host writes everything, everybody else only what is their own.
-/// A change goes to the other members; players and actions come back to their sender too.
+/// The requests that players send to their room. The host can change all records, the others only their own.
+/// Each change is sent to the other players. Changes of players and actions are also sent back to the sender.
 /// </summary>
 partial class Room
 {
@@ -35,7 +35,8 @@ partial class Room
             case ("upload_player_event", [WireRecord record]):
                 SendToOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
-            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket, AddressOfGuest(uid)):
+            case ("upload_player_bucket", [string key, byte[] bucket])
+                when Records.Boards.Add(uid, key, bucket, AddressOfGuest(uid)):
                 SendToOthers(uid, "updated_player_bucket", key, bucket);
                 respond("success");
                 break;
@@ -44,7 +45,8 @@ partial class Room
             case ("upload_settings", [WireRecord record]) when isHost && Records.Set(RecordKind.Room, "settings", record):
                 SendToOthers(uid, "changed_settings", record);
                 break;
-            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Records.Set(RecordKind.Infos, owner, record):
+            case ("upload_player_info", [string owner, WireRecord record])
+                when isHost && Records.Set(RecordKind.Infos, owner, record):
                 SendToOthers(uid, "changed_player_info", owner, record);
                 break;
             case ("upload_event", [WireRecord record]) when isHost: StoreEvent(uid, record); break;
@@ -61,7 +63,7 @@ partial class Room
         }
     }
 
-    /// <summary>Whoever sent a status that the room does not hold that way is told what it holds.</summary>
+    /// <summary>If the room refuses or changes a status, the sender receives the current one.</summary>
     void StoreStatus(string uid, WireRecord record, bool isHost)
     {
         if (!isHost)
@@ -79,8 +81,8 @@ partial class Room
     }
 
     /// <summary>
-    /// Only the room knows who is connected. The sender hears of the change too: the player, the host and the room all write
-    /// this record, and whatever crosses on the way must end as the same one everywhere.
+    /// Only the server knows who is connected. The change is also sent back to the sender:
+    /// the player, the host and the server all write this record, and all devices must end up with the same version.
     /// </summary>
     void StorePlayer(string uid, WireRecord record)
     {
@@ -105,7 +107,9 @@ partial class Room
         return true;
     }
 
-    /// <summary>The event "clear" empties the log on every device, so late comers must not find older events either.</summary>
+    /// <summary>
+    /// The event "clear" empties the log on every device, so players who join later must not receive the older events.
+    /// </summary>
     void StoreEvent(string sender, WireRecord record)
     {
         if (record["id"] is "clear")
@@ -140,7 +144,7 @@ partial class Room
         SendToOthers(formerHost, "changed_status", Status);
     }
 
-    /// <summary>Null for a member who is where the room was hosted.</summary>
+    /// <summary>Null if the room was hosted from the player's address.</summary>
     IPAddress? AddressOfGuest(string uid)
     {
         var home = connected[uid].Household;

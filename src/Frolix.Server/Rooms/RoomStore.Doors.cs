@@ -4,12 +4,12 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>Into a room, a new one or one that exists.</summary>
+/// <summary>Hosting and joining rooms.</summary>
 partial class RoomStore
 {
     WireMap CreateJoinResponse(string outcome) => new() { ["time"] = NowMilliseconds, ["msg"] = outcome };
 
-    /// <param name="code">Null for a new one.</param>
+    /// <param name="code">Null for a new code.</param>
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
         lock (peer)
@@ -26,7 +26,7 @@ partial class RoomStore
     {
         lock (openingLock)
         {
-            // Whoever may ask for any code could find out which ones are taken.
+            // A chosen code counts as a guess. Otherwise players could find out which codes are in use.
             if (code != null && (!IsCode(code) || !household.CountGuess(code) || rooms.ContainsKey(code)))
                 return null;
             if (!TryEnforceRoomLimits(household))
@@ -41,7 +41,10 @@ partial class RoomStore
         }
     }
 
-    /// <summary>At the limit, of all rooms or of those from one address, the one makes room that has been deserted longest.</summary>
+    /// <summary>
+    /// If there are too many rooms, or too many from one address,
+    /// drops the room that has been deserted for the longest time. False if all rooms are in use.
+    /// </summary>
     bool TryEnforceRoomLimits(Household household)
     {
         if (rooms.Values.Count(room => room.Household == household) >= household.MaxRooms)
@@ -61,8 +64,9 @@ partial class RoomStore
     }
 
     /// <summary>
-    /// Whoever knows a player's uid could push that player out, so a connection that still answers stays.
-    /// The newcomer hears "full", which every app understands, and why.
+    /// Joins a room. A connection that still responds is never replaced.
+    /// Otherwise all who know a player's uid could push that player out.
+    /// The new connection gets the result "full", which every app understands, and the reason.
     /// </summary>
     void Join(IRoomPeer peer, string code, string uid, string? secret, Action<object?> respond)
     {
@@ -117,11 +121,11 @@ partial class RoomStore
 
     WireMap CreateAlreadyHereResponse() => new() { ["time"] = NowMilliseconds, ["msg"] = "full", ["here"] = true };
 
-    /// <summary>A connection stands for one player only.</summary>
+    /// <summary>Each connection belongs to one player only.</summary>
     bool CanPlayAs(IRoomPeer peer, string uid) =>
         uid.Length is > 0 and <= MaxUidLength && (!members.TryGetValue(peer, out var member) || member.Uid == uid);
 
-    /// <param name="earlier">The player's connection that doesn't answer any more.</param>
+    /// <param name="earlier">The player's previous connection, which no longer responds.</param>
     WireMap Enter(IRoomPeer peer, Room room, string uid, string? secret, IRoomPeer? earlier = null)
     {
         var wasElsewhere = members.TryGetValue(peer, out var previousMember) && previousMember.Room != room;
@@ -141,7 +145,7 @@ partial class RoomStore
         }
 
         if (wasElsewhere)
-            Drop(Leave(peer, previousMember, goodbye: true)); // or one connection could take the places of all rooms
+            Drop(Leave(peer, previousMember, goodbye: true)); // otherwise one connection could use up all rooms
         if (replaced != null)
         {
             members.TryRemove(KeyValuePair.Create(replaced, new Member(room, uid)));
@@ -161,7 +165,7 @@ partial class RoomStore
     static bool IsCode(string code) =>
         code.Length is > 0 and <= 40 && code.All(c => char.IsAsciiLetterLower(c) || char.IsAsciiDigit(c) || c is '-' or '_');
 
-    /// <summary>Five digits, easy to call across a table in any language; six on a second server.</summary>
+    /// <summary>Five digits are easy to say in any language. A second server uses six.</summary>
     string NewCode()
     {
         var minCode = isSecondServer ? 100000 : 10000;

@@ -1,23 +1,23 @@
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// On a player's machine the next evening begins anew. It is off or asleep in between,
-/// and then only the system's clock goes on, by which rooms end here.
+/// A player's server starts each evening without the old rooms.
+/// The computer is off or asleep in between. Only the system's clock continues then, so it decides when a room expires.
 /// </summary>
 partial class RoomStore
 {
-    /// <summary>How old the note of the last use may be while somebody is in a room: it is written to disk.</summary>
+    /// <summary>How often the time of the last use is saved while a player is in a room.</summary>
     static readonly TimeSpan LastUseWriteInterval = TimeSpan.FromSeconds(10);
 
     DateTimeOffset lastUseWrittenAt;
 
-    /// <summary>A file that is touched as long as somebody is in a room.</summary>
+    /// <summary>The date of this file is the time of the last use.</summary>
     string LastUsePath => Path.Combine(journalFolder!, "used");
 
-    /// <summary>Nobody finds it any more, also while it is still to be ended.</summary>
+    /// <summary>Players can't find an expired room, even if it still exists.</summary>
     bool IsExpired(Room room) => isPlayerOwned && time.SystemTime - room.LastUse > EmptyRoomLife;
 
-    /// <summary>Ends the rooms in which nobody has been for too long.</summary>
+    /// <summary>Closes the rooms in which no player has been for too long, and saves when the others were used.</summary>
     void DropExpiredRooms()
     {
         var now = time.SystemTime;
@@ -38,13 +38,13 @@ partial class RoomStore
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Where nothing can be written, rooms end with the server.
+            // If nothing can be written, rooms end with the server.
         }
     }
 
     /// <summary>
-    /// The lines of friends don't outlive such a sleep.
-    /// Where one still stands, somebody has set the clock in the middle of a game.
+    /// Closes an expired room, unless a friend's connection still works.
+    /// No connection survives such a long sleep, so the user must have changed the clock during a game.
     /// </summary>
     void EndUnlessFriendsAnswer(Room room)
     {

@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>Rooms outlive their server: each has a journal.</summary>
+/// <summary>Each room has a journal, from which the next server restores it.</summary>
 partial class RoomStore
 {
     const string JournalExtension = ".room";
@@ -12,8 +12,8 @@ partial class RoomStore
     string? journalFolder;
 
     /// <summary>
-    /// Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there.
-    /// Call it before anybody comes.
+    /// Saves journals in this folder from now on, and restores the rooms that an earlier server has saved.
+    /// Call this before players connect.
     /// </summary>
     public void OpenJournals(string folder)
     {
@@ -23,9 +23,10 @@ partial class RoomStore
         if (!Directory.Exists(journalFolder))
             return;
 
-        // It was touched as long as the server lived.
+        // The earlier server kept this date up to date.
         DateTimeOffset serverEndedAt = Directory.GetLastWriteTimeUtc(journalFolder);
-        var paths = Directory.GetFiles(journalFolder, "*" + JournalExtension, new EnumerationOptions()); // none where it may not look
+        // empty without read access
+        var paths = Directory.GetFiles(journalFolder, "*" + JournalExtension, new EnumerationOptions());
         if (paths.Length > 0)
             time.ContinueFrom(serverEndedAt);
 
@@ -51,7 +52,10 @@ partial class RoomStore
         }
     }
 
-    /// <summary>Writes down what has changed. What comes after that is lost with the server, so call it many times a second.</summary>
+    /// <summary>
+    /// Writes all changes to the journals.
+    /// A crash loses the changes since the last call, so call this many times a second.
+    /// </summary>
     public void WriteJournals()
     {
         if (journalFolder == null)
@@ -72,10 +76,11 @@ partial class RoomStore
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Where nothing can be written, rooms end with the server.
+            // If nothing can be written, rooms end with the server.
         }
     }
 
-    /// <summary>A letter comes first, because some names mean something else to a system.</summary>
-    Journal? JournalOf(string code) => journalFolder == null ? null : new(Path.Combine(journalFolder, $"r{code}{JournalExtension}"));
+    /// <summary>The file name starts with an extra letter, because Windows reserves some names, for example "con".</summary>
+    Journal? JournalOf(string code) =>
+        journalFolder == null ? null : new(Path.Combine(journalFolder, $"r{code}{JournalExtension}"));
 }

@@ -6,27 +6,32 @@ using Frolix.Wire;
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// All rooms of a server. It takes every event of every connection and may be called from any thread;
-/// what it sends to one connection keeps its order. A room is locked by itself, and whoever comes and goes
-/// by the connection: one busy room must not hold up the doors of all.
+/// All rooms of a server. It handles the events of all connections and can be called on any thread.
+/// Each connection receives its packets in order. Each room has a lock, and each connection is locked
+/// while it joins or leaves. This way a busy room doesn't delay players who want to join another one.
 /// </summary>
-/// <param name="random">Chooses the codes; null for ones that nobody can foretell.</param>
-/// <param name="isSecondServer">Its codes are a digit longer, by which apps that know two servers find the rooms of each.</param>
-/// <param name="isPlayerOwned">It belongs to a player's app: others are guests there.</param>
-public sealed partial class RoomStore(TimeProvider time, Random? random = null, bool isSecondServer = false, bool isPlayerOwned = false)
+/// <param name="random">Chooses the room codes. Null for codes that can't be predicted.</param>
+/// <param name="isSecondServer">
+/// Whether room codes have one more digit. Apps that know two servers choose the right one by the length of a code.
+/// </param>
+/// <param name="isPlayerOwned">Whether the server belongs to a player's app. Players on other computers are its guests.</param>
+public sealed partial class RoomStore(
+    TimeProvider time, Random? random = null, bool isSecondServer = false, bool isPlayerOwned = false)
 {
     public const int MaxRooms = 5000;
     const int MaxUidLength = 200, MaxSecretLength = 200;
 
-    /// <summary>Apps ask for it to see whether the server answers, and not because they guess.</summary>
+    /// <summary>Apps request this code to check whether the server responds, so it doesn't count as a guess.</summary>
     const string TestCode = "0";
 
     static readonly TimeSpan EmptyRoomLife = TimeSpan.FromMinutes(30);
 
-    /// <summary>For so long a guest's line may be gone, as when a router starts anew.</summary>
+    /// <summary>
+    /// How long the server waits for a guest who has lost the connection, for example while a router restarts.
+    /// </summary>
     static readonly TimeSpan GuestReturnTime = TimeSpan.FromMinutes(2);
 
-    /// <summary>For so long after their lines broke the host still reads that friends are there.</summary>
+    /// <summary>How long the host's app still counts a guest who has lost the connection.</summary>
     static readonly TimeSpan AbsentGuestCountedTime = TimeSpan.FromSeconds(30);
 
     readonly record struct Member(Room Room, string Uid);
@@ -36,19 +41,19 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     readonly ConcurrentDictionary<string, Room> rooms = new();
     readonly ConcurrentDictionary<IRoomPeer, Member> members = new();
 
-    /// <summary>Who wants to join as a player whose other connection is being asked.</summary>
+    /// <summary>Connections that want to join as a player whose other connection is being checked.</summary>
     readonly ConcurrentDictionary<IRoomPeer, bool> waitingToJoin = new();
 
-    /// <summary>Guests whose lines broke in a room, with the time.</summary>
+    /// <summary>Guests who lost the connection in a room, with the time when this happened.</summary>
     readonly ConcurrentDictionary<Member, DateTimeOffset> awaitedGuests = new();
 
-    /// <summary>Somebody is in a room, or will be back there in a moment.</summary>
+    /// <summary>Whether a player is in a room, or a guest may soon return to one.</summary>
     public bool HasPlayers => !members.IsEmpty || !awaitedGuests.IsEmpty;
 
-    /// <summary>Friends may come back to one, also while nobody is there.</summary>
+    /// <summary>Whether there is a room to which friends can return, even if it is empty.</summary>
     public bool HasRooms => rooms.Values.Any(room => !IsExpired(room));
 
-    /// <summary>How many people from other computers are in rooms here, or will be back in a moment.</summary>
+    /// <summary>How many players from other computers are in a room, or lost the connection a moment ago.</summary>
     public int GuestCount
     {
         get
@@ -59,21 +64,23 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
     }
 
-    /// <summary>Somebody is in a room, or calls. On a player's machine a call is for those who are in a room.</summary>
+    /// <summary>
+    /// Whether a player is in a room or in a call.
+    /// On a player's server only players in a room can call, so calls don't count.
+    /// </summary>
     public bool IsInUse => HasPlayers || !isPlayerOwned && Calls.IsInUse;
 
-    /// <summary>The clock of all games.</summary>
+    /// <summary>The time on which all games depend.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();
 
-    /// <summary>Where people meet to talk.</summary>
     public CallMeetings Calls { get; } = new(time);
 
     internal Households Households { get; } = new(time, isPlayerOwned);
 
     double NowMilliseconds => UtcNow.ToUnixTimeMilliseconds();
 
-    /// <summary>Takes an event; any other packet is ignored. The answer goes back when the sender waits for one.</summary>
-    /// <returns>How many may hear of it.</returns>
+    /// <summary>Handles an event. Other packets are ignored. Sends a response if the packet requests one.</summary>
+    /// <returns>How many players may have received the event.</returns>
     public int Receive(IRoomPeer peer, Packet packet)
     {
         if (packet is not { Type: PacketType.Event, Data: object?[] and [string name, .. var arguments] })
@@ -113,8 +120,10 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
     }
 
-    /// <summary>The connection has ended.</summary>
-    /// <param name="goodbye">The player left; otherwise the connection broke and the player may be back soon.</param>
+    /// <summary>Call this when a connection has ended.</summary>
+    /// <param name="goodbye">
+    /// Whether the player has left. Otherwise the connection was lost, and the player may return soon.
+    /// </param>
     public void Leave(IRoomPeer peer, bool goodbye)
     {
         lock (peer)
@@ -129,7 +138,10 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
     }
 
-    /// <summary>Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.</summary>
+    /// <summary>
+    /// Removes players who have been absent from a lobby for too long, and rooms to which no player has returned.
+    /// Call this twice a second.
+    /// </summary>
     public void Sweep()
     {
         foreach (var (_, room) in rooms)
@@ -153,19 +165,23 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
 
     public bool Exists(string code) => Read(code, room => !IsExpired(room));
 
-    /// <summary>Nobody is there, and no game goes on. Its friends may be opening another room by now.</summary>
+    /// <summary>Whether the room is empty and not in a game. Its friends may be opening another room now.</summary>
     public bool IsDeserted(string code) => Read(code, room => room is { IsEmpty: true, IsPlaying: false });
 
-    /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
+    /// <summary>The stored drawing of a board. Null if there is no such room.</summary>
     public ReadOnlyMemory<byte>[]? ReadBoard(string code, string key) => Read(code, room => room.Records.Boards.Read(key));
 
-    /// <summary>All stored drawings whose key starts with the prefix, or null when there is no such room.</summary>
-    public ReadOnlyMemory<byte>[]? ReadBoards(string code, string prefix) => Read(code, room => room.Records.Boards.ReadAll(prefix));
+    /// <summary>All stored drawings whose key starts with the prefix. Null if there is no such room.</summary>
+    public ReadOnlyMemory<byte>[]? ReadBoards(string code, string prefix) =>
+        Read(code, room => room.Records.Boards.ReadAll(prefix));
 
-    /// <summary>A few lines for a problem report, without names or anything secret in the game.</summary>
+    /// <summary>A few lines for a problem report, without names or secrets of the game.</summary>
     public string? Describe(string code) => Read(code, room => room.Describe());
 
-    /// <summary>False when too many wrong codes came from there. Who has a seat in the room doesn't guess.</summary>
+    /// <summary>
+    /// Counts a wrong code.
+    /// False if too many came from this household. A player with a record in the room can always return.
+    /// </summary>
     internal bool CanTryCode(Household household, string code, string uid = "")
     {
         code = code.ToLowerInvariant();
@@ -177,9 +193,10 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     }
 
     /// <summary>
-    /// Listens for a call. The one of a room is at "code uid secret" and for its members only;
-    /// an app that knows only the code is believed when a member without a secret is at the same address.
-    /// Where there is no room, anybody may meet. Null when that is not possible.
+    /// Joins a call. Null if this isn't possible.
+    /// A room's call has the address "code uid secret" and is for players in the room only.
+    /// If an app sends only the code, a player without a secret must be connected from the same household.
+    /// If there is no such room, everybody who can open a room can join the call.
     /// </summary>
     internal CallMember? JoinCall(Household household, string address, Action<byte[]> send)
     {
@@ -194,15 +211,15 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
             return uid == null && CanOpenRoom(household) ? Calls.Join(address, send) : null;
         if (Read(code, room => room.FindCaller(household, uid, secret)) is { } member)
             return Calls.Join($"{code} ", send, member);
-        // A friend's call may be back before the friend is.
+        // A call may reconnect before the player does. This isn't a guess.
         if (!Read(code, room => room.HasRecordOf(uid ?? "")))
             household.CountGuess(address);
         return null;
     }
 
     /// <summary>
-    /// On a player's machine only who is in a room opens another one, or a call: it is for friends.
-    /// Who plugs in a cable has another address.
+    /// On a player's server, only players in a room can open another room or a call, because it is meant for friends.
+    /// If a player's address has changed, the secret of the seat is enough.
     /// </summary>
     bool CanOpenRoom(Household household, string uid = "", string? secret = null) =>
         !isPlayerOwned
@@ -212,7 +229,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
 
     internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
 
-    /// <summary>A player's connection.</summary>
+    /// <summary>The connection of a player in a room.</summary>
     internal IRoomPeer? Find(string code, string uid) => Read(code, room => room.PeerOf(uid));
 
     T? Read<T>(string code, Func<Room, T> read)
@@ -226,7 +243,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     Room? LongestDeserted(Func<Room, bool> among) =>
         rooms.Values.Where(room => room.IsEmpty && among(room)).MinBy(room => room.EmptySince);
 
-    /// <summary>Unless somebody is in it.</summary>
+    /// <summary>Removes a room, unless a player is in it.</summary>
     void Drop(Room room)
     {
         lock (room.Gate)

@@ -1,8 +1,8 @@
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// Begins at the given clock's time and then only counts on.
-/// Games have their deadlines on the server's clock, so it must not jump when somebody sets the system's.
+/// A clock that starts at the system's time, but doesn't change when the user changes the system's clock.
+/// The deadlines of all games depend on it.
 /// </summary>
 sealed class SteadyTime(TimeProvider time) : TimeProvider
 {
@@ -11,14 +11,14 @@ sealed class SteadyTime(TimeProvider time) : TimeProvider
     readonly long startTimestamp = time.GetTimestamp();
     DateTimeOffset startTime = time.GetUtcNow();
 
-    /// <summary>As people see it. It also counts while the machine sleeps, and somebody may set it.</summary>
+    /// <summary>The system's clock. It continues while the computer sleeps, and the user can change it.</summary>
     public DateTimeOffset SystemTime => time.GetUtcNow();
 
     public override DateTimeOffset GetUtcNow() => startTime + time.GetElapsedTime(startTimestamp);
 
     /// <summary>
-    /// Follows on an earlier server's clock: games can't reckon with a break that is negative,
-    /// because the system's clock was set back, or very long, and then see none.
+    /// Continues an earlier server's clock without a break if the time since then is negative or very long.
+    /// Games can't handle such a break.
     /// </summary>
     public void ContinueFrom(DateTimeOffset earlier)
     {

@@ -8,13 +8,15 @@ using Microsoft.AspNetCore.Http;
 
 namespace Frolix.Server.Web;
 
-/// <summary>A caller's connection: first the address as text, then frames both ways.</summary>
+/// <summary>
+/// A caller's connection. It starts with the call's address as text. Then frames are sent in both directions.
+/// </summary>
 sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
 {
-    /// <summary>Frames that wait for a slow reader. A voice that comes later than that is worth nothing.</summary>
+    /// <summary>How many frames can wait for a slow receiver. A voice that arrives even later is useless.</summary>
     const int MaxQueuedFrames = 256;
 
-    /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
+    /// <summary>After this many frames, other work gets a turn, even if this caller never stops sending.</summary>
     const int FramesPerTurn = 32;
 
     public static WebSocketAcceptContext CreateAcceptOptions(TimeSpan timeout) =>
@@ -23,7 +25,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MaxQueuedFrames);
     long heldMemory;
 
-    /// <summary>It has been let into a call.</summary>
+    /// <summary>Whether the caller has joined a call.</summary>
     public bool IsInCall { get; private set; }
 
     public async Task RunAsync(CancellationToken stopping)
@@ -40,7 +42,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
 
             member = rooms.JoinCall(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
-                // Who misses that somebody has come or gone is better off with a new connection.
+                // A caller who misses that another one has joined or left has to connect again.
                 if (frame is [] || !Queue(frame) && frame is [0, 0, ..])
                     _ = end.CancelAsync();
             });

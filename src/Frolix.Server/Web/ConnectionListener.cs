@@ -10,13 +10,15 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on
-/// to the web server, which would take most of the memory and of the time of a line that stays open for hours.
+/// Accepts all connections. A WebSocket that opens with the first request goes directly to the room server.
+/// Other connections go to the web server, which would need too much memory
+/// and time for connections that stay open for hours.
 /// </summary>
 /// <param name="isPlayerOwned">
-/// Others are guests here. Else whoever comes from this machine may be a gateway, which asks for somebody else.
+/// Whether the server belongs to a player's app.
+/// Otherwise a connection from this computer may be a reverse proxy that sends the requests of all players.
 /// </param>
-/// <param name="serveWebSocket">Serves a WebSocket to its end. False when there is none at that address.</param>
+/// <param name="serveWebSocket">Serves a WebSocket until it ends. False if there is none at this address.</param>
 sealed class ConnectionListener(
     Households households, TimeProvider time, int maxConnections, bool isPlayerOwned,
     Func<Household, Handshake, ThrottledStream, Task<bool>> serveWebSocket, CancellationToken stopping)
@@ -24,29 +26,34 @@ sealed class ConnectionListener(
 {
     static readonly TimeSpan AcceptRetryDelay = TimeSpan.FromSeconds(.1);
 
-    /// <summary>What the system keeps for somebody who doesn't read. Left alone, it takes megabytes for each line.</summary>
+    /// <summary>
+    /// How much the system stores for a client that doesn't read. By default, this can be megabytes per connection.
+    /// </summary>
     const int SendBufferSize = 64 << 10;
 
     readonly Channel<ConnectionContext> webConnections = Channel.CreateUnbounded<ConnectionContext>();
     readonly TaskCompletionSource allClosed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     readonly Dictionary<IPAddress, Socket> extraSockets = [];
 
-    /// <summary>The lines of guests, each with the moment in which it was last needed.</summary>
+    /// <summary>The connections of guests, with the time when each was last needed.</summary>
     readonly ConcurrentDictionary<ThrottledStream, long> guestConnections = new();
     Socket? listeningSocket;
 
-    /// <summary>Lines, and one more as long as it listens.</summary>
+    /// <summary>The number of connections, plus 1 while the server listens.</summary>
     int openCount = 1;
 
-    /// <summary>Lines, without those of a player's own machine.</summary>
+    /// <summary>The number of connections, without those from a player's own computer.</summary>
     int limitedCount;
 
-    /// <summary>Every window on a player's machine has a line, as it asks again and again who is there.</summary>
+    /// <summary>
+    /// Whether the app is open on a player's own computer.
+    /// Each window has a connection, because it often requests the number of guests.
+    /// </summary>
     public bool HasWindows => openCount - limitedCount > 1;
 
     public EndPoint EndPoint => listeningSocket!.LocalEndPoint!;
 
-    /// <summary>Nobody is there any more, and nobody can come.</summary>
+    /// <summary>Completed when all connections are closed and no new ones can open.</summary>
     public Task AllClosed => allClosed.Task;
 
     public ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancel = default)
@@ -65,8 +72,8 @@ sealed class ConnectionListener(
     }
 
     /// <summary>
-    /// Listens at these addresses too, and at no others any more. Who came by one of them stays.
-    /// One that can't be used is tried again the next time.
+    /// Listens at these additional addresses, and no longer at earlier ones.
+    /// Open connections stay. If an address can't be used, the next call tries it again.
     /// </summary>
     public void SetExtraAddresses(IReadOnlyCollection<IPAddress> addresses)
     {
@@ -94,7 +101,10 @@ sealed class ConnectionListener(
         }
     }
 
-    /// <summary>Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.</summary>
+    /// <summary>
+    /// Closes connections of guests that no player in a room has needed for this long.
+    /// Otherwise strangers could use up all connections.
+    /// </summary>
     public void CloseIdleGuests(TimeSpan maxIdleTime)
     {
         foreach (var (stream, neededAt) in guestConnections)
@@ -104,9 +114,11 @@ sealed class ConnectionListener(
                 Close(stream.Socket);
     }
 
-    /// <summary>The next one for the web server.</summary>
+    /// <summary>The next connection for the web server. Null when the server no longer listens.</summary>
     public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancel = default) =>
-        await webConnections.Reader.WaitToReadAsync(cancel).ConfigureAwait(false) && webConnections.Reader.TryRead(out var connection) ? connection : null;
+        await webConnections.Reader.WaitToReadAsync(cancel).ConfigureAwait(false) && webConnections.Reader.TryRead(out var connection)
+            ? connection
+            : null;
 
     public ValueTask UnbindAsync(CancellationToken cancel = default)
     {
@@ -124,7 +136,7 @@ sealed class ConnectionListener(
         CountClosed();
     }
 
-    /// <summary>Until the socket is closed.</summary>
+    /// <summary>Accepts connections until the socket is closed.</summary>
     async Task AcceptAllAsync(Socket socket)
     {
         while (true)
@@ -133,13 +145,14 @@ sealed class ConnectionListener(
             {
                 _ = ServeAsync(await socket.AcceptAsync().ConfigureAwait(false));
             }
-            catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
+            catch (Exception e)
+                when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
             {
                 return;
             }
             catch (Exception)
             {
-                // Somebody went away in the doorway, or the system has no more sockets or memory.
+                // The client disconnected at once, or the system has no sockets or memory left.
                 await Task.Delay(AcceptRetryDelay, time).ConfigureAwait(false);
             }
         }
@@ -155,7 +168,7 @@ sealed class ConnectionListener(
         {
             var from = (socket.RemoteEndPoint as IPEndPoint)?.Address;
             var to = (socket.LocalEndPoint as IPEndPoint)?.Address;
-            // A window on a player's machine may also come by the address that friends use.
+            // A window on this computer may also connect through the address that friends use.
             isLocal = isPlayerOwned && (IPAddress.Loopback.Equals(to) || Equals(from, to));
             if (!isLocal && Interlocked.Increment(ref limitedCount) > maxConnections)
                 return;
@@ -166,7 +179,7 @@ sealed class ConnectionListener(
             if (household == null)
                 return;
 
-            // Whoever has much to say at once keeps nobody from coming in.
+            // Continue on another thread, so that a client that sends a lot at once doesn't delay new connections.
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
             var pause = household.CountConnection();
             if (pause > TimeSpan.Zero)
@@ -206,7 +219,7 @@ sealed class ConnectionListener(
         }
     }
 
-    /// <summary>Null when there are too many from that address already.</summary>
+    /// <summary>Null if there are too many connections from this address.</summary>
     Household? ConnectHousehold(IPAddress? address)
     {
         var household = households.Of(address);
@@ -219,7 +232,7 @@ sealed class ConnectionListener(
             allClosed.TrySetResult();
     }
 
-    /// <summary>What was sent still arrives.</summary>
+    /// <summary>Closes a connection. Data that was already sent still arrives.</summary>
     static void Close(Socket socket)
     {
         try
@@ -232,7 +245,7 @@ sealed class ConnectionListener(
         socket.Dispose();
     }
 
-    /// <summary>A connection of the web server, which holds nothing but what is read just now.</summary>
+    /// <summary>A connection for the web server. It needs no buffer while it waits for data.</summary>
     sealed class WebConnection : DefaultConnectionContext, IDuplexPipe
     {
         readonly TaskCompletionSource ended = new(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -10,7 +10,7 @@ using Microsoft.Extensions.Primitives;
 
 namespace Frolix.Server.Web;
 
-/// <summary>The first request of a connection, when it opens a WebSocket.</summary>
+/// <summary>The first request of a connection, if it opens a WebSocket.</summary>
 sealed class Handshake
 {
     const int MaxRequestSize = 8 << 10;
@@ -33,17 +33,17 @@ sealed class Handshake
 
     public PathString Path { get; }
 
-    /// <summary>By which name or address the server was found.</summary>
+    /// <summary>The server's host name or address, as the client knows it.</summary>
     public string Host { get; }
 
-    /// <summary>For whom a gateway asks, if it says so.</summary>
+    /// <summary>The client's address, if a reverse proxy has sent the request.</summary>
     public IPAddress? ForwardedFor { get; }
 
     public Dictionary<string, StringValues> Query { get; }
 
     /// <summary>
-    /// Null when it's something else, or comes in pieces.
-    /// Nothing is taken from the connection yet: the web server can still understand it.
+    /// Null if the request is a different one or incomplete.
+    /// The data stays in the socket, so the web server can still read it.
     /// </summary>
     public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)
     {

@@ -6,15 +6,18 @@ using Microsoft.AspNetCore.WebUtilities;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// Where invitations lead that are no more than an address: messengers make only those of the web ready for a tap,
-/// and phones scan them. The page says who invites to what, and opens the app.
+/// The web page to which invitations lead. Messengers let users tap only web links, and phones can scan them.
+/// The page shows the sender and the game, and opens the app.
 /// </summary>
 static partial class InvitationPage
 {
-    /// <summary>As much as the app reads. A code with more characters than these has no tile for each.</summary>
+    /// <summary>
+    /// The first two limits are the same as in the app.
+    /// Codes with more than <c>MaxCodeTiles</c> characters are shown without tiles.
+    /// </summary>
     const int MaxCodeLength = 40, MaxNameLength = 100, MaxCodeTiles = 8;
 
-    /// <summary>Nothing but what stands in the page itself.</summary>
+    /// <summary>The page can't load anything, and uses only its own styles.</summary>
     public const string Policy =
         "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
 
@@ -22,9 +25,9 @@ static partial class InvitationPage
 
     static readonly Dictionary<string, List<string>> Texts = CsvReader.Rows(ReadResource("texts.csv")).ToDictionary(row => row[0]);
 
-    /// <param name="target">The address that was asked for.</param>
-    /// <param name="languages">What the browser prefers, the best first.</param>
-    /// <returns>Null when the address is no invitation.</returns>
+    /// <param name="target">The requested address.</param>
+    /// <param name="languages">The languages that the browser prefers, the best first.</param>
+    /// <returns>Null if the address isn't an invitation.</returns>
     public static string? Write(string target, string languages)
     {
         var invitation = ReadParameter(target[(target.IndexOf('?') + 1)..], "param", int.MaxValue);

@@ -3,18 +3,18 @@ using System.Globalization;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// What players write to the makers, and the app's own problem reports: a text file each in one folder.
-/// The oldest make room for new ones.
+/// Stores players' feedback and the app's problem reports, each in a text file.
+/// If there are too many, the oldest are deleted.
 /// </summary>
 sealed class LetterStore(string folder)
 {
     const int MaxLength = 200_000;
     const int MaxLetters = 1000;
 
-    /// <summary>False when it could not be stored.</summary>
+    /// <summary>False if the text can't be stored.</summary>
     public async Task<bool> SaveAsync(DateTimeOffset arrived, string letter)
     {
-        // Nothing of a letter gets into its name.
+        // The file's name contains nothing that a client has sent.
         var name = $"{arrived.ToString("yyyy-MM-dd HH.mm.ss.fff", CultureInfo.InvariantCulture)} {Guid.NewGuid().ToString("n")[..8]}.txt";
         try
         {

@@ -3,16 +3,16 @@ using System.Text;
 
 namespace Frolix.Server.Web;
 
-/// <summary>Players' pictures, a WebP file each in one folder. The oldest make room for new ones.</summary>
-/// <param name="maxPictures">So many are kept.</param>
+/// <summary>Stores players' pictures, each in a WebP file. If there are too many, the oldest are deleted.</summary>
+/// <param name="maxPictures">How many pictures are kept.</param>
 sealed class PictureStore(string folder, int maxPictures)
 {
     const int MaxBytes = 256 << 10;
 
-    /// <summary>Endings: a picture, and beside it what its owner must prove.</summary>
+    /// <summary>A picture can have a second file, with the hash of its owner's secret.</summary>
     const string PictureExtension = ".webp", OwnerExtension = ".owner";
 
-    /// <summary>Null when there is none.</summary>
+    /// <summary>Null if the player has no picture.</summary>
     public async Task<byte[]?> LoadAsync(string uid)
     {
         try
@@ -26,10 +26,10 @@ sealed class PictureStore(string folder, int maxPictures)
     }
 
     /// <summary>
-    /// False when the bytes are no picture that a player would send,
-    /// or the picture there is belongs to somebody with another secret.
+    /// Stores a picture.
+    /// False if it isn't a small WebP file, or if the player's picture belongs to an owner with another secret.
     /// </summary>
-    /// <param name="secret">Empty from an app that has none.</param>
+    /// <param name="secret">Empty if the app has none.</param>
     public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
     {
         var path = PathOf(uid);
@@ -73,7 +73,7 @@ sealed class PictureStore(string folder, int maxPictures)
     static bool IsWebP(ReadOnlySpan<byte> bytes) =>
         bytes.Length > 12 && bytes.StartsWith("RIFF"u8) && bytes[8..].StartsWith("WEBP"u8);
 
-    /// <summary>User ids come from outside and may hold anything, so the file is named by their hash.</summary>
+    /// <summary>A user id can contain any characters, so its hash is the file's name.</summary>
     string PathOf(string uid) => Path.Combine(folder, Hash(uid) + PictureExtension);
 
     static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));

@@ -5,17 +5,20 @@ using System.Text;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// What a server proves itself by: routers give its machine another address from one evening to the next,
-/// and the old one to somebody else.
+/// The key with which a server proves its identity.
+/// From one evening to the next, routers may give its address to another computer.
 /// </summary>
 sealed class ServerKey(string folder)
 {
     readonly Lock gate = new();
     ECDsa? key;
 
-    /// <param name="challenge">What the one who asks has made up.</param>
-    /// <param name="endpoint">The address at which that one reached this server. So nobody passes the proof on as their own.</param>
-    /// <returns>The public key, and its signature.</returns>
+    /// <param name="challenge">A text that the client has chosen.</param>
+    /// <param name="endpoint">
+    /// The address at which the client reached this server.
+    /// It is signed too, so that no other server can use the proof.
+    /// </param>
+    /// <returns>The public key, and the signature of the challenge.</returns>
     public (string Key, string Proof) Prove(string challenge, IPEndPoint endpoint)
     {
         lock (gate)
@@ -43,7 +46,7 @@ sealed class ServerKey(string folder)
         }
     }
 
-    /// <summary>Where nothing can be written it lasts as long as the server, and so do the rooms.</summary>
+    /// <summary>If the key can't be saved, it lasts only as long as the server, like the rooms.</summary>
     ECDsa Create()
     {
         var newKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);

@@ -14,7 +14,7 @@ sealed class SocketPeer : IRoomPeer
     static readonly TimeSpan PingInterval = TimeSpan.FromSeconds(5);
     static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(10);
 
-    /// <summary>Somebody waits for this at the door.</summary>
+    /// <summary>Short, because another connection waits to join as the same player.</summary>
     static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(1.5);
 
     readonly RoomStore rooms;
@@ -23,12 +23,13 @@ sealed class SocketPeer : IRoomPeer
     readonly PacketSocket wire;
 
     /// <summary>
-    /// Bytes that may come, at once and then again within two seconds: all of it goes on to friends, whose lines may be slow.
+    /// Limits how many bytes can arrive at once, and again every two seconds.
+    /// They are all passed on to friends, whose connections may be slow.
     /// </summary>
     readonly RateLimit receivedLimit;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
-    /// <summary>Waited for only by who asks.</summary>
+    /// <summary>Completed by the next sign of life, or by the end of the connection. Null if nothing waits for it.</summary>
     TaskCompletionSource<bool>? nextSign;
     bool hasGreeted;
     bool hasSaidGoodbye;
@@ -86,7 +87,7 @@ sealed class SocketPeer : IRoomPeer
             ["maxPayload"] = MaxReceivedSize,
         }));
         if (version == 3)
-            Greet(); // version 3 connects without being asked
+            Greet(); // version 3 connects without a request
 
         wire.RestartTimeout(PingInterval + PingTimeout);
         await using var pinger = version == 4
@@ -104,7 +105,9 @@ sealed class SocketPeer : IRoomPeer
         }
     }
 
-    /// <summary>Counts what came, and what was done with the packet before.</summary>
+    /// <summary>
+    /// Counts the received bytes, and the work for the previous packet. Returns how long to wait before the next read.
+    /// </summary>
     TimeSpan CountReceived(int received)
     {
         var workPause = Household.CountPacket(lastPacketMemory, lastPacketDeliveries);

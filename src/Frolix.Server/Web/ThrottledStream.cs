@@ -4,23 +4,27 @@ using Frolix.Server.Guests;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// A connection on which every byte counts as work of whoever sends it, also those that only the framework sees, such as pings.
+/// A connection that counts all received bytes, even those that only the framework reads, for example pings.
+/// A household that sends too much has to wait.
 /// </summary>
 sealed class ThrottledStream(Socket socket, Household household, TimeProvider time) : NetworkStream(socket, ownsSocket: true)
 {
     /// <summary>
-    /// Reads after which others have their turn: while the machine is too busy to read as much as is allowed, nobody ever waits.
+    /// After this many reads, other work gets a turn.
+    /// A very busy computer reads too slowly for any connection to reach its limit, so the limit alone isn't enough.
     /// </summary>
     const int ReadsPerTurn = 32;
 
-    /// <summary>Bytes a second for which nobody waits, however much others at the same address send.</summary>
+    /// <summary>
+    /// The bytes per second for which a connection never has to wait, even if others at the same address send a lot.
+    /// </summary>
     readonly RateLimit freeBytes = new(time, 2 << 10, TimeSpan.FromSeconds(1));
     int readCount;
 
-    /// <summary>It serves somebody in a room.</summary>
+    /// <summary>Whether the connection belongs to a player in a room.</summary>
     public Func<bool> ServesRoom { get; set; } = static () => false;
 
-    /// <summary>Without a buffer it only waits, which takes next to no memory.</summary>
+    /// <summary>Without a buffer, this only waits for data, and needs almost no memory.</summary>
     public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default) =>
         buffer.IsEmpty ? base.ReadAsync(buffer, cancel) : ReadCountedAsync(buffer, cancel);
 

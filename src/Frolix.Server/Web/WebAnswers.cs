@@ -9,13 +9,13 @@ using Microsoft.AspNetCore.WebUtilities;
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// What the server answers to plain HTTP: rooms, stored drawings, players' pictures,
-/// the page of an invitation and the app's web script.
+/// Responds to plain HTTP requests: for rooms, stored drawings, players' pictures,
+/// the invitation page and the app's web script.
 /// </summary>
-/// <param name="isPlayerOwned">The server belongs to a player's app: others are guests there.</param>
+/// <param name="isPlayerOwned">Whether the server belongs to a player's app. Other computers are its guests.</param>
 sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned = false)
 {
-    /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
+    /// <summary>The web server copies each block before it waits for the client, so the blocks are small.</summary>
     const int MaxWriteSize = 16 << 10;
 
     readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayerOwned ? 200 : 2000);
@@ -33,14 +33,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
         }
 
-        // The web server leaves the body out where only the head is asked for.
+        // The web server removes the body from the response to a HEAD request.
         var method = HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method;
         return (method, path) switch
         {
             ("GET", ["query", var room])
                 when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
                 JsonAsync(http, CreateProofResponse(http.Connection, rooms.Exists(room), $"{challenge}")),
-            // After their start apps ask so for the way back into a game, and in the other way for a voice room.
+            // Apps use "query" to offer the way back into a game, so an empty lobby doesn't count.
+            // Voice rooms count even if they are empty: for them, apps use "query_empty".
             ("GET", ["query", var room]) when isPlayerOwned && !household.IsLocal && rooms.IsDeserted(room) =>
                 JsonAsync(http, """{"exists":false}"""),
             ("GET", ["query" or "query_empty", var room]) =>
@@ -50,7 +51,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
             ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.ReadBoards(room, "")),
             ("GET", ["binary_all", var room, var round, var group]) =>
                 BytesAsync(http, household, rooms.ReadBoards(room, $"{round}_{group}_")),
-            ("GET", ["guests"]) when isPlayerOwned && household.IsLocal => JsonAsync(http, $$"""{"guests":{{rooms.GuestCount}}}"""),
+            ("GET", ["guests"]) when isPlayerOwned && household.IsLocal =>
+                JsonAsync(http, $$"""{"guests":{{rooms.GuestCount}}}"""),
             ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) =>
                 PictureAsync(http, household, file[..^5]),
@@ -63,8 +65,10 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
 
     string CreateProofResponse(ConnectionInfo connection, bool exists, string challenge)
     {
-        var (publicKey, proof) = key.Prove(challenge, new((connection.LocalIpAddress ?? IPAddress.None).MapToIPv4(), connection.LocalPort));
-        // By the mark "players" older apps know that they are on a friend's computer, and end their visit there.
+        var (publicKey, proof) = key.Prove(
+            challenge,
+            new((connection.LocalIpAddress ?? IPAddress.None).MapToIPv4(), connection.LocalPort));
+        // Older apps need "players" to recognise a friend's computer.
         return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayerOwned, ["key"] = publicKey, ["proof"] = proof });
     }
 
@@ -95,7 +99,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
     }
 
-    /// <summary>Copies of the user's own lists have nobody to read them here: they are taken and dropped.</summary>
+    /// <summary>The server doesn't need the copies of the user's own lists, so they are accepted and discarded.</summary>
     Task RunCommandAsync(HttpContext http, Household household, IFormCollection form) => form["command"].ToString() switch
     {
         "getvars" => VariablesAsync(http),
@@ -128,7 +132,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
 
     static async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> answer)
     {
-        // Whoever sends slowly keeps the bytes.
+        // A slow client occupies this memory until all bytes have arrived.
         var length = http.Request.ContentLength ?? RoomServer.MaxRequestBytes;
         if (length > RoomServer.MaxRequestBytes || !household.TransitBudget.TryTake(length))
         {
@@ -185,7 +189,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
             return;
         }
 
-        // Whoever reads slowly keeps the bytes, also when the room has long forgotten them.
+        // A slow client occupies this memory until it has received all bytes, even if the room has already removed them.
         var length = parts.Sum(part => (long)part.Length);
         if (!household.TransitBudget.TryTake(length))
         {

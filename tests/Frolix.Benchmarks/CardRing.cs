@@ -7,12 +7,12 @@ using Frolix.Shell;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>Plays the ring of cards as a hand does, until it breaks, and prints how long its frames took.</summary>
+/// <summary>Drags cards out of the ring like a player until it breaks, and prints how long the frames took.</summary>
 static class CardRing
 {
     public const string Argument = "--card-ring";
 
-    /// <summary>Cards that are taken beside each other, by which any ring breaks.</summary>
+    /// <summary>The ring breaks at the latest when this many neighbouring cards are taken.</summary>
     const int MaxTakenCards = 8;
 
     public static async Task Play(AppWindow window)
@@ -45,13 +45,14 @@ static class CardRing
         void PrintFrameTime(string part)
         {
             frames.Sort();
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{part}_95th {frames[frames.Count * 95 / 100] * 1000:0.#} ms"));
+            Console.WriteLine(string.Create(
+                CultureInfo.InvariantCulture, $"{part}_95th {frames[frames.Count * 95 / 100] * 1000:0.#} ms"));
             allFrames.AddRange(frames);
             frames.Clear();
         }
     }
 
-    /// <summary>Out of the ring and along it, for most of a second.</summary>
+    /// <summary>Drags a card out of the ring and along it for 0.8 seconds.</summary>
     static async Task DragCard(Vector2 from, Vector2 outwards)
     {
         var input = Platform.Current.Input;

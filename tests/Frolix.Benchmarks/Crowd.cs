@@ -10,17 +10,17 @@ using MessagePack;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Thousands of players who take as little of the machine as they can, so that the server has it.
-/// They come from several addresses, because one may have only so many rooms.
+/// Thousands of simulated players. They use little processor time, so that the server gets the rest.
+/// They connect from several addresses, because the server limits the rooms of each address.
 /// </summary>
 sealed class Crowd : IDisposable
 {
     const int RoomsPerAddress = 500;
 
-    /// <summary>More than it takes while it plays.</summary>
+    /// <summary>Bytes. More than this process allocates while the players act.</summary>
     const long ReservedMemory = 240 << 20;
 
-    /// <summary>Moments of a second at which somebody acts.</summary>
+    /// <summary>How many times per second some players act.</summary>
     const int TicksPerSecond = 100;
 
     static readonly TimeSpan Timeout = TimeSpan.FromSeconds(60);
@@ -42,8 +42,8 @@ sealed class Crowd : IDisposable
     }
 
     /// <summary>
-    /// All act in turn, spread over the time.
-    /// How long it took until everybody in the room had an action, in ms: 99 of 100 were faster.
+    /// Lets all players act in turn.
+    /// Returns the time within which 99 % of the actions reached a player, in milliseconds.
     /// </summary>
     public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
     {
@@ -52,7 +52,7 @@ sealed class Crowd : IDisposable
         deliveryTimes = new double[actionCount * players];
         arrivedCount = 0;
 
-        // A pause of this process would count as the server's.
+        // A garbage collection in this process would look like a delay of the server.
         var isGcPaused = GC.TryStartNoGCRegion(ReservedMemory);
         try
         {
@@ -142,7 +142,7 @@ sealed class Crowd : IDisposable
 
         public void Dispose() => socket.Dispose();
 
-        /// <summary>The mask is zero, which leaves everything as it is.</summary>
+        /// <summary>Sends a WebSocket frame. Its mask is zero, which leaves the content unchanged.</summary>
         void Send(byte kind, ReadOnlySpan<byte> frame)
         {
             byte[] length = frame.Length < 126
@@ -173,8 +173,8 @@ sealed class Crowd : IDisposable
         }
 
         /// <summary>
-        /// The length of the frame, or of the handshake before all frames, at the start of what came;
-        /// 0 when some of it is missing.
+        /// Handles the handshake or the frame at the beginning of the received bytes.
+        /// Returns its length, or 0 if it is incomplete.
         /// </summary>
         int ReadFrame(ReadOnlyMemory<byte> bytes)
         {

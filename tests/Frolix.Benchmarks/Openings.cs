@@ -10,17 +10,17 @@ using Frolix.Shell;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Walks through the app in a real window as somebody does who sees it for the first time, and prints how long the longest
-/// turn of the loop was while each screen opened. A process of its own: what was opened before is kept.
+/// Opens one screen after another in a real window, like a new user, and prints the longest frame of each opening.
+/// Each tour needs its own process, because the app keeps screens that were already open.
 /// </summary>
 static class Openings
 {
     public const string Argument = "--openings", AllArgument = "--all-openings", MemoryArgument = "--memory";
 
-    /// <summary>Seconds that somebody looks at a screen before going on.</summary>
+    /// <summary>Seconds for which the user looks at a screen.</summary>
     const double ViewTime = 1.5;
 
-    /// <param name="tour">What is done in the window, which closes after it.</param>
+    /// <param name="tour">Uses the app in the window. The window closes afterwards.</param>
     public static int Run(int width, int height, bool openGl, Func<AppWindow, Task> tour)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
@@ -50,7 +50,7 @@ static class Openings
         window.FrameFinished = frameTime => longestFrame = Math.Max(longestFrame, frameTime);
         await Clocks.Delay(3);
 
-        // Every text is asked for again.
+        // A new region updates all texts.
         await Open("region", () => user.regions.SaveLocale("intl"), UIView.Title);
         await Open("chooser", user.menu.Title_Tap, UIView.ChooseGame);
         await Open("undercover", user.menu.ChooseGame_Cover, UIView.Cover_Settings);
@@ -73,7 +73,9 @@ static class Openings
             longestFrame = 0;
             var startedAt = Clocks.RealTime;
             openView();
-            while (user.menu.currentViewEnum != view || user.menu.viewController.IsTweening || user.menu.viewController.b_updatedViews)
+            while (user.menu.currentViewEnum != view
+                || user.menu.viewController.IsTweening
+                || user.menu.viewController.b_updatedViews)
             {
                 if (Clocks.RealTime - startedAt > 20)
                 {
@@ -82,7 +84,7 @@ static class Openings
                 }
                 await Clocks.Delay(.005);
             }
-            // What comes alive at once belongs to the opening.
+            // Animations that start immediately are a part of the opening.
             await Clocks.Delay(.3);
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {longestFrame * 1000:0.#} ms"));
             await Clocks.Delay(ViewTime);
@@ -99,7 +101,8 @@ static class Openings
         Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
 
     /// <summary>
-    /// Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.
+    /// Opens all views several times, and prints the memory after each round.
+    /// From the second round on, it should stay the same.
     /// </summary>
     public static async Task MeasureMemory(int rounds)
     {
@@ -120,13 +123,13 @@ static class Openings
         }
     }
 
-    /// <summary>Opens every view that has a sample, by its first one; or those samples that are named.</summary>
+    /// <summary>Opens the first sample of each view, or only the samples with the given names.</summary>
     public static async Task MeasureViews(AppWindow window, string[] sampleNames)
     {
         var longestFrame = 0.0;
         window.FrameFinished = frameTime => longestFrame = Math.Max(longestFrame, frameTime);
         await Clocks.Delay(3);
-        // The room comes first, since all online screens listen to it for as long as they are there.
+        // The room comes first, because all online screens listen to it from their creation on.
         Sample.Find("RM_Lobby")!.Open();
         await WaitUntilOpen();
 
@@ -134,7 +137,7 @@ static class Openings
         {
             Sample.ReturnToChooser();
             await WaitUntilOpen();
-            // As the hub does while people look at the screen before.
+            // The hub also does this while players look at the previous screen.
             if (sample.IsView && user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
                 Platform.Current.Prerenderer.Prepare(content);
             await Clocks.Delay(.5);
@@ -148,7 +151,8 @@ static class Openings
 
         static async Task WaitUntilOpen()
         {
-            // Samples fill their rooms before they show anything, and what comes alive at once belongs to the opening.
+            // Samples fill their rooms before they show anything,
+            // and animations that start immediately are a part of the opening.
             await Clocks.Delay(.4);
             while (user.menu.viewController is { IsTweening: true } or { b_updatedViews: true })
                 await Clocks.Delay(.02);
@@ -156,7 +160,7 @@ static class Openings
         }
     }
 
-    /// <summary>Presses what carries this name, key or text, as a hand does.</summary>
+    /// <summary>Taps the last widget with this name, text key or text.</summary>
     static void Tap(string name)
     {
         var target = Platform.Current.Scene.Root.Tree().OfType<Widget>()

@@ -5,7 +5,7 @@ using Frolix.Server.Tests;
 
 if (args is [Openings.Argument or Openings.AllArgument or Openings.MemoryArgument or CardRing.Argument, var width, var height, .. var more])
 {
-    Func<AppWindow, Task> walk = args[0] switch
+    Func<AppWindow, Task> tour = args[0] switch
     {
         Openings.AllArgument => window => Openings.MeasureViews(window, [.. more.Where(a => a != "--no-opengl")]),
         Openings.MemoryArgument => _ => Openings.MeasureMemory(3),
@@ -16,16 +16,16 @@ if (args is [Openings.Argument or Openings.AllArgument or Openings.MemoryArgumen
         int.Parse(width, CultureInfo.InvariantCulture),
         int.Parse(height, CultureInfo.InvariantCulture),
         openGl: !more.Contains("--no-opengl"),
-        walk);
+        tour);
 }
 
-if (args is [Stranger.Argument, var server, .. var ways])
+if (args is [Stranger.Argument, var server, .. var attacks])
 {
     var stranger = new Stranger(server);
-    await Task.WhenAll(ways.Select(way => stranger.RunAttack(way, CancellationToken.None)));
+    await Task.WhenAll(attacks.Select(attack => stranger.RunAttack(attack, CancellationToken.None)));
 }
 
-// Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
+// Each result is printed as "name value unit" as soon as it exists. Arguments select benchmarks.
 Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new()
 {
     ["window"] = WindowBenchmarks.RunAsync,

@@ -5,15 +5,15 @@ using Frolix.Shell;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Opens every sample and counts the pictures that it needs when nobody does anything any more.
-/// On a stepped clock, without a window.
+/// Opens each sample, and counts the frames that it still draws when nobody uses it.
+/// Works with a stepped clock and without a window.
 /// </summary>
 static class RestBenchmarks
 {
-    /// <summary>Pictures a second that a clock, a blinking caret or a page that turns by itself may need.</summary>
+    /// <summary>The limit for clocks, blinking carets and pages that turn automatically.</summary>
     const double MaxFramesPerSecond = 30;
 
-    /// <summary>Made to move.</summary>
+    /// <summary>Samples that show motion on purpose.</summary>
     static readonly string[] AnimatedSamples = ["Engine/", "Dev/", "Gallery/motion", "Dice/rolling", "Wheel/spinning"];
 
     public static async IAsyncEnumerable<Result> RunAsync()
@@ -34,7 +34,7 @@ static class RestBenchmarks
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample.Name }, 320, 180);
         CountChangedFrames(stage, 10, .05);
-        // Past all that moves to keep a screen alive while somebody is there.
+        // After a minute without a touch, decorative animations have stopped.
         CountChangedFrames(stage, 60, .5);
 
         for (var tries = 0; ; tries++)
@@ -42,12 +42,12 @@ static class RestBenchmarks
             var framesPerSecond = CountChangedFrames(stage, 2, 1 / 60.0) / 2.0;
             if (framesPerSecond <= MaxFramesPerSecond || tries == 10)
                 return framesPerSecond;
-            // What other threads make comes in their own time.
+            // Other threads need real time for their work.
             await Task.Delay(500);
         }
     }
 
-    /// <returns>How often it looked different.</returns>
+    /// <returns>The number of frames in which the scene changed.</returns>
     static int CountChangedFrames(Stage stage, double seconds, double frameTime)
     {
         var changedFrames = 0;

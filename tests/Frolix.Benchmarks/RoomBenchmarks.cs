@@ -5,7 +5,7 @@ using Frolix.Wire;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>The room server as a program of its own, over the loopback network.</summary>
+/// <summary>Measures the room server in a separate process, over the loopback network.</summary>
 public static class RoomBenchmarks
 {
     static readonly TimeSpan Timeout = TimeSpan.FromSeconds(60);
@@ -44,21 +44,23 @@ public static class RoomBenchmarks
     }
 
     /// <summary>
-    /// What somebody at one address can do to the server, and to friends who play there:
-    /// in each way for some seconds, and in all at once for a minute.
+    /// Measures how much one address can disturb the server and friends who play there:
+    /// for 5 seconds with each kind of attack, and for a minute with all of them together.
     /// </summary>
     public static async IAsyncEnumerable<Result> RunStrangerAsync()
     {
-        foreach (var attacks in (string[][])[.. Stranger.AttackNames.Select(attack => (string[])[attack]), [.. Stranger.AttackNames]])
+        foreach (var attacks in
+            (string[][])[.. Stranger.AttackNames.Select(attack => (string[])[attack]), [.. Stranger.AttackNames]])
         {
             using var server = await ServerProcess.StartAsync();
-            // Not in this process, or the friends would wait for their own machine.
+            // In a separate process, so that the attacks don't slow down the friends in this one.
             using var stranger = Process.Start(
                 "dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. attacks]);
             TimeSpan longestMeeting;
             try
             {
-                longestMeeting = await Friends.MeasureSlowestMeeting(server.Endpoint, TimeSpan.FromSeconds(attacks.Length == 1 ? 5 : 60));
+                longestMeeting = await Friends.MeasureSlowestMeeting(
+                    server.Endpoint, TimeSpan.FromSeconds(attacks.Length == 1 ? 5 : 60));
             }
             finally
             {
@@ -71,7 +73,9 @@ public static class RoomBenchmarks
         }
     }
 
-    /// <summary>From sending an action until another player has it, one at a time.</summary>
+    /// <summary>
+    /// The median time from sending an action until another player receives it. Only one action is sent at a time.
+    /// </summary>
     static async Task<double> MeasureActionAsync(string endpoint)
     {
         var players = await SeatAsync(endpoint, 2);
@@ -89,7 +93,9 @@ public static class RoomBenchmarks
         return Quantile(times, 0.5);
     }
 
-    /// <summary>Coming back to a long game of eighteen: connecting, joining and downloading everything.</summary>
+    /// <summary>
+    /// The time for returning to a long game with 18 players: connecting, joining and downloading everything.
+    /// </summary>
     static async Task<double> MeasureLateJoinAsync(string endpoint)
     {
         var players = await SeatAsync(endpoint, 18);
@@ -121,13 +127,17 @@ public static class RoomBenchmarks
         return elapsed;
     }
 
-    /// <summary>The time until everybody in the room has an action, and what the server takes of a core for each of these.</summary>
-    static async Task<(double ActionTime, double ProcessorTime)> MeasureBusyServerAsync(int rooms, int players, int deliveriesPerSecond)
+    /// <summary>
+    /// The time within which 99 % of the actions reached a player in milliseconds,
+    /// and the server's processor time for each delivery in microseconds.
+    /// </summary>
+    static async Task<(double ActionTime, double ProcessorTime)> MeasureBusyServerAsync(
+        int rooms, int players, int deliveriesPerSecond)
     {
         const int seconds = 10;
         using var server = await ServerProcess.StartAsync();
         using var crowd = await Crowd.SeatAsync(server.Port, rooms, players);
-        // So that all is compiled.
+        // Compiles all code before the measurement.
         await crowd.PlayAsync(players, 2, deliveriesPerSecond / 2);
 
         var processorTimeBefore = server.ProcessorTime;

@@ -4,14 +4,15 @@ using Frolix.Voice;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>Two who talk over the loopback network, in real time.</summary>
+/// <summary>Measures a call between two players over the loopback network, in real time.</summary>
 static class VoiceBenchmarks
 {
-    /// <summary>How old words are when the other hears them, at best and at worst, without and with a bad network.</summary>
+    /// <summary>The shortest and the longest delay of a voice, with a good and with a bad network.</summary>
     public static async IAsyncEnumerable<Result> RunAsync()
     {
         using var server = await ServerProcess.StartAsync();
-        foreach (var (name, networkSimulation) in new[] { ("good", (Action<Action>?)null), ("bad", Talker.CreateBadNetwork(new Random(1))) })
+        foreach (var (name, networkSimulation) in
+            new[] { ("good", (Action<Action>?)null), ("bad", Talker.CreateBadNetwork(new Random(1))) })
         {
             using var a = new Talker(server.Endpoint, name, 500, networkSimulation);
             using var b = new Talker(server.Endpoint, name, 900, networkSimulation);

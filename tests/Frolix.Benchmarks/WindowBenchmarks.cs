@@ -3,7 +3,9 @@ using System.Globalization;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>Runs the app itself in a window and reads what it measures: start-up, frames in motion, processor time at rest.</summary>
+/// <summary>
+/// Runs the app in a window and reads its measurements: start-up time, frame times, and processor time at rest.
+/// </summary>
 static class WindowBenchmarks
 {
     static readonly (string Name, string[] Arguments)[] Runs =
@@ -31,12 +33,16 @@ static class WindowBenchmarks
                 yield return result;
         }
 
-        await foreach (var result in MeasureAsync("card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
+        await foreach (var result in MeasureAsync(
+            "card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
+        {
             yield return result;
+        }
 
         var longestOpening = 0.0;
         foreach (var argument in (string[])[Openings.Argument, Openings.AllArgument])
-            await foreach (var result in MeasureAsync("screen_opening", "Frolix.Benchmarks.dll", [argument, "1920", "1080"], display != null))
+            await foreach (var result in MeasureAsync(
+                "screen_opening", "Frolix.Benchmarks.dll", [argument, "1920", "1080"], display != null))
             {
                 longestOpening = Math.Max(longestOpening, result.Value);
                 yield return result;
@@ -44,7 +50,7 @@ static class WindowBenchmarks
         yield return new Result("screen_opening_worst", longestOpening, "ms");
     }
 
-    /// <summary>What the app takes after each round through all its views.</summary>
+    /// <summary>The app's memory after each round through all views.</summary>
     public static async IAsyncEnumerable<Result> RunMemoryAsync()
     {
         using var display = CreateDisplay();
@@ -53,7 +59,7 @@ static class WindowBenchmarks
             yield return result;
     }
 
-    /// <summary>Runs a program in a window, and reads the lines that are figures.</summary>
+    /// <summary>Runs a program in a window, and returns the measurements that it prints.</summary>
     static async IAsyncEnumerable<Result> MeasureAsync(string name, string program, string[] arguments, bool usesCreatedDisplay)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, program), .. arguments])
@@ -74,7 +80,7 @@ static class WindowBenchmarks
 
     const string DisplayName = ":93";
 
-    /// <summary>A screen in memory, where the machine has none.</summary>
+    /// <summary>Starts a virtual screen if the computer has no display. Null if this isn't necessary or possible.</summary>
     static Display? CreateDisplay()
     {
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") != null || !File.Exists("/usr/bin/Xvfb"))

@@ -49,7 +49,7 @@ public sealed class CoverTests
         }
     }
 
-    /// <summary>Such as one that fades while it shrinks to nothing.</summary>
+    /// <summary>For example, a widget that fades while it shrinks to nothing.</summary>
     [Fact]
     public void A_widget_that_fades_as_one_can_have_no_size()
     {

@@ -85,7 +85,7 @@ public sealed class FilmTests : IDisposable
         var path = await film.Finish();
         Assert.InRange(new FileInfo(path).Length, 20_000, 400_000);
 
-        // Its second half, and the silence behind it.
+        // The second half of the film's sound, and the silence after it.
         var clip = Mixer.CreateExcerpt(path, 1, 2);
         await clip.Load();
         Assert.Equal(2, clip.Length, .01);
@@ -145,7 +145,7 @@ public sealed class FilmTests : IDisposable
         Assert.InRange(refused, 100, 300);
     }
 
-    /// <summary>A drawing that grows by a stroke a picture.</summary>
+    /// <summary>A drawing that gets another stroke in each frame.</summary>
     sealed class GrowingDrawing : IDisposable
     {
         readonly Random random = new(7);

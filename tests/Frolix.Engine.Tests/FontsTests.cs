@@ -5,14 +5,17 @@ using SkiaSharp;
 namespace Frolix.Engine.Tests;
 
 /// <summary>
-/// Characters that the bundled fonts lack: drawn with the system's fonts where it has them,
-/// else as a box, never left out.
+/// Characters that the bundled fonts don't have are drawn with the system's fonts, or else as a box.
+/// They are never left out.
 /// </summary>
 public sealed class FontsTests
 {
     const float Size = 60;
 
-    /// <summary>Whether a font on this machine has a character, or a coloured picture of it, asked apart from the app.</summary>
+    /// <summary>
+    /// Whether one of the system's fonts has a character, or a coloured picture of it.
+    /// Finds this out without the app's code.
+    /// </summary>
     static bool SystemHasCharacter(int character, bool isColoured = false)
     {
         if (!OperatingSystem.IsLinux())

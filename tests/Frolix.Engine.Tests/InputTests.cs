@@ -57,7 +57,9 @@ public sealed class InputTests : IDisposable
         stage.Scene.Layout();
 
         string NameAt(float x, float y = 0) => InputState.Find(stage.Scene, new(x, y))?.Name ?? "";
-        Assert.Equal("high low cut  turned  turned", string.Join(" ", NameAt(0), NameAt(60), NameAt(540), NameAt(560), NameAt(-600), NameAt(-510, 90), NameAt(-470)));
+        Assert.Equal(
+            "high low cut  turned  turned",
+            string.Join(" ", NameAt(0), NameAt(60), NameAt(540), NameAt(560), NameAt(-600), NameAt(-510, 90), NameAt(-470)));
 
         cover.Touchable = true;
         Assert.Equal("", NameAt(0));
@@ -87,7 +89,7 @@ public sealed class InputTests : IDisposable
         stage.Drag(Vector2.Zero, new(300, 0));
         Assert.Equal("a+ a- drag 300", TakeLog());
 
-        // Down is nobody's direction: leaving the widget ends it, and coming back does not help.
+        // The parent can't be dragged down, and leaving the button cancels the tap.
         stage.Drag(Vector2.Zero, new(0, 300));
         Assert.Equal("a+ a-", TakeLog());
 
@@ -105,7 +107,7 @@ public sealed class InputTests : IDisposable
         stage.RunFrame();
         Assert.Equal("a+ a-", TakeLog());
 
-        // What vanishes under the finger is not tapped.
+        // A widget that is destroyed while it is pressed isn't tapped.
         Input.PointerDown(Vector2.Zero);
         stage.RunFrame();
         parent.Children[0].Destroy();
@@ -224,7 +226,7 @@ public sealed class InputTests : IDisposable
         Assert.Equal("row3", TakeLog());
         Assert.True(list.ClipOffset.Y < -200);
 
-        // A tap takes the keyboard without showing it, and Space then taps nothing.
+        // A tap gives a button the focus without showing it, and Space then taps nothing.
         stage.Tap(new Vector2(-200, 100));
         stage.Press(Key.Space);
         Assert.Equal("c+ c- c", TakeLog());
@@ -253,7 +255,7 @@ public sealed class InputTests : IDisposable
         field.Focus();
         stage.Type("a");
         panel.Active = true;
-        below.Active = true; // the game has gone on
+        below.Active = true; // the game continues below the panel
         stage.RunFrame();
         stage.Type("b");
         stage.Press(Key.Z);
@@ -267,7 +269,7 @@ public sealed class InputTests : IDisposable
         stage.Press(Key.F5);
         Assert.Equal(("ac", "key"), (field.Text, TakeLog()));
 
-        // It moves out, and what was tapped on it goes along.
+        // A panel that moves off the screen loses the focus, and the text field gets it back.
         panel.Active = true;
         stage.RunFrame();
         stage.Tap(Vector2.Zero);

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Frolix.Engine.Tests;
 
 /// <summary>
-/// Run as a process of its own, to be killed: writes settings and records without pause
-/// and says what is safe on the disk.
+/// A test starts this as a separate process and kills it.
+/// It writes settings and records without pause, and prints each number that is safe on the disk.
 /// </summary>
 static class KilledWriter
 {

@@ -22,7 +22,7 @@ public sealed class LayoutTests : IDisposable
         return widget;
     }
 
-    /// <summary>Left, top, width and height in the parent, whose size is given.</summary>
+    /// <summary>Left, top, width and height within the parent, which has the given size.</summary>
     static string AreaOf(Widget w, float width, float height) =>
         $"{w.Position.X - w.Size.X / 2 + width / 2:0} {height / 2 - w.Position.Y - w.Size.Y / 2:0} {w.Size.X:0} {w.Size.Y:0}";
 
@@ -44,7 +44,7 @@ public sealed class LayoutTests : IDisposable
         var parent = Show(new Box { Width = 400, Height = 200, Children = [child] });
         Assert.Equal(area, AreaOf(child, 400, 200));
 
-        // Moving it by hand lasts through the next layout, and so does the distance from the anchor.
+        // The layout keeps a position that other code has changed, and so the new distance from the anchor.
         child.Position += new Vector2(7, 0);
         parent.Width = 500;
         stage.Scene.Layout();
@@ -92,7 +92,8 @@ public sealed class LayoutTests : IDisposable
         stage.Scene.Layout();
         Assert.Equal(30 * TextLayout.LineHeight, box.Size.Y, .1f);
 
-        // As long as the text before, but a comma can't begin a line.
+        // 13 characters fit into a line, so 26 need two lines.
+        // With a comma as the 14th they need three, because no line can begin with a comma.
         inBox.Text = new string('一', 26);
         stage.Scene.Layout();
         Assert.Equal(2 * 30 * TextLayout.LineHeight, box.Size.Y, .1f);

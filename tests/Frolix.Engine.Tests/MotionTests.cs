@@ -20,7 +20,7 @@ public sealed unsafe class MotionTests
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool EnableSensors(nint state, SDLBool enabled) => true;
 
-    /// <summary>A gamepad that only SDL knows.</summary>
+    /// <summary>Creates a virtual gamepad, which exists only in SDL.</summary>
     static SDL_Joystick* AttachGamepad()
     {
         var sensor = new SDL_VirtualJoystickSensorDesc { type = SDL_SensorType.SDL_SENSOR_ACCEL, rate = 100 };
@@ -39,7 +39,7 @@ public sealed unsafe class MotionTests
     [Fact]
     public void A_gamepad_reports_its_tilt_and_vibrates()
     {
-        // Those that are plugged in would come first. This one belongs to no maker.
+        // Ignores real gamepads, because SDL would choose them first.
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES_EXCEPT, "0xFFFF/0xFFFF");
         Assert.True(SDL_Init(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL_GetError());
 
@@ -48,7 +48,7 @@ public sealed unsafe class MotionTests
         Assert.Null(motion.Gravity);
         motion.Open();
 
-        // Its front edge down.
+        // The gamepad's front edge points down.
         var acceleration = stackalloc float[] { 0, 5, 8 };
         Vector3? gravity = null;
         for (var tries = 0; gravity is null or { Y: 0 } && tries < 12_000; tries++)

@@ -4,7 +4,7 @@ namespace Frolix.Engine.Tests;
 
 public sealed class PictureFileTests
 {
-    /// <summary>Red in the top left quarter, else white.</summary>
+    /// <summary>White, with a red quarter at the top left.</summary>
     static byte[] CreateJpeg(int width, int height)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
@@ -15,7 +15,7 @@ public sealed class PictureFileTests
         return data.ToArray();
     }
 
-    /// <summary>The same file with the note of how the camera was held.</summary>
+    /// <summary>Adds the camera's orientation to a file, as cameras do.</summary>
     static byte[] WithOrientation(byte[] jpeg, byte orientation) =>
     [
         .. jpeg[..2],

@@ -6,7 +6,7 @@ public sealed class PrerendererTests : IApp
 {
     void IApp.Start(StartOptions options) { }
 
-    /// <summary>A picture with everything in it that is itself kept as an image.</summary>
+    /// <summary>A cached picture that contains all other kinds of cached pictures, such as a glow and an icon.</summary>
     sealed class Poster(string name) : Widget
     {
         public int PaintCount { get; private set; }
@@ -33,7 +33,7 @@ public sealed class PrerendererTests : IApp
         var poster = (Poster)screen.Children[0];
 
         prerenderer.Prepare(screen);
-        Assert.True(prerenderer.IsReady); // Nobody looks.
+        Assert.True(prerenderer.IsReady); // Without a window, there is nothing to prepare.
         prerenderer.Scale = 360 / Scene.Height;
         prerenderer.Prepare(screen);
         Assert.False(prerenderer.IsReady);
@@ -74,7 +74,7 @@ public sealed class PrerendererTests : IApp
 
         var shownCount = 0;
         prerenderer.HideUntilReady(page, () => shownCount++);
-        Assert.Equal((1, 1f), (shownCount, page.TemporaryAlpha)); // Without a window there is nothing to wait for.
+        Assert.Equal((1, 1f), (shownCount, page.TemporaryAlpha)); // Without a window, there is nothing to wait for.
 
         prerenderer.Scale = 360 / Scene.Height;
         prerenderer.HideUntilReady(page, () =>
@@ -97,7 +97,7 @@ public sealed class PrerendererTests : IApp
         Assert.Equal((2, 1), (shownCount, ((Poster)page.Children[0]).PaintCount));
     }
 
-    /// <summary>Without a size, whatever divides by it would stay out of place for good.</summary>
+    /// <summary>If a screen had no size yet, its widgets would calculate wrong positions from it and keep them.</summary>
     [Fact]
     public void A_screen_has_its_full_size_before_it_is_first_shown()
     {

@@ -3,12 +3,15 @@ using SkiaSharp;
 
 namespace Frolix.Engine.Tests;
 
-/// <summary>Only what has changed is drawn again; nobody may be able to tell.</summary>
+/// <summary>Only changed areas are drawn again. The result must look like a complete redraw.</summary>
 public sealed class RedrawTests
 {
     const int Width = 640, Height = 360;
 
-    /// <summary>Changes a random scene at random and compares the picture that was kept up to date with one drawn from scratch.</summary>
+    /// <summary>
+    /// Makes random changes to a random scene.
+    /// After each step, compares the partly redrawn picture with a completely new one.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -98,7 +101,7 @@ public sealed class RedrawTests
         ((Box)list.Children[1900]).Colour = SKColors.Red;
         Assert.Equal(0, CountDraws());
 
-        // A caret that blinks above the list is not the list's business.
+        // A blinking caret above the list doesn't redraw the list.
         field.Focus();
         CountDraws();
         for (var i = 0; i < 60; i++)
@@ -197,8 +200,9 @@ public sealed class RedrawTests
     }
 
     /// <summary>
-    /// A pixel of one picture that the other can't explain. How an edge is smoothed depends a little on what is drawn with it, so
-    /// any value between those of the neighbours will do.
+    /// The position of the first pixel that differs visibly.
+    /// Null if there is none. How an edge is smoothed depends a little on what is drawn with it,
+    /// so any value between those of the neighbours is accepted.
     /// </summary>
     static string? FindDifference(SKSurface a, SKSurface b)
     {

@@ -25,7 +25,7 @@ public sealed class SceneTests : IDisposable
         stage.Dispose();
     }
 
-    /// <summary>What happened since the last call.</summary>
+    /// <summary>Returns the log since the last call, and clears it.</summary>
     string TakeLog()
     {
         var all = string.Join(" ", log);
@@ -105,7 +105,7 @@ public sealed class SceneTests : IDisposable
         stage.RunFrame();
         Assert.Equal("a.step b.disable b.destroy c.disable new.create new.enable new.start a.after new.after", TakeLog());
 
-        // One that switches its own object off as it is switched on leaves nothing half alive.
+        // A component that deactivates its own object while it is being enabled is completely disabled afterwards.
         third.Enabling = () => c.Active = false;
         c.Active = true;
         stage.RunFrame();
@@ -163,7 +163,7 @@ public sealed class SceneTests : IDisposable
             Steps++;
             if (--Left == 0)
             {
-                // Starts over as it ends.
+                // Starts again when it ends.
                 Left = Steps < 5 ? 2 : 0;
                 if (Left > 0)
                     StartAnimating();
@@ -202,7 +202,7 @@ public sealed class SceneTests : IDisposable
         stage.Run(1);
         Assert.Equal("in time", TakeLog());
 
-        // What is about to be switched on waits for that; what is gone moves nothing any more.
+        // The animations of a widget that will soon be active run normally. They stop when it is destroyed.
         moving.WillBeActive = true;
         new Sequence(moving).Run(1, t => value = t);
         stage.Run(.5);
@@ -258,7 +258,7 @@ public sealed class SceneTests : IDisposable
         Assert.Equal("end", TakeLog());
         Assert.False(routine.IsRunning);
 
-        // Whoever is switched off leaves nothing half done.
+        // When an object is deactivated, its routines still run their finally blocks.
         IEnumerator Careful()
         {
             try

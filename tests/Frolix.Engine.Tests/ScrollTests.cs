@@ -72,7 +72,7 @@ public sealed class ScrollTests : IDisposable
         stage.Run(.1);
         Assert.True(view.ClipOffset.Y < -350, "It should have glided on.");
 
-        // A tap that stops it chooses nothing.
+        // A tap that stops the scrolling doesn't choose a row.
         stage.Tap(Vector2.Zero);
         Assert.Equal(-1, tappedRow);
         var stoppedAt = view.ClipOffset.Y;
@@ -109,7 +109,7 @@ public sealed class ScrollTests : IDisposable
         stage.Drag(new(0, -200), new(0, 200), .1);
         AssertSettlesAt(-1400);
 
-        // Half of the rows go away: the end is elsewhere now.
+        // Half of the rows are removed, so the list ends earlier.
         for (var i = 0; i < 10; i++)
             list.Children[^1].Destroy();
         AssertSettlesAt(-400);
@@ -173,7 +173,7 @@ public sealed class ScrollTests : IDisposable
         view.ScrollTo(list.Children[19]);
         AssertSettlesAt(-1400);
 
-        // Out of a hand that drags elsewhere, too.
+        // ScrollTo also works while the user is dragging the list.
         stage.Platform.Input.PointerDown(new(0, 200));
         stage.Platform.Input.PointerMoved(new(0, 100));
         stage.Run(.02);
@@ -185,7 +185,7 @@ public sealed class ScrollTests : IDisposable
         stage.Platform.Input.PointerUp(new(0, 120));
         AssertSettlesAt(0);
 
-        // Also when the view itself moves meanwhile, as in a window that is made larger.
+        // It also works if the view itself moves in the meantime, for example because the window gets larger.
         view.ScrollTo(list.Children[19]);
         stage.Run(.05);
         view.Y = 90;
@@ -201,7 +201,7 @@ public sealed class ScrollTests : IDisposable
         stage.Scene.Layout();
         var barCentre = bar.WorldPosition;
 
-        // The thumb is 180 long and has 420 to go, for 1400 of content.
+        // The thumb is 180 high and can move by 420. The content can scroll by 1400.
         stage.Drag(barCentre + new Vector2(0, 290), barCentre + new Vector2(0, 290 - 210));
         AssertSettlesAt(-700);
         stage.Drag(barCentre, barCentre + new Vector2(0, -1000));

@@ -115,7 +115,10 @@ public sealed class SoundTests
         output.Play(Mixer.Rate);
         Assert.Equal(timeAtPause, mixer.Time);
         mixer.IsPaused = false;
-        Assert.InRange(FirstAudibleFrame(output.Play(Mixer.Rate)) - leadingSilence, Mixer.Rate / 4 - PlayingClip.Block, Mixer.Rate / 4 + PlayingClip.Block);
+        Assert.InRange(
+            FirstAudibleFrame(output.Play(Mixer.Rate)) - leadingSilence,
+            Mixer.Rate / 4 - PlayingClip.Block,
+            Mixer.Rate / 4 + PlayingClip.Block);
     }
 
     [Fact]
@@ -193,7 +196,7 @@ public sealed class SoundTests
         Assert.True(SpinWait.SpinUntil(() => Loudness(output.Play(Mixer.Rate / 10)) > .01, TimeSpan.FromSeconds(30)));
     }
 
-    /// <summary>Takes sound when told to.</summary>
+    /// <summary>Requests sound only when a test calls <see cref="Play"/>.</summary>
     sealed class ManualOutput : ISoundOutput
     {
         Action<Span<float>>? fill;

@@ -35,7 +35,7 @@ public sealed class StorageTests : IDisposable
         var files = new FileStore(folder);
         Assert.True(files.WriteText("a.txt", "old") && !files.HasFailed);
 
-        // Nothing can be written where a folder lies.
+        // A folder with the name of the temporary file prevents writing.
         var obstacle = Directory.CreateDirectory(Path.Combine(folder, "a.txt.unfinished"));
         Assert.False(files.WriteText("a.txt", "new"));
         Assert.Equal(("old", true), (files.ReadText("a.txt"), files.HasFailed));
@@ -142,7 +142,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
     }
 
-    /// <summary>A process that writes without pause is killed again and again; what it had flushed must always be there.</summary>
+    /// <summary>Kills a process again and again while it writes. Everything that it had flushed must still exist.</summary>
     [Fact]
     public void Nothing_flushed_is_lost_when_the_process_is_killed()
     {
@@ -213,7 +213,9 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));
     }
 
-    /// <summary>A script that has taken it leads to its answer, which is fetched without the form.</summary>
+    /// <summary>
+    /// Some scripts accept a form and redirect to a page with the result. That page is requested without the form.
+    /// </summary>
     [Theory]
     [InlineData("http://a/301", "POST https://a/new q=1")]
     [InlineData("http://a/302", "POST https://a/new q=1")]
@@ -240,7 +242,10 @@ public sealed class StorageTests : IDisposable
                 "/script" when request.RequestUri.Query.Length > 0 => new(HttpStatusCode.OK),
                 "/script" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("?done", UriKind.Relative) } },
                 "/unsafe" => new(HttpStatusCode.PermanentRedirect) { Headers = { Location = new Uri("http://a/new") } },
-                "/inward" => new(HttpStatusCode.TemporaryRedirect) { Headers = { Location = new Uri(Uri.UnescapeDataString(request.RequestUri.Query[1..])) } },
+                "/inward" => new(HttpStatusCode.TemporaryRedirect)
+                {
+                    Headers = { Location = new Uri(Uri.UnescapeDataString(request.RequestUri.Query[1..])) }
+                },
                 "/nowhere" => new(HttpStatusCode.Found) { Headers = { { "Location", "http://xn--é/" } } },
                 "/" => throw new UriFormatException("as the network does it for such a name"),
                 "/circle" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("/circle", UriKind.Relative) } },
@@ -251,7 +256,7 @@ public sealed class StorageTests : IDisposable
         Assert.True((await web.Post(address, [new("q", "1")])).IsOk);
         Assert.Equal(expected, requests[^1]);
 
-        // A request that carries nothing may go on as a question for the page.
+        // After a redirect, a POST request without content may become a GET request.
         Assert.True((await web.Post("http://a/302", [])).IsOk);
         Assert.Equal("GET https://a/new ", requests[^1]);
 
@@ -259,7 +264,8 @@ public sealed class StorageTests : IDisposable
         Assert.False((await web.Get("https://a/circle")).IsOk);
         Assert.False((await web.Get("http://a/nowhere")).IsOk);
         Assert.Equal(301, (await web.Get("http://192.168.1.7:5005/301")).Status);
-        foreach (var localAddress in (string[])["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]", "[::ffff:0.0.0.0]"])
+        foreach (var localAddress in (string[])
+            ["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]", "[::ffff:0.0.0.0]"])
             Assert.Equal(307, (await web.Post($"http://a/inward?http://{localAddress}/yield", [new("q", "1")])).Status);
     }
 

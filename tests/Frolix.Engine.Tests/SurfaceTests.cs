@@ -12,7 +12,11 @@ public sealed class SurfaceTests
     {
         using var stage = EmptyApp.Open(1280, 720);
         using var _ = stage.Platform.Enter();
-        using var surface = new Surface(1280, 720, SKColors.White) { Anchor = Anchor.Fill, Touchable = true, DragDirections = DragAxes.Both };
+        using var surface = new Surface(1280, 720, SKColors.White)
+        {
+            Anchor = Anchor.Fill,
+            Touchable = true, DragDirections = DragAxes.Both
+        };
         stage.Scene.Root.Add(surface);
 
         List<double> times = [];
@@ -40,7 +44,7 @@ public sealed class SurfaceTests
         renderer.Draw(stage.Scene, screen.Canvas, 1280, 720);
 
         stage.Platform.Input.PointerDown(Vector2.Zero);
-        // Round a corner within one frame, in steps smaller than what makes a tap a drag.
+        // Goes around a corner within one frame, in steps that are too short to turn a tap into a drag.
         for (var i = 1; i <= 10; i++)
             stage.Platform.Input.PointerMoved(new(i * 8, 0), time: i);
         for (var i = 1; i <= 10; i++)
@@ -70,7 +74,9 @@ public sealed class SurfaceTests
         using var partialSurface = SKSurface.Create(new SKImageInfo(1280, 720));
         var renderer = new SceneRenderer();
         renderer.Draw(stage.Scene, partialSurface.Canvas, 1280, 720);
-        AssertSingleColour(partialSurface, new SKRectI(640 - width / 2 + 2, 360 - height / 2 + 2, 640 + width / 2 - 2, 360 + height / 2 - 2));
+        AssertSingleColour(
+            partialSurface,
+            new SKRectI(640 - width / 2 + 2, 360 - height / 2 + 2, 640 + width / 2 - 2, 360 + height / 2 - 2));
 
         surface.Paint(SKRect.Create(200, 100, 120, 160), canvas => canvas.DrawLine(210, 110, 310, 250, Pen));
         surface.Paint(SKRect.Create(256, 0, 10, 50), canvas => canvas.Clear(SKColors.Red));
@@ -81,7 +87,8 @@ public sealed class SurfaceTests
         new SceneRenderer().Draw(stage.Scene, completeSurface.Canvas, 1280, 720);
         using SKImage a = partialSurface.Snapshot(), b = completeSurface.Snapshot();
         using SKBitmap partial = SKBitmap.FromImage(a), complete = SKBitmap.FromImage(b);
-        // A picture is stretched in sixteenths of a pixel, counted from where the drawing begins.
+        // Pictures are stretched in steps of 1/16 pixel, counted from the edge of the redrawn area.
+        // This causes small differences.
         Assert.InRange(partial.Bytes.Zip(complete.Bytes, (p, c) => Math.Abs(p - c)).Max(), 0, 16);
     }
 

@@ -24,7 +24,9 @@ public sealed class TextFieldTests : IDisposable
         stage.Dispose();
     }
 
-    /// <summary>Keys by name, with "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
+    /// <summary>
+    /// Presses keys by their names, with "^" for Control and "+" for Shift. Types text in quotes, with "_" for a space.
+    /// </summary>
     void PressKeys(string keys)
     {
         foreach (var part in keys.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -34,7 +36,6 @@ public sealed class TextFieldTests : IDisposable
                 stage.Press(Enum.Parse<Key>(part.TrimStart('^', '+')), part.Contains('+'), part.Contains('^'));
     }
 
-    /// <summary>Up and down in a text of several lines, or of one.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -113,9 +114,9 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("你們", field.Text);
         Assert.True(field.CaretArea.Left > caretBefore + 80, "The caret goes along.");
 
-        // A right click leaves it alone.
+        // A right click doesn't end the composition.
         stage.Platform.Input.Paste(default);
-        // Keys belong to the input method now.
+        // During the composition, these keys are for the input method.
         PressKeys("Backspace Enter Left");
         Assert.Empty(submitted);
 
@@ -127,7 +128,7 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal(["你好們"], submitted);
     }
 
-    /// <summary>The input method hands in what is left when it is stopped, as some do.</summary>
+    /// <summary>The input method of this test sends the remaining text when it is stopped, as some real ones do.</summary>
     [Theory]
     [InlineData("other field", "好", "x")]
     [InlineData("same field", "好x", "")]
@@ -135,7 +136,8 @@ public sealed class TextFieldTests : IDisposable
     [InlineData("mouse's back button", "好x", "")]
     [InlineData("new text", "newx", "")]
     [InlineData("nothing", "好", "")]
-    public void Composed_text_is_added_only_once_when_the_composition_is_interrupted(string interruption, string expectedText, string expectedOtherText)
+    public void Composed_text_is_added_only_once_when_the_composition_is_interrupted(
+        string interruption, string expectedText, string expectedOtherText)
     {
         var input = stage.Platform.Input;
         var other = new TextField { Width = 600, Height = 84, Y = 200 };
@@ -184,7 +186,7 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("4b", field.Text);
         Assert.Empty(textTargets);
 
-        // The system's keyboard on the glass tells of its keys and of their text.
+        // The system's on-screen keyboard reports each key and also its text.
         stage.Platform.Input.Focus(null);
         stage.Platform.Input.HasKeyboard = () => false;
         field.Focus();
@@ -245,7 +247,7 @@ public sealed class TextFieldTests : IDisposable
         PressKeys("^Home");
         Assert.Equal(12, field.CaretArea.Top, 2f);
 
-        // Thirteen of the wide characters fit into a line.
+        // Thirteen of these wide characters fit into a line.
         field.Text = string.Concat(Enumerable.Repeat("王", 20));
         PressKeys("Home 'x'");
         Assert.Equal(13, field.Text.IndexOf('x'));

@@ -1,6 +1,6 @@
 namespace Frolix.Engine.Tests;
 
-/// <summary>Tests that measure what the process does, and so run when no others do.</summary>
+/// <summary>For tests that measure the whole process. No other tests run at the same time.</summary>
 [CollectionDefinition(nameof(NotParallel), DisableParallelization = true)]
 public sealed class NotParallel;
 
@@ -10,13 +10,14 @@ public sealed class TextLayoutTests
     const float Size = 30;
 
     [Fact]
-    public void An_empty_text_has_one_line_in_a_field_without_a_size() => Assert.Single(TextLayout.Fit("", Size, false, -Size, 2).Lines);
+    public void An_empty_text_has_one_line_in_a_field_without_a_size() =>
+        Assert.Single(TextLayout.Fit("", Size, false, -Size, 2).Lines);
 
-    /// <summary>The lines in a room as wide as so many Chinese characters.</summary>
+    /// <summary>The lines of a text, separated by "|". The width is a number of Chinese characters.</summary>
     static string LinesOf(string text, float width, int maxLines = 0)
     {
         var fit = TextLayout.Fit(text, Size, false, width * Size, maxLines, minScale: 1);
-        // Runs keep no text, but each letter of these texts can be told by where the next line begins.
+        // Lines don't store their text, but their widths show which characters they have.
         var start = 0;
         List<string> lines = [];
         foreach (var line in fit.Lines)
@@ -33,17 +34,17 @@ public sealed class TextLayoutTests
     }
 
     [Theory]
-    [InlineData("一二三四五六七八九十一", 10, "一二三四五六|七八九十一")] // no scrap on the last line
-    [InlineData("輪到你了，說說你的詞語吧", 10, "輪到你了，|說說你的詞語吧")] // rather at a mark than in the middle
-    [InlineData("一二三四五，六七八", 5, "一二三四|五，六七八")] // no mark at a line's beginning
+    [InlineData("一二三四五六七八九十一", 10, "一二三四五六|七八九十一")] // no very short last line
+    [InlineData("輪到你了，說說你的詞語吧", 10, "輪到你了，|說說你的詞語吧")] // better after a punctuation mark than in the middle
+    [InlineData("一二三四五，六七八", 5, "一二三四|五，六七八")] // no punctuation mark at the beginning of a line
     [InlineData("Everybody is called together first", 12, "Everybody is called|together first")]
     [InlineData("還要再過三十秒，12個人", 10, "還要再過三十秒，|12個人")]
     [InlineData("你的珠璣妙算房間還在，要回去嗎？", 14, "你的珠璣妙算房間還在，|要回去嗎？")]
-    [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")] // no word is broken
-    [InlineData("一二三四五騎士六七八九十", 6, "一二三四|五騎士六|七八九十")] // not even to save a line
+    [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")] // no break within a word
+    [InlineData("一二三四五騎士六七八九十", 6, "一二三四|五騎士六|七八九十")] // no break within a word, even if this takes one more line
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
     [InlineData("Four colours, ten guesses, one code", 13, "Four colours,|ten guesses, one code")]
-    [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")] // a sentence rather than a part of it
+    [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")] // better between sentences than within one
     public void Lines_break_where_a_reader_would(string text, float width, string lines) => Assert.Equal(lines, LinesOf(text, width));
 
     [Theory]
@@ -57,7 +58,9 @@ public sealed class TextLayoutTests
     {
         float widthWithoutGaps = Fonts.MeasureWidth("第", Size) + Fonts.MeasureWidth("12", Size) + Fonts.MeasureWidth("局", Size);
         Assert.Equal(widthWithoutGaps + Size / 3, Fonts.MeasureWidth("第12局", Size), .01f);
-        Assert.Equal(Fonts.MeasureWidth("第", Size) + Fonts.MeasureWidth("，", Size) + Fonts.MeasureWidth("a", Size), Fonts.MeasureWidth("第，a", Size), .01f);
+        Assert.Equal(
+            Fonts.MeasureWidth("第", Size) + Fonts.MeasureWidth("，", Size) + Fonts.MeasureWidth("a", Size),
+            Fonts.MeasureWidth("第，a", Size), .01f);
 
         var flow = new TextFlow("第12局", Size, float.PositiveInfinity, Size);
         Assert.Equal(widthWithoutGaps + Size / 3, flow.Size.X, .01f);
@@ -69,7 +72,7 @@ public sealed class TextLayoutTests
     {
         Assert.Equal(Fonts.MeasureWidth("∞", Size), Fonts.MeasureWidth("∞", Size, heavy: true));
         Assert.True(Fonts.MeasureWidth("王\uD83D小明", Size) > 3 * Size);
-        // What only joins or varies characters takes no room.
+        // Characters that only join or vary others have no width.
         Assert.Equal(Fonts.MeasureWidth("ab", Size), Fonts.MeasureWidth("a\u200D\uFE0Fb", Size), .01f);
     }
 
@@ -85,7 +88,7 @@ public sealed class TextLayoutTests
         var text = string.Concat(Enumerable.Repeat(letter, 100_000));
         TextLayout.Fit($"warm 王{letter}", Size, true, 300, 2);
 
-        // A busy machine makes it take longer, but not do more.
+        // On a busy computer this takes longer, but not more processor time.
         var timeBefore = Environment.CpuUsage.TotalTime;
         foreach (var maxLines in new[] { 1, 3, 0 })
         {

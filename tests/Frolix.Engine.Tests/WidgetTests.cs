@@ -33,7 +33,8 @@ public sealed class WidgetTests : IDisposable
         return widget;
     }
 
-    static string PositionsOf(CellContainer cells) => string.Join(" ", cells.Items.Select(o => $"{o.Name}:{o.Position.X:0},{o.Position.Y:0}"));
+    static string PositionsOf(CellContainer cells) =>
+        string.Join(" ", cells.Items.Select(o => $"{o.Name}:{o.Position.X:0},{o.Position.Y:0}"));
 
     [Theory]
     [InlineData(3, false, 0, "0:-110,30 1:0,30 2:110,30 3:-110,-30 4:0,-30")]
@@ -54,8 +55,13 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void A_grid_takes_as_many_columns_as_fit_and_grows_downwards()
     {
-        var grid = Show(new UIGrid { Anchor = Anchor.FillTop, Reflows = true, CellSize = new(400, 100), Gap = 20, Children = CreateBoxes(9) });
-        // 2276 wide: five of 400 and their gaps fit, six do not.
+        var grid = Show(new UIGrid
+        {
+            Anchor = Anchor.FillTop, Reflows = true,
+            CellSize = new(400, 100), Gap = 20,
+            Children = CreateBoxes(9),
+        });
+        // The grid is 2276 wide. Five cells of 400 fit with their gaps, but six don't.
         Assert.Equal(220, grid.Size.Y);
         Assert.Equal(grid.Items[0].Position.X, grid.Items[5].Position.X);
 
@@ -115,7 +121,7 @@ public sealed class WidgetTests : IDisposable
         Show(new Texture { Image = surface.Snapshot(), Width = 400, Height = 200, Offset = new(.65f, 1.3f) });
         using var picture = SKBitmap.FromImage(stage.Picture());
 
-        // Red, then blue from where the picture begins again; only their two borders are mixed.
+        // Red, then blue where the texture begins again. Colours are mixed only at the two borders.
         SKColor At(int x, int y) => picture.GetPixel(640 + x, 360 + y);
         Assert.Equal((SKColors.Red, SKColors.Blue), (At(-100, 0), At(0, 0)));
         Assert.All(Enumerable.Range(-50, 100), y => Assert.Equal(SKColors.Red, At(-100, y)));
@@ -146,7 +152,7 @@ public sealed class WidgetTests : IDisposable
         stage.Press(Key.End);
         stage.Press(Key.Right);
 
-        // A notch of a wheel, and two that a touchpad tells in parts.
+        // One notch of a mouse wheel, then two notches in small steps, as from a touchpad.
         stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
         for (var part = 0; part < 20; part++)
             stage.Platform.Input.Wheel(Vector2.Zero, new(.02f, -.1f));
@@ -241,7 +247,7 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(["on", "off", "on", "off"], events);
         Assert.Equal(3, stage.Scene.Root.Children.Count);
 
-        // Down is the view's direction, not the item's.
+        // The list scrolls vertically, but the item can only be dragged horizontally.
         view.Add(item);
         stage.Run(.1);
         stage.Drag(pointerPosition, pointerPosition + new Vector2(0, 100), 1);

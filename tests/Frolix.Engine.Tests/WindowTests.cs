@@ -7,12 +7,15 @@ namespace Frolix.Engine.Tests;
 public sealed unsafe class WindowTests
 {
     /// <summary>
-    /// Nanoseconds by which the window system is older than it may be:
-    /// in its first moment a press is taken for the bounce of another.
+    /// Nanoseconds that are added to the time of simulated taps.
+    /// Directly after SDL's start, a press would be taken for a duplicate.
     /// </summary>
     const ulong TimestampOffset = 1_000_000_000;
 
-    /// <summary>What the system tells of a pen on the glass, and of a finger that it then takes for a gesture of its own.</summary>
+    /// <summary>
+    /// The system reports a pen as a mouse and as a finger.
+    /// It cancels a finger's touch if it recognises a system gesture.
+    /// </summary>
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
@@ -45,11 +48,14 @@ public sealed unsafe class WindowTests
         Assert.Equal(expectedTaps, tapped);
     }
 
-    /// <summary>Taps on a touchpad that touch each other are several; some window managers tell one twice.</summary>
+    /// <summary>
+    /// Quick taps on a touchpad can follow each other directly. Some window managers report a single tap twice.
+    /// </summary>
     [Theory]
     [InlineData(3, 60, 3)]
     [InlineData(2, 17, 1)]
-    public void Quick_taps_all_count_but_a_tap_that_is_reported_twice_counts_once(int reportedTaps, int milliseconds, int expectedTaps)
+    public void Quick_taps_all_count_but_a_tap_that_is_reported_twice_counts_once(
+        int reportedTaps, int milliseconds, int expectedTaps)
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
         using var stage = EmptyApp.Open();
@@ -57,7 +63,7 @@ public sealed unsafe class WindowTests
         var tapped = 0;
         stage.Scene.Root.Add(new Panel { Touchable = true, Tapped = () => tapped++ });
 
-        // An earlier window may have left events behind.
+        // An earlier window may have left events in the queue.
         window.ReadEvents();
         var firstTapAt = SDL_GetTicksNS() + TimestampOffset;
         for (var i = 0; i < 2 * reportedTaps; i++)
@@ -78,7 +84,7 @@ public sealed unsafe class WindowTests
         stage.Scene.Root.Add(field);
         stage.Platform.Clipboard.Text = "0";
 
-        // An earlier window may have left events behind.
+        // An earlier window may have left events in the queue.
         window.ReadEvents();
         var paste = new SDL_Event
         {
@@ -93,14 +99,17 @@ public sealed unsafe class WindowTests
                 key = SDL_Keycode.SDLK_KP_PERIOD, scancode = SDL_Scancode.SDL_SCANCODE_KP_PERIOD,
             },
         });
-        // By now the text is the user's own.
+        // The user has changed the text by now, so a right click doesn't replace it.
         Push(paste);
         window.ReadEvents();
         stage.RunFrame();
         Assert.Equal("0.", field.Text);
     }
 
-    /// <summary>Before it does anything else, the app hears that others may have given it up meanwhile.</summary>
+    /// <summary>
+    /// During a long sleep, the other players may have removed this player from the game.
+    /// The app must know about the sleep first.
+    /// </summary>
     [Theory]
     [InlineData(8, "frame frame")]
     [InlineData(12, "frame True False frame")]
@@ -117,7 +126,7 @@ public sealed unsafe class WindowTests
         {
             log.Add("frame");
             clock.Advance(seconds);
-            // The loop would rest now.
+            // Without this, the loop would now wait for an event.
             stage.Platform.Post(() => { });
             if (log.Count > 1)
                 window.Close();
@@ -128,7 +137,9 @@ public sealed unsafe class WindowTests
         Assert.Equal(expectedLog, string.Join(' ', log));
     }
 
-    /// <summary>Where there is no OpenGL there is nothing to compare.</summary>
+    /// <summary>
+    /// Without OpenGL, there is nothing to compare. On a CI server that has an OpenGL library, the test then fails.
+    /// </summary>
     [Fact]
     public void OpenGL_draws_the_same_picture_as_the_processor()
     {

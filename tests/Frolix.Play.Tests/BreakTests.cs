@@ -1,13 +1,14 @@
 namespace Frolix.Play.Tests;
 
-/// <summary>All friends close their windows, and start Frolix again one after another.</summary>
+/// <summary>All players close the app and start it again one after another.</summary>
 public sealed class BreakTests : HomePlay
 {
-    const string GameQuestion = "Your Mastermind room is still open. Go back in?", VoiceQuestion = "Your voice room is still open. Go back in?";
+    const string GameQuestion = "Your Mastermind room is still open. Go back in?";
+    const string VoiceQuestion = "Your voice room is still open. Go back in?";
 
     /// <summary>
-    /// In an old lobby they would wait for nobody, while the host opens the next room.
-    /// From a result one gets there, too.
+    /// In an old lobby, the players would wait in vain while the host opens the next room.
+    /// A result leads to the same lobby.
     /// </summary>
     [Theory]
     [InlineData("lobby", false, false)]
@@ -15,7 +16,8 @@ public sealed class BreakTests : HomePlay
     [InlineData("settings", false, false)]
     [InlineData("game", false, true)]
     [InlineData("result", false, false)]
-    public void After_a_restart_players_are_asked_back_only_into_a_running_game_or_to_a_waiting_friend(string phase, bool hostIsBack, bool isAsked)
+    public void After_a_restart_players_are_asked_back_only_into_a_running_game_or_to_a_waiting_friend(
+        string phase, bool hostIsBack, bool isAsked)
     {
         Join(1, HostRoom(0));
         if (phase != "lobby")

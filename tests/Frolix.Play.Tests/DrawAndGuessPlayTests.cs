@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Four whole players draw for one another, by what they see and touch.</summary>
+/// <summary>Four players play whole games of draw and guess.</summary>
 public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 {
     List<int> playersInRoom = [0, 1, 2, 3];
@@ -17,7 +17,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Gather();
         Tap(0, "Start");
 
-        // One draws, all see it, and who shouts the word gets a point.
+        // The first player draws, and another one guesses the word and gets a point.
         var first = BeginToDraw();
         var word = players[first].Texts().Intersect(Topics(first)).Single();
         Scribble(first);
@@ -30,7 +30,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             Tap(player, Next);
         }
 
-        // The host leaves in the middle of somebody's turn, or of the own one.
+        // The host leaves during a turn, which may be the host's own.
         var second = BeginToDraw();
         Scribble(second);
         Leave(0);
@@ -43,7 +43,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         }
         ContinueAfterTurn("Nobody got this one");
 
-        // So does whoever draws next.
+        // The next drawer also leaves.
         var third = BeginToDraw();
         Leave(third);
         ContinueAfterTurn("Nobody got this one");
@@ -59,7 +59,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players.Run(1);
         }
 
-        // The gallery stays open when the other one goes back to the lobby.
+        // The gallery stays open when the other player returns to the lobby.
         Tap(playersInRoom[0], "See gallery");
         players.WaitUntil(() => players[playersInRoom[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
         players[playersInRoom[1]].Press(Key.Escape);
@@ -69,7 +69,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => Sees(playersInRoom[0], "Save picture"));
     }
 
-    /// <summary>The second click begins before the server has the answer, or while the question fades.</summary>
+    /// <summary>The second click arrives before the server has answered, or while the question fades out.</summary>
     [Fact]
     public void A_double_click_gives_only_one_point()
     {
@@ -121,7 +121,9 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
     }
 
-    /// <summary>The host goes on without a drawer who can't decide. What both were being asked was about that turn.</summary>
+    /// <summary>
+    /// The host continues without a drawer who can't decide. Both players still had a question open about that turn.
+    /// </summary>
     [Fact]
     public void Questions_close_with_their_turn_and_the_last_player_reads_that_all_others_have_left()
     {
@@ -138,7 +140,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.False(Sees(drawer, "Who guessed it?"));
         ContinueAfterTurn("Nobody got this one");
 
-        // This one decides after all, while the host is being asked.
+        // This drawer decides while the host is still being asked.
         drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
         players.Run(17, frameTime: .05);
@@ -195,7 +197,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(3, Ready);
     }
 
-    /// <summary>The friend whose laptop runs the server has shut its lid.</summary>
+    /// <summary>The server runs on a laptop that was closed.</summary>
     [Fact]
     public void Drawings_stay_available_to_all_players_without_the_server()
     {
@@ -230,17 +232,17 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players[player].Press(Key.Escape);
         }
 
-        // A friend calls in vain.
+        // A friend invites the player back into the lost room, and the player declines.
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.draw, user.data.lastJoinedRoom, "P2").ToLink("")));
         Tap(1, "Not now");
 
-        // Every way out asks, also whether to stay, and the room is still the way to the next game.
+        // "Play again" asks whether to reconnect. After "Not now", the player can stay in the gallery.
         Tap(0, "Play again");
         Tap(0, "Not now");
         Tap(0, "Stay");
         Assert.NotNull(players[0].Find($"drawing {word}"));
 
-        // All are back as soon as the server is, also who has stayed at the question.
+        // All players are back in the room as soon as the server runs, including the player who stayed in the gallery.
         players.RestartServer(0);
         players.Run(5);
         Assert.All(playersInRoom, player => Assert.True(Ask(player, room => room.connected && !room.HasLeft())));
@@ -249,7 +251,9 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => playersInRoom.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }
 
-    /// <summary>The machine has slept over the question, and is back in the room by the time of the answer.</summary>
+    /// <summary>
+    /// The question whether to leave was open during sleep. The player is already back in the room when it is answered.
+    /// </summary>
     [Fact]
     public void Players_who_leave_the_drawings_also_leave_the_room()
     {
@@ -289,7 +293,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         return BeginToDraw();
     }
 
-    /// <summary>Returns the button that gives the next player a point.</summary>
+    /// <summary>Opens the question who gets a point, and returns the button that gives it to the next player.</summary>
     Widget OpenPointQuestion(int drawer)
     {
         Tap(drawer, "Guessed");
@@ -310,7 +314,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(0, Next);
     }
 
-    /// <summary>Whose turn it is presses start; returns who that is.</summary>
+    /// <summary>The player whose turn it is taps "Start". Returns that player.</summary>
     int BeginToDraw()
     {
         players.WaitUntil(() => playersInRoom.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
@@ -338,7 +342,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(drawer, "Give the point");
     }
 
-    /// <summary>Everybody closes the word of the last drawing.</summary>
+    /// <summary>All players close the result of the last drawing.</summary>
     void ContinueAfterTurn(string text)
     {
         foreach (var player in playersInRoom)

@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Friends who play any of the games with a result, as often as they like.</summary>
+/// <summary>Friends who play several games in a row, each up to its result.</summary>
 sealed class Friends : OnlinePlay
 {
     public const string Undercover = "Cover_Online_Main/start";
@@ -17,9 +17,10 @@ sealed class Friends : OnlinePlay
     readonly HashSet<int> remindedPlayers = [];
     string code = "";
 
-    /// <param name="keepsRooms">They outlive their server.</param>
-    /// <param name="hasSeparateComputers">Each has a computer of their own.</param>
-    public Friends(string game, int playerCount, bool keepsRooms = false, bool hasSeparateComputers = false) : base(playerCount, game, hasSeparateComputers: hasSeparateComputers)
+    /// <param name="keepsRooms">Whether rooms survive a restart of their server.</param>
+    /// <param name="hasSeparateComputers">Whether each player has a separate computer.</param>
+    public Friends(string game, int playerCount, bool keepsRooms = false, bool hasSeparateComputers = false)
+        : base(playerCount, game, hasSeparateComputers: hasSeparateComputers)
     {
         this.game = game;
         if (keepsRooms)
@@ -40,7 +41,7 @@ sealed class Friends : OnlinePlay
         End();
     }
 
-    /// <summary>The first chain is being told, or the last votes are being counted.</summary>
+    /// <summary>Plays until the first chain of the album is shown, or the last votes are counted.</summary>
     public void PlayToLastPage()
     {
         GatherAndBegin();
@@ -66,7 +67,7 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
-    /// <summary>This player's app stands still from just before the end until the host is back in the lobby.</summary>
+    /// <summary>Ends a game while this player's app hangs. It continues when the host is back in the lobby.</summary>
     public void EndWhileHanging(int player)
     {
         GatherAndBegin();
@@ -100,7 +101,7 @@ sealed class Friends : OnlinePlay
         players.Hanging.Clear();
     }
 
-    /// <summary>The host's device ends the game, but its line has broken, and nobody hears of it.</summary>
+    /// <summary>Ends the game on the host's device only, because its connection is lost.</summary>
     public void EndOffline(int host)
     {
         GatherAndBegin();
@@ -108,7 +109,7 @@ sealed class Friends : OnlinePlay
         Disconnect(host, code);
     }
 
-    /// <summary>The others end the game in the moment in which this player is back in it.</summary>
+    /// <summary>The other players end the game at the moment when this player returns to it.</summary>
     public void EndOnReturn(int player)
     {
         players.WaitUntil(() => Ask(player, room => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing));
@@ -124,7 +125,7 @@ sealed class Friends : OnlinePlay
         Begin();
     }
 
-    /// <summary>All of them in the lobby.</summary>
+    /// <summary>Brings all players into the lobby.</summary>
     public void Gather()
     {
         code = HostRoom(0);
@@ -142,8 +143,8 @@ sealed class Friends : OnlinePlay
     public void SetAsleep(int player, bool isAsleep) => players[player].Platform.ReportSleep(isAsleep);
 
     /// <summary>
-    /// The player's laptop is shut for so many seconds, and the room with it if it lives there.
-    /// All are back by themselves.
+    /// Closes the player's laptop for some seconds.
+    /// If the first player's laptop is closed, its server stops too. Waits until all players are back.
     /// </summary>
     public void ShutLid(int player, double seconds)
     {
@@ -166,7 +167,7 @@ sealed class Friends : OnlinePlay
             && !Sees(friend, "Taking you back to your room");
     }
 
-    /// <summary>Frolix stays open on the laptops, and tomorrow all open their lids.</summary>
+    /// <summary>All laptops sleep until the next day, with the app still open.</summary>
     public void SleepAllNight()
     {
         players.Clock.Advance(20 * 3600);
@@ -181,7 +182,7 @@ sealed class Friends : OnlinePlay
 
     public void StartServer() => players.RestartServer(0);
 
-    /// <summary>A friend calls back into the room.</summary>
+    /// <summary>Sends the player an invitation to the friends' room.</summary>
     public void Invite(int player) =>
         players.Do(player, () => user.links.ReceiveLink(new Invitation(user.data.lastJoinedRoomGame, code, "P0").ToLink("")));
 
@@ -192,7 +193,7 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
-    /// <param name="expectedText">What is read there.</param>
+    /// <param name="expectedText">A text on the screen that the player wants to reach.</param>
     public void Leave(int player, string expectedText)
     {
         for (var steps = 0; !Sees(player, expectedText); Run(1))
@@ -205,14 +206,14 @@ sealed class Friends : OnlinePlay
         }
     }
 
-    /// <param name="expectedText">What is read then.</param>
+    /// <param name="expectedText">A text that must appear after the tap.</param>
     public void Tap(int player, string text, string expectedText)
     {
         Tap(player, text);
         players.WaitUntil(() => Sees(player, expectedText));
     }
 
-    /// <summary>Doesn't wait for the way back, and doesn't want to be asked again.</summary>
+    /// <summary>Stops the reconnect, and declines the offer to try again.</summary>
     public void DeclineReturn(int player)
     {
         Assert.False(IsAtResult(player));
@@ -221,7 +222,7 @@ sealed class Friends : OnlinePlay
         Tap(player, "Not now");
     }
 
-    /// <summary>All of these and nobody else begin a game.</summary>
+    /// <summary>Starts a game with these players only. By default, with all.</summary>
     public void Begin(params int[] participants)
     {
         participants = participants.Length > 0 ? participants : Everybody;
@@ -254,7 +255,7 @@ sealed class Friends : OnlinePlay
         Run(2);
     }
 
-    /// <summary>The host ends the game, and all see the result.</summary>
+    /// <summary>The host ends the game. Waits until all players see the result.</summary>
     public void End()
     {
         var host = CurrentHost;
@@ -265,7 +266,9 @@ sealed class Friends : OnlinePlay
         WaitForResult(participants);
     }
 
-    /// <summary>What is left of the album is told, or the last votes are counted.</summary>
+    /// <summary>
+    /// Waits until these players see the result. If it is an album, the host first shows its remaining chains.
+    /// </summary>
     public void WaitForResult(params int[] participants)
     {
         var host = CurrentHost;
@@ -290,24 +293,24 @@ sealed class Friends : OnlinePlay
             BeReady(player);
     }
 
-    /// <summary>What the player sends is lost with the line.</summary>
+    /// <summary>The message to the server is lost, because the connection fails at the same moment.</summary>
     public void PlayAgainAndDisconnect(int player)
     {
         players[player].Tap("Play again");
         Disconnect(player, code);
     }
 
-    /// <summary>Just while the lost room is being entered.</summary>
+    /// <summary>Taps "Play again" while the app is entering the lost room.</summary>
     public void PlayAgainWhileRejoining(int player)
     {
         players.WaitUntil(() => Ask(player, room => room.connected && room.HasLeft()));
         players[player].Tap("Play again");
     }
 
-    /// <summary>For the others in the room.</summary>
+    /// <summary>Whether the first player still sees this player in the room.</summary>
     public bool IsInRoom(int player) => Ask(0, room => room.d_players.ContainsKey(Uid(player)));
 
-    /// <summary>As the host sees it.</summary>
+    /// <summary>Whether the first player sees that this player is ready.</summary>
     public bool IsReady(int player) => Ask(0, room => room.Player(Uid(player)).ready);
 
     public void ReturnToLobby(int player) => Leave(player, Ready);
@@ -320,7 +323,7 @@ sealed class Friends : OnlinePlay
 
     public bool WasReminded(int player) => remindedPlayers.Contains(player);
 
-    /// <summary>The line breaks, and is back at once.</summary>
+    /// <summary>Interrupts the connection. The app reconnects immediately.</summary>
     public void DisconnectBriefly(int player) => Disconnect(player, code);
 
     public void TakeOffline(int player)

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The first player's own settings name a server elsewhere, which the others don't know.</summary>
+/// <summary>The first player's settings name a server elsewhere, which the others don't know.</summary>
 public sealed class FriendsServerTests : HomePlay
 {
     const string Server = "203.0.113.5:5005";
@@ -20,7 +20,7 @@ public sealed class FriendsServerTests : HomePlay
         code = Ask(0, room => room.ID);
     }
 
-    /// <summary>Comes in as by the button beside a friend in the voice room, or by an invitation.</summary>
+    /// <summary>Joins the first player's room by an invitation, or by following that player from the voice room.</summary>
     void JoinFriend(int player, bool isInvited)
     {
         var address = players.Ask(0, () => user.serverFinder.AddressForOthers(user.room.server));
@@ -45,7 +45,7 @@ public sealed class FriendsServerTests : HomePlay
         Tap(player, "Join");
     }
 
-    /// <summary>Each way tells the app of the server in its own manner.</summary>
+    /// <summary>The invitation contains only the address of the server, and the voice room also its key.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -59,7 +59,9 @@ public sealed class FriendsServerTests : HomePlay
         players.WaitUntil(() => Sees(1, "Guess"));
     }
 
-    /// <summary>Then the server has proved no key in time, and knows the player by the secret for its name.</summary>
+    /// <summary>
+    /// A slow server doesn't prove its key in time. Then the player's secret depends on the address of the server.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -87,7 +89,7 @@ public sealed class FriendsServerTests : HomePlay
         players.WaitUntil(() => Sees(1, "Guess") && Ask(1, room => room.connected));
     }
 
-    /// <summary>It is known by its key then.</summary>
+    /// <summary>The player's secret depends on the key of the server, which the script doesn't name.</summary>
     [Fact]
     public void Players_who_joined_before_a_script_named_the_server_can_return()
     {
@@ -152,7 +154,9 @@ public sealed class FriendsServerTests : HomePlay
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
     }
 
-    /// <summary>The one that their own settings name: friends elsewhere find no laptop.</summary>
+    /// <summary>
+    /// "Here" means the server from the player's settings, because friends elsewhere can't reach a laptop at home.
+    /// </summary>
     [Fact]
     public void On_another_evening_new_rooms_open_on_the_players_own_server_again()
     {

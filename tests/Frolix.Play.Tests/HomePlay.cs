@@ -2,10 +2,12 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Friends in one living room, each with a laptop.</summary>
+/// <summary>Friends in one house, each with a laptop.</summary>
 public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
 {
-    /// <summary>The second player has left the first one's game, and not the voice room beside it. Returns the game's code.</summary>
+    /// <summary>
+    /// The second player leaves the first player's game, but not the voice room. Returns the code of the game.
+    /// </summary>
     private protected string LeaveGameAndKeepTalking()
     {
         var code = HostRoom(0);
@@ -18,7 +20,7 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
         return code;
     }
 
-    /// <summary>The first two are in the first one's lobby, and play.</summary>
+    /// <summary>The first two players are in the first player's lobby and start a game.</summary>
     private protected void BeginGame()
     {
         Tap(0, Ready);

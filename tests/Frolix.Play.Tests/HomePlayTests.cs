@@ -6,12 +6,12 @@ using SkiaSharp;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Games in one living room: a code is enough.</summary>
+/// <summary>Games in one house, where a room code is enough to join.</summary>
 public sealed class HomePlayTests : HomePlay
 {
     const string Server = "friends.example:5005";
 
-    /// <summary>The third one doesn't talk, and opens the next game on a computer of their own.</summary>
+    /// <summary>The third player isn't in the voice room, and opens the next game on a separate computer.</summary>
     [Fact]
     public void A_room_code_is_enough_at_home_and_the_call_continues_from_game_to_game()
     {
@@ -34,7 +34,8 @@ public sealed class HomePlayTests : HomePlay
         Tap(2, "Join voice");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
-        // Who talks opens the next game where the voices are, so its code is known there, whoever's firewall is shut.
+        // A player in a voice room opens the next game on the same server.
+        // The others can reach it even if a firewall protects the player's own computer.
         Leave(1);
         Tap(1, "Mastermind");
         nextCode = HostRoom(1);
@@ -49,7 +50,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
 
-    /// <summary>Two computers may swap their addresses, and a player meets more than eight.</summary>
+    /// <summary>Two computers may swap their addresses, and a player may have used many other servers since.</summary>
     [Fact]
     public void A_room_is_found_by_its_servers_key_if_the_address_has_changed()
     {
@@ -68,7 +69,7 @@ public sealed class HomePlayTests : HomePlay
             players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voiceCode, true, "192.168.1.12:5005"), 20);
     }
 
-    /// <summary>As on the next evening, with the app still open.</summary>
+    /// <summary>This may happen on the next evening if the app was left open.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -102,7 +103,7 @@ public sealed class HomePlayTests : HomePlay
         Join(1, code);
         BeginGame();
 
-        // Somebody else has got the old one, and would like to know more.
+        // Another computer now has the host's old address.
         var computers = players.Network.Computers;
         computers["192.168.1.10:5005"] = players.Computers[2];
         computers["192.168.1.30:5005"] = players.Network;
@@ -119,7 +120,10 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
 
-    /// <summary>One friend's computer was left on with its window open, and another one perhaps with the question.</summary>
+    /// <summary>
+    /// The host's computer was left on with the room open.
+    /// A friend may have started the app earlier and not answered its question.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -143,7 +147,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.True(Ask(0, room => room.connected));
     }
 
-    /// <summary>Dinner is over, and all start the app again.</summary>
+    /// <summary>All players restart the app after a break.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -170,7 +174,7 @@ public sealed class HomePlayTests : HomePlay
             players.WaitUntil(() => Sees(1, "There is no such room. A typo, or has it closed?"));
             Tap(1, "OK");
             Tap(0, "Mastermind");
-            Tap(0, "OK"); // a greeting
+            Tap(0, "OK"); // closes a greeting
             Join(0, code);
             players.WaitUntil(() => Sees(1, question));
         }
@@ -179,7 +183,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
     }
 
-    /// <summary>The host's computer starts anew, and the host taps last.</summary>
+    /// <summary>The host's computer restarts, and the host returns last.</summary>
     [Fact]
     public void After_a_server_restart_a_guest_can_return_before_the_host()
     {
@@ -196,7 +200,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
     }
 
-    /// <summary>Else the last digit and Enter lead into the old one.</summary>
+    /// <summary>Otherwise the last digit and Enter would answer the question and lead into the old room.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -212,7 +216,7 @@ public sealed class HomePlayTests : HomePlay
         Tap(1, "Play");
         Tap(1, "That's us");
         Tap(1, "Mastermind");
-        Tap(1, "OK"); // a greeting
+        Tap(1, "OK"); // closes a greeting
         Tap(1, "Join a room");
         players[1].Type(nextCode[..4]);
 
@@ -242,14 +246,14 @@ public sealed class HomePlayTests : HomePlay
         var invitation = players[0].Platform.Clipboard.Text;
         Assert.Contains("http://192.168.1.10:5005/frolix?param=", invitation);
 
-        // Pasted where the code goes, it is as good as that.
+        // A pasted invitation works like a code.
         Tap(1, "Join a room");
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
         players.WaitUntil(() => Sees(1, Ready) && Ask(0, room => room.playerCount) == 2);
 
-        // The host's machine has another address by now.
+        // The host's computer has a new address now.
         var computers = players.Network.Computers;
         computers.Remove("192.168.1.10:5005");
         computers["192.168.1.30:5005"] = players.Network;
@@ -262,11 +266,11 @@ public sealed class HomePlayTests : HomePlay
         Tap(2, "Join");
         players.WaitUntil(() => Ask(2, room => room.ID) == code && Ask(0, room => room.playerCount) == 3);
 
-        // The host's second window is at home.
+        // The host's own address doesn't count as another server.
         players.Do(0, () => Assert.False(new Invitation(Wolf.GameID.mastermind, code, "", "192.168.1.30:5005").IsOnOtherServer));
     }
 
-    /// <summary>Older versions left visits to computers at home, too.</summary>
+    /// <summary>Older versions also saved servers in the home network as friends' servers.</summary>
     [Theory]
     [InlineData("friends.example:5005")]
     [InlineData("192.168.1.99:5005")]
@@ -289,7 +293,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.serverFinder.ServerOf(code)!.Server));
     }
 
-    /// <summary>The lid is shut while the line is being looked for, and the friends play on.</summary>
+    /// <summary>The laptop is closed during the reconnect, while the friends continue to play.</summary>
     [Fact]
     public void Players_are_asked_back_if_a_long_sleep_has_interrupted_a_reconnect()
     {
@@ -311,7 +315,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2);
     }
 
-    /// <summary>The way back that has begun in that moment must not take the next room away.</summary>
+    /// <summary>The reconnect starts at the same moment at which the player leaves.</summary>
     [Fact]
     public void A_late_reconnect_does_not_replace_the_next_room()
     {
@@ -330,13 +334,13 @@ public sealed class HomePlayTests : HomePlay
     }
 
     /// <summary>
-    /// Whose own settings name a server for friends elsewhere finds those at home all the same.
-    /// Only the player knows who will play next.
+    /// Players with their own server elsewhere can still join rooms at home. Only they know where the next friends are.
     /// </summary>
     [Theory]
     [InlineData("Here", "127.0.0.1:5005")]
     [InlineData("Their server", Server)]
-    public void After_a_game_at_home_players_with_a_server_elsewhere_choose_once_where_to_host(string answer, string expectedServer)
+    public void After_a_game_at_home_players_with_a_server_elsewhere_choose_once_where_to_host(
+        string answer, string expectedServer)
     {
         players.AddServer(Server);
         players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
@@ -381,7 +385,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(Sees(1, "Change back"));
     }
 
-    /// <summary>Only the server was away, or the own Wi-Fi.</summary>
+    /// <summary>Either only the server was unreachable, or the player's whole network.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -415,7 +419,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal(Server, Ask(0, room => room.ip));
     }
 
-    /// <summary>It isn't asked for where the voices are at home.</summary>
+    /// <summary>The player's own server isn't needed if the voice room is at home.</summary>
     [Fact]
     public void Players_who_talk_at_home_can_open_a_game_there_without_their_own_server()
     {
@@ -429,7 +433,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
     }
 
-    /// <summary>By that or as its own, it is one server.</summary>
+    /// <summary>The address from the settings and the local one belong to the same server.</summary>
     [Fact]
     public void Hosts_whose_settings_name_their_own_computer_get_their_seats_back()
     {
@@ -447,7 +451,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Sees(0, "Guess 1 of 10"));
     }
 
-    /// <summary>All talk there, and the others can only be reached at home.</summary>
+    /// <summary>The other players are at home, so the new room must open at home too.</summary>
     [Fact]
     public void A_new_room_opens_on_this_computer_if_the_computer_with_the_voice_room_is_gone()
     {
@@ -459,7 +463,7 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
 
-    /// <summary>The host's computer has another address by now.</summary>
+    /// <summary>The host's computer has a new address by then.</summary>
     [Fact]
     public void An_invitation_that_was_accepted_without_a_network_works_later()
     {
@@ -482,7 +486,7 @@ public sealed class HomePlayTests : HomePlay
     [Fact]
     public void An_invitation_to_the_current_room_changes_nothing_even_with_another_address()
     {
-        // It has a cable and Wi-Fi, or had another address when the invitation was sent.
+        // The computer may have both a cable and Wi-Fi, or a new address since the invitation was sent.
         players.Network.Computers["192.168.1.30:5005"] = players.Network;
         var code = HostRoom(0);
         Join(1, code);
@@ -496,7 +500,10 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal(code, Ask(1, room => room.ID));
     }
 
-    /// <summary>The app asks only from time to time who is there. Later on their lines may just be away.</summary>
+    /// <summary>
+    /// The app checks only now and then who is connected.
+    /// A friend who disappears later may just have lost the connection.
+    /// </summary>
     [Theory]
     [InlineData(0, true)]
     [InlineData(6, false)]
@@ -530,7 +537,8 @@ public sealed class HomePlayTests : HomePlay
 
         var isClosed = false;
         Assert.False(players.Ask(0, () => user.menu.ConfirmClosing(() => isClosed = true)));
-        players.Do(0, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
+        players.Do(0, () =>
+            user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
 
         players.Close(1);
         players.Run(4);
@@ -560,7 +568,7 @@ public sealed class HomePlayTests : HomePlay
             Tap(player, player == 0 ? "Leave" : "Stay");
         }
 
-        // Wherever the host is by now.
+        // The host also reads the note when closing the app on another screen.
         players.Run(1);
         players[0].Press(Key.Escape);
         players.Run(1);

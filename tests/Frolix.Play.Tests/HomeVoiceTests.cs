@@ -6,10 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The voice room is on one of the laptops, and that may be silent or gone.</summary>
+/// <summary>The voice room is on one of the laptops, which may be closed or unreachable.</summary>
 public sealed class HomeVoiceTests : HomePlay
 {
-    /// <summary>The one computer may have gone home, and the other one not.</summary>
+    /// <summary>One of the two computers is off, and the other one still runs its room.</summary>
     [Theory]
     [InlineData(0, "Your Mastermind room is still open. Go back in?")]
     [InlineData(2, "Your voice room is still open. Go back in?")]
@@ -28,10 +28,12 @@ public sealed class HomeVoiceTests : HomePlay
         players.Start(1);
         players.WaitUntil(() => Sees(1, question), 15);
         Tap(1, "Join");
-        players.WaitUntil(() => stoppedComputer == 0 ? Ask(1, room => room.ID) == code : players.Ask(1, () => user.remote.d_players.Count) == 2);
+        players.WaitUntil(() => stoppedComputer == 0
+            ? Ask(1, room => room.ID) == code
+            : players.Ask(1, () => user.remote.d_players.Count) == 2);
     }
 
-    /// <summary>The app has given up the voice room meanwhile. Its code must not be opened anew at home.</summary>
+    /// <summary>The app has left the voice room meanwhile. It must not open a new one at home with the same code.</summary>
     [Fact]
     public void The_voice_room_is_found_again_after_a_reconnect_that_took_an_hour()
     {
@@ -77,7 +79,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 20);
     }
 
-    /// <summary>For a moment the app takes its own computer for a friend's, and then no longer.</summary>
+    /// <summary>For a moment, the app mistakes its own computer for a friend's.</summary>
     [Fact]
     public void A_lost_call_is_restored_if_the_voice_room_is_on_the_players_own_computer()
     {
@@ -97,7 +99,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
-    /// <summary>Else each of them talks to nobody, in a room with the same code.</summary>
+    /// <summary>Otherwise each player would be alone in a separate room with the same code.</summary>
     [Fact]
     public void Friends_can_open_a_new_voice_room_if_the_computer_of_the_old_one_is_gone()
     {
@@ -120,7 +122,7 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.Equal(nextCode, Ask(1, room => room.ID));
     }
 
-    /// <summary>The own computer doesn't wait for the friend's.</summary>
+    /// <summary>The player's computer opens the room without waiting for the friend's computer.</summary>
     [Fact]
     public void A_new_room_opens_at_home_while_the_voice_room_reconnects()
     {
@@ -151,7 +153,7 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.True(Sees(1, Ready) && !Sees(1, "OK"));
     }
 
-    /// <summary>By a wrong code while the line is lost, or at a table whose voice room is silent.</summary>
+    /// <summary>Either the code is wrong, or the voice room of the table doesn't answer.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -184,7 +186,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => players.Ask(1, () => user.remote.ID == voiceCode && user.remote.d_players.Count == 2), 30);
     }
 
-    /// <summary>They have gone on to another one while a laptop slept in mid-game.</summary>
+    /// <summary>The friends have changed to another voice room while the player's laptop was asleep.</summary>
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, true)]
@@ -225,7 +227,7 @@ public sealed class HomeVoiceTests : HomePlay
 
         if (voiceRoomAnswers)
         {
-            // By then something else stands there.
+            // The buttons have changed meanwhile. A late tap must not press the new one.
             players.WaitUntil(() => Sees(1, "Invite friends"));
             players[1].Tap("Invite friends");
             players.Run(1);
@@ -233,7 +235,9 @@ public sealed class HomeVoiceTests : HomePlay
         }
 
         players.WaitUntil(() => players.Ask(1, () => user.remote.d_players.Count) == 2, 40);
-        Assert.Equal(voiceRoomAnswers ? players.Ask(2, () => user.remote.ID) : previousCode, players.Ask(1, () => user.remote.ID));
+        Assert.Equal(
+            voiceRoomAnswers ? players.Ask(2, () => user.remote.ID) : previousCode,
+            players.Ask(1, () => user.remote.ID));
         Assert.True(players.Ask(1, () => user.remote.remoteManager.b_mute));
         Assert.Equal(voiceRoomAnswers, VoiceButtonKind(1) == ButtonKind.Good);
 
@@ -242,7 +246,7 @@ public sealed class HomeVoiceTests : HomePlay
                 .First(button => button.Type == nameof(UIBtn.Remote)).Kind;
     }
 
-    /// <summary>Else the host sits alone in a new one.</summary>
+    /// <summary>Otherwise the host would be alone in a new voice room.</summary>
     [Fact]
     public void A_voice_room_that_answers_again_is_joined_instead_of_replaced()
     {
@@ -253,7 +257,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
     }
 
-    /// <summary>All others still talk there.</summary>
+    /// <summary>All other players still talk in the old voice room.</summary>
     [Fact]
     public void A_host_without_a_network_is_not_asked_to_open_another_voice_room()
     {
@@ -327,7 +331,7 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.True(Sees(2, "Start"));
     }
 
-    /// <summary>The first one talks with friends elsewhere, whose server the others don't know.</summary>
+    /// <summary>The first player talks on a server elsewhere, which the others don't know.</summary>
     [Fact]
     public void Players_must_agree_before_they_join_a_voice_room_on_another_server()
     {
@@ -348,8 +352,8 @@ public sealed class HomeVoiceTests : HomePlay
     }
 
     /// <summary>
-    /// Between two games somebody wants to come in a moment too early.
-    /// Else the others miss that voice all evening, and nobody is told.
+    /// The player tries to join a game just when the connection fails.
+    /// Afterwards the app must still return to the voice room.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -381,7 +385,7 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
     }
 
-    /// <summary>The player's room names a voice room that nobody answers for.</summary>
+    /// <summary>Sets a voice room for the player's game whose server doesn't answer.</summary>
     void SetSilentVoiceRoom(int player) => players.Do(player, () =>
     {
         user.room.settings.remote = "71234";
@@ -389,7 +393,10 @@ public sealed class HomeVoiceTests : HomePlay
         user.room.UploadSettings(user.room.settings);
     });
 
-    /// <summary>The second player waits for the voice room of the first one's table. Returns that of the third.</summary>
+    /// <summary>
+    /// The second player tries to join the silent voice room of the first player's table.
+    /// Returns the code of the third player's voice room.
+    /// </summary>
     string JoinSilentVoiceRoom()
     {
         Tap(2, "Open voice");
@@ -403,8 +410,8 @@ public sealed class HomeVoiceTests : HomePlay
     }
 
     /// <summary>
-    /// The third one has opened the next game, and taps the voice room that the second one is in.
-    /// Its computer is silent by then.
+    /// The third player hosts the next game, and tries to join the second player's voice room.
+    /// The computer with that room doesn't answer.
     /// </summary>
     void JoinSilentVoiceRoomAsHost()
     {

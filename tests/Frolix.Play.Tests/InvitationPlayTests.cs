@@ -7,7 +7,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>A friend whose settings name no server plays by what an invitation says.</summary>
+/// <summary>A friend without a server in the settings uses the server from an invitation.</summary>
 public sealed class InvitationPlayTests() : OnlinePlay(2)
 {
     const string Server = "friends.example:5005", Question = "Open the room on your friends' server, or here?";
@@ -17,7 +17,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     {
         players.Network.Address = Server;
         players.Do(0, () => ServerFinder.ChooseServer(Server));
-        // The code alone would lead nowhere.
+        // The button copies a whole invitation, because a code alone would not lead to this server.
         var invitation = HostRoom(0);
         var code = Ask(0, room => room.ID);
         Assert.Contains($"\nhttp://{Server}/frolix?param=", invitation);
@@ -52,7 +52,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "Back to the lobby");
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(1, "In voice"));
 
-        // The next game is the guest's own.
+        // Now the guest hosts the next game.
         foreach (var player in (int[])[1, 0])
         {
             players.Run(1);
@@ -67,16 +67,18 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Join(0, nextCode);
         players.WaitUntil(() => Sees(1, "Players: 2"));
 
-        // Back to the own server, which costs no room.
+        // Changing back to the player's own server keeps the current room.
         OpenSettings(1);
         players.WaitUntil(() => Sees(1, $"New rooms open on {Server}"));
         Tap(1, "Change back");
         players.Run(1);
-        Assert.Equal((nextCode, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, ServerFinder.FriendsServer != null)));
+        Assert.Equal(
+            (nextCode, true, false),
+            players.Ask(1, () => (user.room.ID, user.room.connected, ServerFinder.FriendsServer != null)));
         Assert.True(Sees(1, "Settings") && !Sees(1, "Change back"));
     }
 
-    /// <summary>A friend with the plain app pastes the whole message, in place of a code that was there.</summary>
+    /// <summary>The friend has the default settings and pastes the whole message over another code.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("site = party.example")]
@@ -122,7 +124,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.WaitUntil(() => Sees(0, "Players: 2"));
     }
 
-    /// <summary>Weeks later nobody at the own table would find the room there.</summary>
+    /// <summary>On another evening, the player may meet other friends, who would not find the room on that server.</summary>
     [Theory]
     [InlineData("Their server", true, false)]
     [InlineData("Here", false, false)]
@@ -148,7 +150,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         }
         Tap(0, "Mastermind");
         if (restartsApp)
-            Tap(0, "OK"); // a greeting
+            Tap(0, "OK"); // closes a greeting
         Tap(0, "New room");
         players.WaitUntil(() => Sees(0, Question));
 
@@ -159,7 +161,9 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "New room");
         Tap(0, answer);
         players.WaitUntil(() => Sees(0, Ready));
-        Assert.Equal((usesFriendsServer ? Server : LocalServer.Address, usesFriendsServer), players.Ask(0, () => (user.room.ip, ServerFinder.FriendsServer != null)));
+        Assert.Equal(
+            (usesFriendsServer ? Server : LocalServer.Address, usesFriendsServer),
+            players.Ask(0, () => (user.room.ip, ServerFinder.FriendsServer != null)));
     }
 
     [Fact]
@@ -183,8 +187,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     }
 
     /// <summary>
-    /// Both have a script that names the room server, but slowly.
-    /// Without an answer they play where they would without it.
+    /// A slow script names the room server for both players. If the script fails, they use the default server.
     /// </summary>
     [Theory]
     [InlineData(HttpStatusCode.OK, Server)]
@@ -214,7 +217,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
-    /// <summary>Whoever hosts runs the server: perhaps not yet, or all sit in one house.</summary>
+    /// <summary>The host runs the server, and may not have started it yet. Friends in one house don't need it.</summary>
     [Fact]
     public void Players_can_play_without_their_room_server_if_it_does_not_answer()
     {
@@ -231,7 +234,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Run(.2);
         Assert.True(Sees(0, question));
 
-        // Nobody has to wait for the app's next look at it.
+        // The room opens as soon as the server answers, without waiting for the next regular check.
         Tap(0, "Cancel");
         players.KeepRooms();
         Tap(0, "New room");
@@ -249,7 +252,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Assert.Equal(LocalServer.Address, Ask(0, room => room.ip));
     }
 
-    /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>
+    /// <summary>For example, on a laptop that wasn't online when the app started.</summary>
     [Fact]
     public void A_script_that_failed_at_the_start_is_requested_again_for_the_first_room()
     {
@@ -283,7 +286,9 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(1, () => user.envars.Init());
         script.SetResult();
         players.Run(1);
-        Assert.Equal((false, Server, true), players.Ask(1, () => (ServerFinder.FriendsServer != null, user.envars.ServerIP, user.room.connected)));
+        Assert.Equal(
+            (false, Server, true),
+            players.Ask(1, () => (ServerFinder.FriendsServer != null, user.envars.ServerIP, user.room.connected)));
     }
 
     sealed class SlowScript(MemoryNetwork network, Task ready, HttpStatusCode status) : DelegatingHandler(network.Http)

@@ -2,10 +2,13 @@ using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Four friends, each with a laptop, which they shut whenever they like.</summary>
+/// <summary>Four friends with laptops that are closed and opened again.</summary>
 public sealed class LaptopSleepTests
 {
-    /// <summary>At each moment a guest's is shut for a while, and the host's, on which the room lives, for a blink.</summary>
+    /// <summary>
+    /// In each phase, a guest's laptop is closed for a minute, and then the host's,
+    /// which runs the server, for ten seconds.
+    /// </summary>
     [Theory]
     [InlineData(Mastermind)]
     [InlineData(Undercover)]

@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Who comes while the others are at a game is let in as soon as that is possible.</summary>
+/// <summary>Players who try to join during a game can do so in the next lobby.</summary>
 public sealed class LatecomerTests() : OnlinePlay(4)
 {
     const string WaitingMessage = "P3 is at the door and can come in when you're back in the lobby";
@@ -19,13 +19,14 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         Tap(0, "Leave");
         players.WaitUntil(() => Ask(1, room => room.isHost));
         ReturnToLobby(1);
-        // Nobody can come to play before who is here is ready.
+        // The reminder appears only when all present players are ready.
         players.WaitUntil(() => Sees(1, "Waiting for everyone to get ready"));
         Tap(2, Ready);
         players.WaitUntil(() => Sees(1, MissedPlayerMessage));
         Assert.False(Sees(2, MissedPlayerMessage));
 
-        // Who has gone home isn't named all evening, and who comes while the host chooses is no earlier player.
+        // The message isn't repeated after the next game.
+        // It also appears for a player who tried to join while the host chose the settings.
         GoToSettings(1);
         Tap(1, "Start");
         players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
@@ -41,7 +42,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         Tap(2, Ready);
         players.WaitUntil(() => Sees(1, MissedPlayerMessage));
 
-        // Who has been in and left again doesn't wait either.
+        // A player who has joined and left again isn't mentioned any more.
         Join(3, code);
         players.WaitUntil(() => Sees(1, "Players: 3") && !Sees(1, MissedPlayerMessage));
         players.Run(1);
@@ -50,7 +51,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.WaitUntil(() => Sees(1, "Everyone is ready. Go ahead"));
     }
 
-    /// <summary>The server takes a while to notice, and what it sends meanwhile is lost.</summary>
+    /// <summary>Until the server notices the lost connection, all messages to the host are lost.</summary>
     [Fact]
     public void Attempts_to_join_are_remembered_if_the_host_has_lost_the_connection()
     {
@@ -64,7 +65,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.WaitUntil(() => Sees(1, MissedPlayerMessage));
     }
 
-    /// <summary>Of the first three; returns the room's code.</summary>
+    /// <summary>Starts a game of the first three players. Returns the code of the room.</summary>
     string BeginGame()
     {
         var code = HostRoom(0);

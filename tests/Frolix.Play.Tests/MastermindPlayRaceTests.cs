@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whole players race for the code, while hosts leave and machines sleep.</summary>
+/// <summary>Players solve the same code, while hosts leave and computers sleep.</summary>
 public sealed class MastermindPlayRaceTests : OnlinePlay
 {
     [Fact]
@@ -14,7 +14,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Join(2, roomCode);
         Start(0, 1, 2);
 
-        // The others see how far somebody is.
+        // The other players see how many guesses each player has made.
         Guess(1, WrongCode(1));
         players.WaitUntil(() => Sees(0, "Guesses: 1") && Sees(2, "Guesses: 1") && Sees(1, "Guess 2 of 10"));
         players[2].Platform.ReportSleep(true);
@@ -23,7 +23,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Tap(0, "Leave");
         players.Run(2);
 
-        // The next one judges the guesses now, also the own.
+        // The new host checks all guesses, including its own.
         Guess(1, Code(1));
         players.WaitUntil(() => Sees(1, "Cracked it!") && Sees(1, "Code breakers"));
         players[2].Platform.ReportSleep(false);
@@ -31,7 +31,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Guess(2, WrongCode(2));
         players.WaitUntil(() => Sees(2, "Guess 2 of 10"));
         Guess(2, Code(2));
-        // The one who left is given a moment to come back.
+        // The game waits for the player who has left.
         players.WaitUntil(() => Sees(2, "Somebody dropped out. Giving them a moment"));
         players.WaitUntil(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
@@ -40,7 +40,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Start(1, 2);
         Assert.False(Sees(2, "Code breakers"));
 
-        // Who sleeps through the end finds the ranking.
+        // A player whose computer sleeps through the end still finds the ranking.
         players[2].Platform.ReportSleep(true);
         Guess(1, Code(1));
         players.Run(35);
@@ -48,7 +48,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players[2].Platform.ReportSleep(false);
         players.WaitUntil(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
 
-        // The host was a moment quicker, but both want to play again.
+        // The host tapped "Play again" a moment earlier, but both players want to play again.
         players.Run(2);
         var buttonPosition = players[2].Find("Play again")!.WorldPosition;
         players[1].Tap("Play again");
@@ -98,7 +98,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Assert.True(Sees(1, "Code breakers") && Sees(1, "P0") && Sees(1, "P1"));
     }
 
-    /// <param name="host">Chooses to play without a time limit, as it is at first.</param>
+    /// <param name="host">The player who starts the game, with the default settings and without a time limit.</param>
     void Start(int host, params int[] others)
     {
         foreach (var player in ((int[])[host, .. others]).Where(player => Sees(player, Ready)))

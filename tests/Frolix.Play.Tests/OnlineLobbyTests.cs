@@ -3,7 +3,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whole players find each other, get ready and agree on how to play, by what they see and touch.</summary>
+/// <summary>Players join a room, get ready and see the settings of the host.</summary>
 public sealed class OnlineLobbyTests : OnlinePlay
 {
     const string HostChooses = "The host is choosing the settings";
@@ -18,7 +18,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         var invitation = players[0].Platform.Clipboard.Text;
         players[0].Press(Key.Escape);
 
-        // As a Chinese keyboard writes it.
+        // Chinese keyboards type full-width digits.
         Join(1, string.Concat(code.Select(c => (char)(c + ('０' - '0')))));
         Tap(2, "Join a room");
         players[2].Platform.Clipboard.Text = invitation;
@@ -31,11 +31,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Next);
         Assert.True(Sees(0, Next));
         Tap(0, Ready);
-        // A double click means it once.
+        // The second click of a double click doesn't take the readiness back.
         players[0].Tap("Not yet");
         players.WaitUntil(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
 
-        // Who throws dice meanwhile comes along.
+        // A player who is throwing dice also gets to the next screen.
         Tap(2, "btn_dice");
         players.WaitUntil(() => Sees(2, "Throw"));
         Tap(0, Next);
@@ -44,7 +44,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Choose(0, "10");
         players.WaitUntil(() => Sees(1, "10") && Sees(2, "10"));
         Assert.True(IsChosen(0, "10") && !IsChosen(0, "6"));
-        // The others read the answer, and have nothing that looks as if they could change it.
+        // The other players see only the chosen value, and no buttons for the others.
         Assert.False(Sees(1, "6") || Sees(2, "6"));
 
         players[0].Press(Key.Escape);
@@ -69,7 +69,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Assert.False(Sees(1, "P2 is at the door and can come in when you're back in the lobby"));
 
-        // After that, the code is still there.
+        // The code is still in the field when the player tries again.
         Tap(2, "OK");
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
@@ -94,14 +94,14 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
 
-        // Who goes as well hears no more of it.
+        // The toast disappears if the new host leaves too.
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Run(.4);
         Assert.False(Sees(1, "You're the host now"));
     }
 
-    /// <summary>Whoever is the host by then, and whatever that player chose elsewhere.</summary>
+    /// <summary>The settings of the room count, and not those that the host chose elsewhere.</summary>
     [Fact]
     public void The_next_game_starts_with_the_settings_of_the_last_one()
     {
@@ -140,7 +140,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.True(Sees(1, HostChooses));
     }
 
-    /// <summary>Also whoever has closed the window: the code may be on its way to friends.</summary>
+    /// <summary>Even a player who closed the window may want to return, because friends may already have the code.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -172,7 +172,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Disconnect(1, code);
         players.WaitUntil(() => Sees(1, "Taking you back to your room"));
 
-        // From here on the line is dead: nothing is delivered.
+        // From here on, no messages are delivered.
         players[1].Run(6);
         players[1].Tap("Not now");
         players[1].Run(1);
@@ -199,7 +199,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Contains("10", stage.Texts());
     }
 
-    /// <summary>Who joins has the code in mind, and types it at once.</summary>
+    /// <summary>A player who joins types the code first and then the name.</summary>
     [Fact]
     public void Players_without_a_name_are_asked_for_it_before_they_enter_a_room()
     {
@@ -275,7 +275,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        // Nothing is delivered meanwhile.
+        // No messages are delivered meanwhile.
         players[1].Run(.5);
         Assert.Contains("Knocking on the door...", players[1].Texts());
 
@@ -344,7 +344,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Equal(2, stage.Texts().Count(text => text == "Moderator"));
     }
 
-    /// <summary>Taps one of several choices that share a frame.</summary>
+    /// <summary>Taps one of several options that share a frame.</summary>
     void Choose(int player, string text)
     {
         players.WaitUntil(() => Sees(player, text));
@@ -352,7 +352,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[player].Tap(Labels(player, text).First().WorldPosition);
     }
 
-    /// <summary>Among choices side by side the chosen one is written heavier.</summary>
+    /// <summary>The chosen option is written in a heavier font.</summary>
     bool IsChosen(int player, string text) => Labels(player, text).Any(l => l.Heavy);
 
     IEnumerable<Label> Labels(int player, string text) =>

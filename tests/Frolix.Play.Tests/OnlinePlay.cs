@@ -3,10 +3,10 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whole players at the door of an online game, and what they do to meet in a room.</summary>
-/// <param name="region">Whose narrator speaks; the machine's own when null.</param>
-/// <param name="sound">Hears them all; null for nobody.</param>
-/// <param name="hasSeparateComputers">Each sits at a computer of their own, in one house.</param>
+/// <summary>Base of tests with several apps that start on the first screen of an online game.</summary>
+/// <param name="region">The region of the narrator. By default, this computer's own region.</param>
+/// <param name="sound">Receives the sound of all players. Null for no sound.</param>
+/// <param name="hasSeparateComputers">Whether each player has a separate computer in the same house.</param>
 public abstract class OnlinePlay(
     int playerCount = 3,
     string sample = "MM_Main/start",
@@ -19,7 +19,7 @@ public abstract class OnlinePlay(
     private protected readonly Players players =
         new(playerCount, _ => new StartOptions { Language = "english", Sample = sample, Region = region }, sound, hasSeparateComputers);
 
-    /// <summary>Hosts a room; returns its code.</summary>
+    /// <summary>Opens a room and returns its code.</summary>
     protected string HostRoom(int player)
     {
         Tap(player, "New room");
@@ -37,22 +37,22 @@ public abstract class OnlinePlay(
 
     protected void Tap(int player, string text) => players.Tap(player, text);
 
-    /// <summary>Breaks the player's line.</summary>
+    /// <summary>Interrupts the player's connection to a room.</summary>
     protected void Disconnect(int player, string code)
     {
         players.Network.Break(code, Uid(player));
         players.Run(.1);
     }
 
-    /// <summary>Also of one whose machine has stopped.</summary>
+    /// <summary>Works even if the player's computer has stopped.</summary>
     protected string Uid(int player) => players.Ask(player, () => Preferences.GetString("uid"));
 
-    /// <summary>What only the screens' maker may know.</summary>
+    /// <summary>Reads a value from the player's room that the screen may not show.</summary>
     protected T Ask<T>(int player, Func<WolfRoom, T> question) => players.Ask(player, () => question(user.room));
 
     protected bool Sees(int player, string text) => players[player].Shows(text);
 
-    /// <summary>In the voice room.</summary>
+    /// <summary>Whether the two players are connected in the voice room.</summary>
     protected bool Hears(int player, int other) => players.Ask(player, () => user.remote.remoteManager.IsConnected(Uid(other)));
 
     public void Dispose()

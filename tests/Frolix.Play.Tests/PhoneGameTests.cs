@@ -5,20 +5,21 @@ using SkiaSharp;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Four whole players pass their chains round, to the album.</summary>
+/// <summary>Four players play whole games of telephone drawing.</summary>
 public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 {
-    const string DrawPrompt = "Draw this", DescribePrompt = "What is this?", Done = "Done", Again = "Play again", CancelReady = "Not yet";
+    const string DrawPrompt = "Draw this", DescribePrompt = "What is this?",
+        Done = "Done", Again = "Play again", CancelReady = "Not yet";
 
     [Fact]
     public void A_game_reaches_the_album_although_players_leave_and_connections_fail()
     {
         players.KeepRooms();
         StartGame();
-        // There is nothing yet; the keyboard stays with the text.
+        // An empty text can't be submitted, and the text field keeps the focus.
         Tap(1, Done);
 
-        // The server is away for so long that everybody is asked. What they had begun to write is still there.
+        // The server is away for so long that all players are asked whether to return. Their unfinished texts are kept.
         for (var i = 0; i < 4; i++)
             players[i].Type("Text ");
         players.RestartServer(45);
@@ -28,7 +29,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Write(i, $"{i}");
         WaitForAll(DrawPrompt, 0, 1, 2, 3);
 
-        // The host leaves, another player's line breaks in the middle of a drawing.
+        // The host leaves, and another player loses the connection while drawing.
         for (var i = 0; i < 4; i++)
             Scribble(i);
         players[0].Press(Key.Escape);
@@ -42,7 +43,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         for (var i = 1; i < 4; i++)
             Tap(i, Done);
 
-        // Who describes sees all that was drawn, the strokes of the one who left too.
+        // Players who describe a drawing see all its strokes, even if its drawer has left.
         WaitForAll(DescribePrompt, 1, 2, 3);
         players.WaitUntil(() => Enumerable.Range(1, 3).All(i => StrokeCount(i) > 0));
         Write(1, "Spaghetti");
@@ -54,7 +55,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Write(3, "A map");
         WaitForAll(DrawPrompt, 1, 2, 3);
 
-        // Nobody is done in time.
+        // The time ends before any player has finished.
         for (var i = 1; i < 4; i++)
             Scribble(i);
         players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
@@ -68,10 +69,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
         players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
         players.Run(1);
-        Assert.Contains("P0", players[1].Texts()); // the one who left is still in the album
+        Assert.Contains("P0", players[1].Texts()); // the player who has left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
 
-        // Who comes back now sees the page that the others look at.
+        // A player who restarts the app sees the same page as the others.
         var other = host == 1 ? 2 : 1;
         players.Stop(other);
         players.Start(other);
@@ -83,25 +84,25 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
         {
             Assert.Equal(750, picture.Width);
-            // Its ground reaches into every corner.
+            // The background fills the whole picture.
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
 
         players[host].Tap("Share all");
-        players.Run(1, frameTime: .1); // a slow machine
+        players.Run(1, frameTime: .1); // a slow computer
         players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Share all"));
-        // On each the last drawing's paper is there.
+        // Each picture contains the paper of the last drawing.
         Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
         {
             using var picture = SKBitmap.Decode(file);
             Assert.InRange(picture.GetPixel(60, picture.Height - 60).Green, 250, 255);
         });
 
-        // The host goes back first; the others look on for as long as they like.
+        // The host returns to the lobby first. The others can continue to look at the album.
         Tap(host, Again);
         players.WaitUntil(() => Sees(host, CancelReady));
         Assert.True(Sees(other, Again));
-        players.Network.KillServer(); // nor do they need the server
+        players.Network.KillServer(); // the album doesn't need the server
         players.Run(60, frameTime: .05);
         HashSet<string> shownTexts = [];
         for (var chain = 1; chain <= 4; chain++)
@@ -111,7 +112,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
                 text.StartsWith("Text ", StringComparison.Ordinal) && shownTexts.Add(text)));
         }
 
-        // What is being saved is finished all the same.
+        // The pictures are saved even if the player leaves the album.
         players[other].Tap("Share all");
         players[other].Tap(Again);
         players.RestartServer(0);
@@ -143,7 +144,8 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         foreach (var i in participants)
             Write(i, $"Text {i}");
         WaitForAll(DrawPrompt, participants);
-        Assert.All(participants, i => Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
+        Assert.All(participants, i =>
+            Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
 
         foreach (var i in participants)
         {
@@ -201,16 +203,14 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
     }
 
-    /// <summary>
-    /// The last text of the first turn is handed in a few frames before the host's app dies,
-    /// or the room server, or both.
-    /// </summary>
+    /// <summary>The last text is submitted just before the host's app, the room server or both fail.</summary>
     [Theory]
     [InlineData(1, true, false)]
     [InlineData(2, true, true)]
     [InlineData(0, false, true)]
     [InlineData(20, false, true)]
-    public void Submitted_texts_reach_the_next_player_even_if_the_host_or_the_server_fails(int frames, bool hostDies, bool serverDies)
+    public void Submitted_texts_reach_the_next_player_even_if_the_host_or_the_server_fails(
+        int frames, bool hostDies, bool serverDies)
     {
         players.KeepRooms();
         StartGame();
@@ -241,7 +241,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Run(1);
     }
 
-    /// <summary>Leads everybody to the settings; returns the room's code.</summary>
+    /// <summary>Brings all players to the settings. Returns the code of the room.</summary>
     string Gather()
     {
         var code = HostRoom(0);

@@ -16,7 +16,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Join(1, code);
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Red) && ShowsPhoto(1, SKColors.Red));
 
-        // The next one is taken while there is no server to send it to, and outside of the room.
+        // The player leaves the room and takes a new photo while the server is down.
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
@@ -30,12 +30,12 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Join(1, code);
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Blue) && ShowsPhoto(1, SKColors.Blue));
 
-        // One of a member arrives as well.
+        // A player can also change the photo inside a room.
         SetPhoto(1, SKColors.Lime);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Lime) && ShowsPhoto(1, SKColors.Lime));
 
-        // Where the next one is lost, the new name that came with it is told.
+        // If the new photo can't be read, the new name is still sent.
         SetPhoto(1, SKColors.Red);
         players.Do(1, () =>
         {
@@ -45,7 +45,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         });
         players.WaitUntil(() => Ask(0, room => room.d_players.Values.Any(player => player.name == "Bo")));
 
-        // One that is taken on the way back into a running game, too.
+        // A player can also take a photo before returning to a running game.
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);

@@ -6,10 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// Several whole players in one test.
-/// They share a clock that moves only when told, and the room server's store in memory.
-/// </summary>
+/// <summary>Several whole apps in one test. They share a clock that the test advances, and a room server in memory.</summary>
 sealed class Players : IDisposable
 {
     const double FrameTime = 1 / 60.0;
@@ -19,10 +16,18 @@ sealed class Players : IDisposable
     readonly HashSet<int> stoppedPlayers = [];
     readonly TableSound? sound;
 
-    /// <param name="options">How each of them starts; by default with the title, in English.</param>
-    /// <param name="sound">Hears them all; null for nobody.</param>
-    /// <param name="hasSeparateComputers">Each sits at a computer of their own, in one house; else all are at one.</param>
-    public Players(int playerCount, Func<int, StartOptions>? options = null, TableSound? sound = null, bool hasSeparateComputers = false)
+    /// <param name="options">
+    /// The start options of each player. By default, the app starts with the title screen in English.
+    /// </param>
+    /// <param name="sound">Receives the sound of all players. Null for no sound.</param>
+    /// <param name="hasSeparateComputers">
+    /// Whether each player has a separate computer in the same house. Otherwise all use the same one.
+    /// </param>
+    public Players(
+        int playerCount,
+        Func<int, StartOptions>? options = null,
+        TableSound? sound = null,
+        bool hasSeparateComputers = false)
     {
         this.sound = sound;
         if (hasSeparateComputers)
@@ -31,7 +36,10 @@ sealed class Players : IDisposable
             Computers = [.. Enumerable.Range(0, playerCount).Select(i =>
             {
                 var store = new RoomStore(Clock, new Random(1 + i), isPlayerOwned: true);
-                return new MemoryNetwork(store, Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Computers = homeComputers };
+                return new MemoryNetwork(store, Path.Combine(folder, $"computer-{i}"))
+                {
+                    Address = LocalServer.Address, Computers = homeComputers,
+                };
             })];
             for (var i = 0; i < playerCount; i++)
                 homeComputers[$"192.168.1.{10 + i}:5005"] = Computers[i];
@@ -50,7 +58,7 @@ sealed class Players : IDisposable
             (options ?? new StartOptions { Language = "english" }) with { Network = Computers[player % Computers.Length] },
             clock: Clock, folder: CreateProfile(player), sound: sound?.AddSpeaker(player));
 
-    /// <summary>Rooms are for people with names.</summary>
+    /// <summary>A name is needed to enter a room.</summary>
     string CreateProfile(int player)
     {
         var profile = Path.Combine(folder, $"player-{player}");
@@ -61,7 +69,7 @@ sealed class Players : IDisposable
 
     public ManualClock Clock { get; } = new();
 
-    /// <summary>With the room server of each.</summary>
+    /// <summary>The computers of the players, and the added servers. Each of them runs a room server.</summary>
     public MemoryNetwork[] Computers { get; private set; }
 
     public MemoryNetwork Network => Computers[0];
@@ -70,14 +78,14 @@ sealed class Players : IDisposable
 
     public Stage this[int player] => stages[player];
 
-    /// <summary>Asks within a player's app, where <c>user</c> is this player.</summary>
+    /// <summary>Reads a value in a player's app, where <c>user</c> is this player.</summary>
     public T Ask<T>(int player, Func<T> question)
     {
         using var _ = stages[player].Platform.Enter();
         return question();
     }
 
-    /// <summary>Does something within a player's app.</summary>
+    /// <summary>Runs an action in a player's app.</summary>
     public void Do(int player, Action action)
     {
         using var _ = stages[player].Platform.Enter();
@@ -86,34 +94,34 @@ sealed class Players : IDisposable
 
     public bool IsOn(int player) => !stoppedPlayers.Contains(player);
 
-    /// <summary>Those whose apps stand still for as long as they are in here. Their lines hold.</summary>
+    /// <summary>Players whose apps hang. Their connections stay open.</summary>
     public HashSet<int> Hanging { get; } = [];
 
-    /// <summary>The player's machine stops from one moment to the next.</summary>
+    /// <summary>The player's computer stops without a warning.</summary>
     public void Stop(int player)
     {
         stoppedPlayers.Add(player);
         stages[player].Dispose();
     }
 
-    /// <summary>The player closes the window.</summary>
+    /// <summary>The player closes the window, which leaves all rooms.</summary>
     public void Close(int player)
     {
         Do(player, MenuController.LeaveAllRooms);
         Stop(player);
     }
 
-    /// <summary>The app starts anew, with what it has kept.</summary>
+    /// <summary>Starts the app again with its saved data.</summary>
     public void Start(int player)
     {
         stages[player] = OpenApp(player, null);
         stoppedPlayers.Remove(player);
     }
 
-    /// <summary>From now on rooms outlive their server.</summary>
+    /// <summary>From now on, rooms survive a restart of the server.</summary>
     public void KeepRooms() => StartServer();
 
-    /// <summary>The server's process ends from one moment to the next, and another begins so many seconds later.</summary>
+    /// <summary>Stops the server without a warning, and starts it again after some seconds.</summary>
     public void RestartServer(double downTime)
     {
         Network.KillServer();
@@ -121,7 +129,10 @@ sealed class Players : IDisposable
         StartServer();
     }
 
-    /// <summary>One for everybody, outside of the players' house; the next at the same address has a data folder of its own.</summary>
+    /// <summary>
+    /// Adds a server outside of the house.
+    /// A second server at the same address replaces the first one and has a new key.
+    /// </summary>
     public void AddServer(string address)
     {
         var server = new MemoryNetwork(new RoomStore(Clock, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}"))
@@ -140,8 +151,8 @@ sealed class Players : IDisposable
         Network.StartServer(store);
     }
 
-    /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
-    /// <param name="frameTime">Longer ones save time where nobody looks at motion.</param>
+    /// <summary>Runs a frame of each app in turn. Messages arrive before the next frame.</summary>
+    /// <param name="frameTime">Seconds. Long frames make the test faster if no animation matters.</param>
     public void Run(double seconds = .1, double frameTime = FrameTime)
     {
         for (var left = Math.Max(1, Math.Round(seconds / frameTime)); left > 0; left--)
@@ -156,7 +167,7 @@ sealed class Players : IDisposable
         }
     }
 
-    /// <summary>Runs until something is true; fails with what everybody sees when that takes longer than this many seconds.</summary>
+    /// <summary>Runs until a condition is true. Fails after a maximum time, with all texts that the players see.</summary>
     public void WaitUntil(Func<bool> condition, double maxSeconds = 10)
     {
         for (var elapsed = 0.0; !condition(); elapsed += FrameTime)
@@ -168,12 +179,12 @@ sealed class Players : IDisposable
     }
 
     /// <summary>
-    /// Waits until a player sees what shows this text or carries this name,
-    /// and its screen has come to rest; then taps it.
+    /// Waits until the player sees this text or the widget with this name, and until animations have ended.
+    /// Then taps it.
     /// </summary>
     public void Tap(int player, string text)
     {
-        // The first may belong to a dialog that is closing.
+        // The first widget may belong to a dialog that is closing.
         for (var attempt = 0; attempt < 2; attempt++)
         {
             WaitUntil(() => stages[player].Find(text) != null);

@@ -2,7 +2,10 @@ using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>From one game to the next: some are impatient, some still look at the result, and some have lost their line.</summary>
+/// <summary>
+/// The time between two games: some players are ready, some still look at the result,
+/// and some have lost the connection.
+/// </summary>
 public sealed class ResultPlayTests
 {
     [Theory]
@@ -19,7 +22,7 @@ public sealed class ResultPlayTests
         friends.PlayAgain(2);
         friends.Run(40);
 
-        // Without one of them the two who are ready would be half of the room.
+        // If this player were missing, the two players who are ready would be half of the room.
         friends.DisconnectBriefly(0);
         friends.Run(5);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasReminded(player)));
@@ -34,7 +37,7 @@ public sealed class ResultPlayTests
         friends.Begin();
     }
 
-    /// <summary>One of them has no network for a minute, in which the others may even begin the next game.</summary>
+    /// <summary>One player has no network for a minute. Meanwhile, the others may even start the next game.</summary>
     [Theory]
     [InlineData(Undercover, true)]
     [InlineData(Tiles, true)]
@@ -64,7 +67,7 @@ public sealed class ResultPlayTests
         {
             Assert.Equal(textsBefore, friends.Texts(3));
             Assert.Equal(1, friends.KnockCount);
-            // Who asks for the next game before its time is still looked for.
+            // The player tries to join too early and is refused, but still gets into the game after this one.
             friends.Leave(3, LostConnection);
             friends.Tap(3, "Join", "OK");
             friends.Tap(3, "OK", "Play again");
@@ -95,8 +98,8 @@ public sealed class ResultPlayTests
     }
 
     /// <summary>
-    /// The line of one of them is gone while an album is told or the last votes are counted,
-    /// and they would rather see the end than wait.
+    /// One player loses the connection while the album is shown or the last votes are counted,
+    /// and chooses to see the end without the others.
     /// </summary>
     [Theory]
     [InlineData(Undercover, 3, false)]
@@ -149,7 +152,7 @@ public sealed class ResultPlayTests
         }
     }
 
-    /// <summary>Their laptop wakes up while the others look at the result of a later game, of which it knows nothing.</summary>
+    /// <summary>The player's laptop wakes up after the others have finished a later game.</summary>
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]
@@ -189,10 +192,7 @@ public sealed class ResultPlayTests
         Assert.True(friends.IsAtResult(2));
     }
 
-    /// <summary>
-    /// An app takes some seconds to notice that its line is dead.
-    /// Else the others are never told that half of the room waits.
-    /// </summary>
+    /// <summary>The app needs some seconds to notice a lost connection. The tap must still count as "ready".</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -235,8 +235,8 @@ public sealed class ResultPlayTests
     }
 
     /// <summary>
-    /// The server dies when everything is on every device, but not yet told.
-    /// When it is back, it knows nothing of the room.
+    /// All devices have the data for the result, but haven't shown it yet.
+    /// When the server is back, the room no longer exists.
     /// </summary>
     [Theory]
     [InlineData(Telephone, false)]
@@ -264,8 +264,8 @@ public sealed class ResultPlayTests
     }
 
     /// <summary>
-    /// A window that is being moved, or a lid that was shut for a moment:
-    /// the line holds, and everything arrives at once.
+    /// For example, while a window is moved or a laptop is closed for a moment.
+    /// The connection stays open, and all messages arrive together.
     /// </summary>
     [Theory]
     [InlineData(Undercover)]
@@ -279,7 +279,7 @@ public sealed class ResultPlayTests
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(2)));
     }
 
-    /// <summary>What the host's device does on a dead line is lost, also the game's end: the others play on.</summary>
+    /// <summary>The host's device has ended the game without a connection, so the other players don't know about it.</summary>
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]
@@ -297,7 +297,7 @@ public sealed class ResultPlayTests
         Assert.False(friends.IsAtResult(0), string.Join(" | ", friends.Texts(0)));
     }
 
-    /// <summary>Their device had ended the game on a dead line. The next host does so as soon as they are back.</summary>
+    /// <summary>The player's device had ended the game offline. The next host ends it again when the player returns.</summary>
     [Fact]
     public void The_album_finishes_loading_even_if_it_is_opened_twice_in_a_moment()
     {
@@ -308,7 +308,7 @@ public sealed class ResultPlayTests
         Assert.DoesNotContain("Gluing in the pictures", friends.Texts(0));
     }
 
-    /// <summary>The way back has begun before the result was there.</summary>
+    /// <summary>The reconnect has started before the result was shown.</summary>
     [Fact]
     public void Nothing_covers_the_result_after_a_laptop_was_closed_repeatedly()
     {

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Friends at two tables: what leads from the one to the other, and what happens at both.</summary>
+/// <summary>Friends in two rooms, and how invitations lead from one room to the other.</summary>
 public sealed class RoomChangeTests : OnlinePlay
 {
     const string InvitationQuestion = "P2 invites you to Mastermind. Join the room?";
@@ -28,7 +28,7 @@ public sealed class RoomChangeTests : OnlinePlay
     void Invite(int player, string code, string friend = "P2", string server = "") =>
         players.Do(player, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, friend, server).ToLink("")));
 
-    /// <summary>As by the button beside a friend in the voice room.</summary>
+    /// <summary>Works like the button next to a friend in the voice room.</summary>
     void Follow(int player, string code) => players.Do(player, () =>
     {
         user.remote_menu.Open();
@@ -43,12 +43,12 @@ public sealed class RoomChangeTests : OnlinePlay
         players.WaitUntil(() => Sees(1, HostChooses));
     }
 
-    /// <summary>Until the player is asked whether to come back.</summary>
+    /// <summary>Disconnects the player until the app asks whether to return.</summary>
     void DisconnectForLong()
     {
         Disconnect(1, firstCode);
         players.WaitUntil(() => Sees(1, ReconnectMessage));
-        // From here on the line is dead: nothing is delivered.
+        // From here on, no messages are delivered.
         players[1].Run(6);
         players[1].Tap(NotNow);
         players[1].Run(1);
@@ -115,7 +115,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, "Not yet");
     }
 
-    /// <summary>The own room may be gone for good. Else "Join" is taken for the answer to the question that lies above.</summary>
+    /// <summary>The player's own room may never return. "Join" must answer the invitation, not the question below it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -138,7 +138,7 @@ public sealed class RoomChangeTests : OnlinePlay
         }
 
         players.WaitUntil(() => Sees(1, ReturnQuestion));
-        // The question is about the same room.
+        // This invitation leads to the same room as the question.
         Invite(1, firstCode, "P0");
         Tap(1, Yes);
         players.WaitUntil(() => Sees(1, HostChooses));
@@ -157,7 +157,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Join(1, firstCode);
     }
 
-    /// <summary>The host of a lobby is invited to a game that has begun, or begins before there is an answer.</summary>
+    /// <summary>The host of a lobby is invited to a game that has already started, or starts before the answer.</summary>
     [Theory]
     [InlineData(true, "")]
     [InlineData(false, "")]
@@ -181,7 +181,9 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(2, "Close");
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
-        Assert.Equal((secondCode, true, true, 1), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
+        Assert.Equal(
+            (secondCode, true, true, 1),
+            Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
         Assert.Equal((secondCode, false), players.Ask(2, () => (user.data.lastJoinedRoom, ServerFinder.FriendsServer != null)));
     }
 
@@ -213,7 +215,7 @@ public sealed class RoomChangeTests : OnlinePlay
             return;
         }
 
-        // Who never chose one has one all the same, and may say so.
+        // The first region is the default one, so choosing it doesn't leave the room.
         foreach (var region in (string[])["intl", "hk"])
         {
             Assert.False(HasLeft());
@@ -241,7 +243,9 @@ public sealed class RoomChangeTests : OnlinePlay
         players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Tap(2, "OK");
         players.Run(1);
-        Assert.Equal((secondCode, true, true, 2), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
+        Assert.Equal(
+            (secondCode, true, true, 2),
+            Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
 
         Follow(1, firstCode);
         players.WaitUntil(() => Sees(1, HostChooses) && !HasLeft());
@@ -280,7 +284,10 @@ public sealed class RoomChangeTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Players: 2"));
     }
 
-    /// <summary>A friend sends two links, and somebody calls back into the room that one is about to leave.</summary>
+    /// <summary>
+    /// One invitation leads to a new game and one to its voice room.
+    /// A third one leads back to the room that the player is leaving.
+    /// </summary>
     [Fact]
     public void Players_who_accept_an_invitation_are_still_invited_to_talk_but_not_back_to_the_old_room()
     {
@@ -346,7 +353,7 @@ public sealed class RoomChangeTests : OnlinePlay
             Tap(1, "Mastermind");
             players.Run(1);
             if (Sees(1, "OK"))
-                Tap(1, "OK"); // a greeting, once the server's texts are here
+                Tap(1, "OK"); // closes a greeting, which appears only after its texts were downloaded
         }
     }
 

@@ -2,7 +2,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The room server dies in the middle of a game, and comes back.</summary>
+/// <summary>The room server fails during a game and restarts.</summary>
 public sealed class ServerLossTests() : WerewolfFriends(4)
 {
     [Fact]
@@ -22,10 +22,10 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
 
     Wolf.StateID State => Ask(0, room => room.roomStatus.state);
 
-    /// <summary>All come back within 10 seconds, and nobody touches anything.</summary>
+    /// <summary>Restarts the server, and checks that all players return within 10 seconds without any tap.</summary>
     void RestartServer(string code, double downTime)
     {
-        // What is older than a second has been written down; who plays on meanwhile may lose that second.
+        // Changes of the last second may not be saved yet, so this waits until nothing has changed for a second.
         var eventCounts = ActivePlayers.Select(EventCount).ToArray();
         string[] statesBefore;
         do
@@ -42,7 +42,7 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
         players.Run(.5);
 
         Assert.Equal(statesBefore, ActivePlayers.Select(GameState));
-        // Who comes back hears the whole log, also what was said before they came.
+        // Players who return receive all earlier events.
         Assert.All(ActivePlayers, player => Assert.InRange(EventCount(player), eventCounts[player], int.MaxValue));
         Assert.Equal([code], ActivePlayers.Select(player => Ask(player, room => room.ID)).Distinct());
         Assert.True(Ask(0, room => room.isHost));
@@ -51,7 +51,7 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
 
     int EventCount(int player) => Ask(player, room => room.roomEvents.Count);
 
-    /// <summary>The day, and everybody's seat, role and fate, as this player's app knows them.</summary>
+    /// <summary>The current day, and the seat, role and fate of each player, as this player's app has them.</summary>
     string GameState(int player) => Ask(player, room => string.Join(' ', room.d_playerInfos.Values
         .Select(info => $"{info.uid} {info.pid} {info.job} {info.is_dead}")
         .Prepend($"{room.roomStatus.day}")));

@@ -1,6 +1,6 @@
 namespace Frolix.Play.Tests;
 
-/// <summary>The app from its start.</summary>
+/// <summary>The start of the app.</summary>
 public sealed class StartTests
 {
     [Fact]

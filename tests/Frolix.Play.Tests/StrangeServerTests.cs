@@ -8,12 +8,12 @@ using SkiaSharp;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Somebody in the same network answers whoever looks for a room, and has none.</summary>
+/// <summary>A stranger in the same network answers the search for a room, but doesn't have the room.</summary>
 public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: true)
 {
     const string StrangeAddress = "192.168.1.66:5005";
 
-    /// <summary>A public key on a curve that nobody knows.</summary>
+    /// <summary>A public key on an unknown curve.</summary>
     const string UnknownCurve = """{"exists":false,"key":"3014300e06072a8648ce3d020106032a030403020004","proof":"00"}""";
 
     [Theory]
@@ -43,7 +43,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
         Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
 
-    /// <summary>The stranger answers first, and has every room.</summary>
+    /// <summary>The stranger answers first and claims to have every room.</summary>
     [Fact]
     public void Players_who_know_the_host_are_not_misled_by_a_stranger()
     {
@@ -90,7 +90,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
         players[player].Press(Key.Enter);
     }
 
-    /// <summary>That is what this player hears from there.</summary>
+    /// <summary>Adds a server in the home network that always sends this response to the player.</summary>
     void AddStrangeServer(int player, string text, string location = "")
     {
         players.Network.Computers[StrangeAddress] = players.Computers[2];

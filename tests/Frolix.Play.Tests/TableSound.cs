@@ -3,11 +3,8 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// What is heard round a table on which everybody's device plays:
-/// each loudspeaker by itself, and all of them in one file.
-/// </summary>
-/// <param name="file">A WAV file to be written; null for none.</param>
+/// <summary>The sound of all devices around a table: of each one separately, and mixed into one file.</summary>
+/// <param name="file">The path of the WAV file. Null for no file.</param>
 public sealed class TableSound(string? file) : IDisposable
 {
     const int HeaderSize = 44;
@@ -18,13 +15,13 @@ public sealed class TableSound(string? file) : IDisposable
     long? lastTimestamp;
     double sampleRemainder;
 
-    /// <summary>Seconds that have been heard.</summary>
+    /// <summary>The recorded time in seconds.</summary>
     public double Length { get; private set; }
 
     internal ISoundOutput AddSpeaker(int player)
     {
         var speaker = new Speaker();
-        // An app that starts anew takes its old place.
+        // An app that restarts replaces its old speaker.
         if (player < speakers.Count)
             speakers[player] = speaker;
         else
@@ -32,7 +29,7 @@ public sealed class TableSound(string? file) : IDisposable
         return speaker;
     }
 
-    /// <summary>Takes what has sounded since the last time.</summary>
+    /// <summary>Records the sound since the last call.</summary>
     internal void Listen(TimeProvider time)
     {
         var timestamp = time.GetTimestamp();
@@ -54,12 +51,12 @@ public sealed class TableSound(string? file) : IDisposable
             waveFile.Position = HeaderSize;
             waveFile.SetLength(HeaderSize);
         }
-        // Loudspeakers further off are no louder together than one that is near.
+        // Mixes the devices at a lower volume, because most of them would be farther away than the nearest one.
         foreach (var sample in mix)
             waveFile.Write(BitConverter.GetBytes((short)Math.Clamp(sample * 12000, short.MinValue, short.MaxValue)));
     }
 
-    /// <summary>How much power a player's loudspeaker has given out up to now.</summary>
+    /// <summary>The sum of all squared samples that this player's device has played.</summary>
     public double Power(int player) => speakers[player].Power;
 
     public void Dispose()

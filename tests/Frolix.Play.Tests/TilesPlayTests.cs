@@ -5,15 +5,12 @@ using Frolix.Games.Tiles;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// Three whole players at one table: tiles are dragged, turns refused, a joker moves,
-/// the host is lost, and somebody wins.
-/// </summary>
+/// <summary>Three players play Rummy with invalid turns, a moved joker and a lost host.</summary>
 public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
 {
     const string Draw = "Draw a tile", Done = "Done";
 
-    /// <summary>Colours are 0 to 3; the second copy is never dealt.</summary>
+    /// <summary>The colours are 0 to 3. The test deals only the first copy of each tile.</summary>
     static int TileId(int colour, int value) => colour * 13 + value;
 
     [Fact]
@@ -35,7 +32,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         });
         players.Run(2);
 
-        // A first play of less than thirty points is not even sent, one of thirty counts.
+        // The first turn must be worth thirty points. Otherwise the app doesn't send it.
         var first = CurrentPlayer();
         PutTile(first, TileId(black, 10), 3, 4);
         PutTile(first, TileId(black, 11), 4, 4);
@@ -45,11 +42,11 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         Tap(first, Done);
         WaitForNextTurn(first);
 
-        // Who only thinks loses the turn with all that was moved, and draws.
+        // If the time runs out, the moved tiles return to the hand and the player draws a tile.
         var second = CurrentPlayer();
         PutTile(second, TileId(blue, 10), 3, 2);
         players.WaitUntil(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
-        // The third is given up in the very moment of coming back.
+        // The room marks the third player as gone, although that player is connected.
         var returningUid = Uid(3 - first - second);
         players.Do(0, () => user.room.SetLeft(returningUid, true));
         WaitForNextTurn(second, 45);
@@ -63,12 +60,12 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         Tap(third, Done);
         WaitForNextTurn(third);
 
-        // The joker's place is taken by what it stood for, and it goes elsewhere.
+        // The right tile replaces the joker, which can then be used elsewhere.
         Assert.Equal(first, CurrentPlayer());
         PutTile(first, TileId(red, 12), 5, 2);
         PutTile(first, joker, 2, 4);
         PutTile(first, TileId(blue, 1), 9, 1);
-        // What came from the own hand may go back there.
+        // Tiles from the player's own hand can be taken back.
         Drag(first, TilePosition(first, TileId(blue, 1)), RackPosition(first));
         if (first != 0)
             DisconnectHost(room);
@@ -85,7 +82,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         Tap(second, Done);
         WaitForNextTurn(second);
 
-        // The last tile ends the game without a further word, also for who sleeps through it.
+        // The last tile ends the game immediately, even for a player whose computer is asleep.
         Assert.Equal(third, CurrentPlayer());
         players[second].Platform.ReportSleep(true);
         players.Run(2);
@@ -99,13 +96,13 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         for (var player = 0; player < 3; player++)
             Assert.Contains("rummi", players.Ask(player, () => Preferences.GetString("history_entries")), StringComparison.Ordinal);
 
-        // All meet again in the lobby, also who would look at the result for ever.
+        // All players return to the lobby, even one who would stay at the result.
         for (var player = 0; player < 2; player++)
             Tap(player, "Play again");
         Assert.False(Sees(2, Ready));
         players.WaitUntil(() => Sees(2, Ready), 40);
 
-        // The next game is dealt to everybody, on the same screens.
+        // The next game uses the same screens.
         Tap(2, Ready);
         var host = Enumerable.Range(0, 3).Single(player => Ask(player, room => room.isHost));
         Tap(host, Next);
@@ -137,7 +134,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
 
         Tap(0, "Play again");
         players.WaitUntil(() => Sees(0, Next));
-        // What is said now would reach nobody.
+        // A message would reach no player any more.
         Assert.False(CanSpeak(1));
 
         players[2].Platform.ReportSleep(false);
@@ -151,7 +148,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         Tap(2, "Play again");
         players.WaitUntil(() => Sees(2, "Not yet"));
 
-        // Nobody is led away from the result when the server is gone.
+        // The result stays open without the server.
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         Assert.True(Sees(1, "All tiles counted"));
@@ -161,7 +158,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players.WaitUntil(() => Sees(1, Ready));
     }
 
-    /// <summary>All three go on to the settings of a room; returns its code.</summary>
+    /// <summary>Brings all players to the settings of a room. Returns its code.</summary>
     string GatherInSettings()
     {
         var room = HostRoom(0);
@@ -173,9 +170,13 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         return room;
     }
 
-    bool CanSpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
+    bool CanSpeak(int player) =>
+        players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
 
-    /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
+    /// <summary>
+    /// The host loses the connection during a turn.
+    /// Another player becomes the host, and the old one returns as a guest.
+    /// </summary>
     void DisconnectHost(string room)
     {
         Disconnect(0, room);
@@ -185,7 +186,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         AssertSameTables();
     }
 
-    /// <summary>Gives everybody these tiles, as if they had been dealt.</summary>
+    /// <summary>Gives the players these tiles, as if they had been dealt.</summary>
     void Deal(Dictionary<int, List<int>> hands) => players.Do(0, () =>
     {
         var status = user.room.roomStatus;
@@ -205,7 +206,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         AssertSameTables();
     }
 
-    /// <summary>The same tiles on the same cells in all rooms and on all screens, and every tile somewhere.</summary>
+    /// <summary>Checks that all players see the same tiles in the same places, and that no tile is missing.</summary>
     void AssertSameTables()
     {
         for (var player = 1; player < 3; player++)

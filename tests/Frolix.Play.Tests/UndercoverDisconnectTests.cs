@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Lines blink all through an evening of undercover, and nobody loses what they have said, chosen or seen.</summary>
+/// <summary>Undercover with many short disconnects, in which no player loses a choice or a card.</summary>
 public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Main/start")
 {
     static readonly int[] Everybody = [0, 1, 2, 3, 4, 5];
@@ -18,7 +18,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.KeepRooms();
         Gather();
 
-        // Who is ready stays so, whether the server hears of the dead line first or the player.
+        // Players stay ready, whether the server or the app notices the lost connection first.
         Disconnect(1, code);
         Rejoin(2);
         players.WaitUntil(() => IsBack(1) && IsBack(2));
@@ -26,7 +26,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         Assert.True(Sees(0, "Everyone is ready. Go ahead"));
         Assert.False(Sees(1, Ready) || Sees(2, Ready));
 
-        // What the host has chosen stays, and a game for six is one for six.
+        // The settings of the host are kept, and a missing player still counts.
         Tap(0, Next);
         players.Run(1);
         players[0].Tap(players[0].Scene.Root.ActiveTree().OfType<IconButton>().Single(button => button.Icon == "plus"));
@@ -40,14 +40,14 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
 
-        // The server is away for so long that everybody is asked. The cards still lie there after it.
+        // The server is away for so long that all players are asked whether to return. The cards are still on the table.
         players.RestartServer(45);
         foreach (var player in Everybody)
             Tap(player, "Join");
         players.WaitUntil(() => Everybody.All(IsBack));
         players.Run(1);
 
-        // A card that is taken meanwhile is gone from everybody's table.
+        // A card that was taken during the disconnect is missing on all tables.
         Disconnect(3, code);
         TakeCard(4, 0);
         players.WaitUntil(() => IsBack(3));
@@ -70,11 +70,11 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         foreach (var player in alive)
             Tap(player, "Continue");
         VoteOut(alive, spies[1]);
-        // The game is over, so nobody has to keep a straight face.
+        // The game is over, so the hint for players who are out isn't shown.
         players.Run(.5);
         Assert.DoesNotContain(Everybody, player => Sees(player, "You are out. Watch, and keep a straight face"));
 
-        // The quickest is back in the lobby, and somebody looks once more at what the word was.
+        // The host is already back in the lobby, while another player looks at the word again.
         var host = Everybody.Single(player => Ask(player, room => room.isHost));
         var latePlayer = civilians.First(player => player != host);
         if (alive.Contains(host))
@@ -84,14 +84,14 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.WaitUntil(() => Sees(latePlayer, Ask(latePlayer, room => room.settings.word_civ)));
         Tap(latePlayer, "Got it");
 
-        // The result, whose time comes meanwhile, doesn't slide over a question.
+        // The result doesn't cover an open question.
         players.RestartServer(45);
         players.WaitUntil(() => Sees(latePlayer, Question));
         Tap(latePlayer, "Join");
         players.WaitUntil(() => Sees(latePlayer, "The civilians win"));
         players.Run(1);
 
-        // Once it is there it needs no server, and asks only whoever wants to go on.
+        // The result stays open without the server. Only a player who wants to continue is asked to reconnect.
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         Assert.True(Sees(latePlayer, "The civilians win"));
@@ -116,7 +116,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         Tap(5, "My word");
         players.WaitUntil(() => Sees(5, Ask(5, room => room.settings.word_civ)));
 
-        // Everybody else takes one of those that lie there, and waits for nobody.
+        // The other players choose from the remaining cards and don't have to wait.
         foreach (var player in Everybody[..5])
             TakeCard(player, player);
         players.WaitUntil(() => Ask(0, room => room.roomStatus.state == Wolf.StateID.spy_vote));
@@ -144,10 +144,12 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.WaitUntil(() => voters.All(player => Sees(player, "undercover all along")), 20);
     }
 
-    /// <summary>The player's app finds that the room doesn't answer in time, and goes in again.</summary>
-    void Rejoin(int player) => players.Do(player, () => user.menu.Wolf_Rejoin(user.menu.Wolf_Disconnected, _ => user.menu.Refresh()));
+    /// <summary>Simulates that the app gets no answer in time and enters the room again.</summary>
+    void Rejoin(int player) =>
+        players.Do(player, () => user.menu.Wolf_Rejoin(user.menu.Wolf_Disconnected, _ => user.menu.Refresh()));
 
-    bool IsBack(int player) => Ask(player, room => room.connected && !room.HasLeft()) && !Sees(player, "Taking you back to your room");
+    bool IsBack(int player) =>
+        Ask(player, room => room.connected && !room.HasLeft()) && !Sees(player, "Taking you back to your room");
 
     int UndercoverCount(int player) => Ask(player, room => room.settings.spies);
 

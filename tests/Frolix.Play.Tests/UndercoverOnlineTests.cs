@@ -2,7 +2,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Six whole players take cards, vote by what they see and touch, and lose their lines at the worst moments.</summary>
+/// <summary>Six players play undercover and lose their connections at the worst moments.</summary>
 public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/start")
 {
     const string VotePrompt = "Hear everyone out, then tap a player to vote";
@@ -25,7 +25,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         int[] civilians = [.. Everybody.Where(player => player != spy)];
         var (one, two, three, four, five) = (civilians[0], civilians[1], civilians[2], civilians[3], civilians[4]);
 
-        // A tie, and a run-off whose host is lost with the last vote.
+        // A tie. The host loses the connection with the last vote of the run-off.
         VoteAll((spy, one), (four, one), (five, one), (one, spy), (two, spy), (three, spy));
         players.WaitUntil(() => Everybody.All(player => Sees(player, "It's a tie between")));
         CloseVoteResult(Everybody);
@@ -39,7 +39,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.WaitUntil(() => Sees(one, "You are out. Watch, and keep a straight face"));
         CloseVoteResult([.. Everybody.Except([one])]);
 
-        // Somebody sleeps through a whole vote; the others wait a moment and go on.
+        // A player's computer sleeps during a whole vote. The others wait for a moment and then continue.
         players[five].Platform.ReportSleep(true);
         VoteAll((spy, three), (two, three), (four, three), (three, spy));
         players.WaitUntil(() => Sees(two, "Somebody dropped out. Giving them a moment"));
@@ -55,11 +55,11 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         CloseVoteResult(two, four, five);
         players.WaitUntil(() => Everybody.All(player => Sees(player, "The civilians win")));
 
-        // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
+        // The first players return to the lobby early. The last player is taken to the lobby after a while.
         foreach (var player in Everybody[..^2])
             Tap(player, "Play again");
         players.WaitUntil(() => Sees(5, "The others are waiting in the lobby"));
-        // Who goes back by the key may want to leave, and isn't ready yet.
+        // Players who return with the back key aren't ready yet, because they may want to leave.
         players[4].Press(Engine.Key.Escape);
         Tap(4, Ready);
         players.WaitUntil(() => Sees(5, Ready), 40);
@@ -68,7 +68,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         TakeCards();
     }
 
-    /// <summary>Everybody is ready, and the host deals.</summary>
+    /// <summary>The host deals the cards when all players are ready.</summary>
     void Start(int host)
     {
         Tap(host, Next);
@@ -78,7 +78,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Run(2);
     }
 
-    /// <summary>Two reach for one card, and one of them gets it.</summary>
+    /// <summary>Two players tap the same card, and only one of them gets it.</summary>
     void TakeCards()
     {
         players[1].Tap("card_0");
@@ -108,7 +108,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Run(.5);
     }
 
-    /// <summary>They have seen how the vote came out.</summary>
+    /// <summary>These players close the result of the vote.</summary>
     void CloseVoteResult(params int[] voters)
     {
         foreach (var player in voters)

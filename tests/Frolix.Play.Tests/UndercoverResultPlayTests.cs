@@ -3,7 +3,7 @@ using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whoever has seen how a vote came out goes on to the next one, whatever happens to the others' lines and machines.</summary>
+/// <summary>After the result of a vote, players continue with the next vote, even if other players disconnect.</summary>
 public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Main/start")
 {
     const string ResultText = "an innocent civilian. Oops", VoteButton = "Vote out";
@@ -36,7 +36,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         var (first, second) = (civilians[0], civilians[1]);
         int[] alive = [.. Everybody.Except([first])];
 
-        // Who is away while the votes are counted sees the same faces as everybody else.
+        // A player who is offline during the count sees the same avatars as the others.
         VoteOut(first, Everybody, () => Disconnect(second, code));
         Assert.Equal(Faces(first), Faces(second));
         foreach (var player in alive)
@@ -45,7 +45,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         players[second].Tap(Uid(alive.First(player => player != second)));
         players.WaitUntil(() => Sees(second, VoteButton));
 
-        // The host's line blinks, then a machine sleeps for a minute.
+        // The host loses the connection for a moment. Then another player's computer sleeps for a minute.
         Disconnect(0, code);
         AssertNoResult(5);
         var sleeper = alive.Last(player => player != second);
@@ -55,12 +55,12 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         AssertNoResult(5);
         Assert.True(Sees(second, VoteButton));
 
-        // The host's machine dies for good, and another one goes on.
+        // The host's computer stops for good, and another player becomes the host.
         players.Stop(0);
         alive = [.. alive.Except([0])];
         AssertNoResult(10);
 
-        // Nobody reaches the room for a while.
+        // The server stops for a while.
         players.RestartServer(45);
         foreach (var player in alive)
             Tap(player, "Join");

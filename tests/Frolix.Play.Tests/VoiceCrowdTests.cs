@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>More friends talk than the list of the voice room shows at once.</summary>
+/// <summary>A voice room with more friends than its list can show without scrolling.</summary>
 public sealed class VoiceCrowdTests() : OnlinePlay(8)
 {
     [Fact]

@@ -1,6 +1,6 @@
 namespace Frolix.Play.Tests;
 
-/// <summary>Friends who talk while they play, each with an app of their own.</summary>
+/// <summary>Friends who talk in a voice room while they play.</summary>
 public abstract class VoicePlay : OnlinePlay
 {
     private protected string VoiceCode(int player) => players.Ask(player, () => user.remote.ID);
@@ -8,7 +8,7 @@ public abstract class VoicePlay : OnlinePlay
     private protected void InviteToTalk(int player, string room) =>
         players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
 
-    /// <summary>All three in a lobby and in its voice room.</summary>
+    /// <summary>Brings all three players into a lobby and into its voice room. Returns the code of the game.</summary>
     private protected string Gather()
     {
         var code = HostRoom(0);

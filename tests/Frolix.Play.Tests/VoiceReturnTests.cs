@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The way back into a voice room after a new start, a lost line or a long sleep, and another one where it is gone.</summary>
+/// <summary>Returning to a voice room after a restart, a lost connection or a long sleep, and replacing a lost one.</summary>
 public sealed class VoiceReturnTests : VoicePlay
 {
     [Fact]
@@ -43,7 +43,9 @@ public sealed class VoiceReturnTests : VoicePlay
         players.WaitUntil(() => players.Ask(1, () => user.remote.HasLeft()));
         players.Do(1, () => user.remote_menu.Open());
         players.WaitUntil(() => Sees(1, "Voice room"));
-        Assert.All([.. code.Select(digit => $"{digit}"), "P1"], text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
+        Assert.All(
+            [.. code.Select(digit => $"{digit}"), "P1"],
+            text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
     }
 
     [Fact]
@@ -67,7 +69,9 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Start(1);
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
-        players.WaitUntil(() => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
+        players.WaitUntil(
+            () => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left),
+            30);
     }
 
     [Fact]
@@ -161,7 +165,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Assert.True(players.Ask(0, () => user.remote.HasLeft()));
     }
 
-    /// <summary>Something happens while the server thinks about a voice room.</summary>
+    /// <summary>Calls an action while the server searches for a voice room.</summary>
     sealed class InterruptedServer(HttpMessageHandler server, Action onSearch) : DelegatingHandler(server)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
@@ -189,7 +193,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
     }
 
-    /// <summary>Frolix stays open on everybody's laptop, and tomorrow they open the lids one after another.</summary>
+    /// <summary>The app stays open on all laptops, and they wake up one after another.</summary>
     [Theory]
     [InlineData(20, true)]
     [InlineData(40, false)]
@@ -203,7 +207,7 @@ public sealed class VoiceReturnTests : VoicePlay
             players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
     }
 
-    /// <summary>Two who open it again would sit in two rooms of the same code.</summary>
+    /// <summary>If two players opened it again, they would be in separate rooms with the same code.</summary>
     [Fact]
     public void Only_the_host_can_replace_a_lost_voice_room_and_the_others_join_the_new_one()
     {
@@ -237,7 +241,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.WaitUntil(() => Sees(0, "Join voice") && !Sees(0, question));
     }
 
-    /// <summary>Two in a lobby that names a voice room which is gone. Returns the lobby's code.</summary>
+    /// <summary>Brings two players into a lobby that names a lost voice room. Returns the code of the lobby.</summary>
     string GatherWithoutVoiceRoom()
     {
         var code = HostRoom(0);

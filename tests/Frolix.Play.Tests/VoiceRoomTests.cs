@@ -7,12 +7,13 @@ using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Who hears whom, and the ways into a voice room and on from it.</summary>
+/// <summary>Talking in a voice room, and the ways to join and leave one.</summary>
 public sealed class VoiceRoomTests : VoicePlay
 {
     bool SeesTalking(int player, int other) => players.Ask(player, () => user.remote.remoteManager.Talking(Uid(other)));
 
-    void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Speak(loudness));
+    void Speak(int player, float loudness) =>
+        players.Do(player, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Speak(loudness));
 
     bool IsMarkedMuted(int player, int other) =>
         players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
@@ -30,18 +31,18 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Run(2.1);
         Assert.False(SeesTalking(0, 1));
 
-        // The microphone must hear people above the music, and they a song that they guess.
+        // In a voice room, music is quieter so that voices can be heard. Songs of the quiz stay louder than other music.
         Assert.InRange(players[0].Platform.Mixer.GetVolume("friends"), -18, -12);
         Assert.InRange(players[0].Platform.Mixer.GetVolume("song"), -10, -6);
 
-        // The back key closes what lies on top, not the lobby below.
+        // The back key closes the voice panel, and not the lobby below.
         players[0].Press(Key.Escape);
         players.Run(.5);
         Assert.True(Sees(0, "In voice") && !Sees(0, "Leave this room?"));
         Tap(0, "In voice");
         players.WaitUntil(() => Sees(0, "P1") && Sees(0, "P2"));
 
-        // Whom one doesn't want to hear is marked in the lobby, for oneself alone.
+        // A player can mute another one for themselves. The mark is shown only in the lobby of the player who mutes.
         foreach (var muted in (bool[])[true, false])
         {
             players.Do(0, () => user.remote.remoteManager.Mute(Uid(2), muted));
@@ -49,7 +50,7 @@ public sealed class VoiceRoomTests : VoicePlay
             Assert.Equal((muted, false, false), (IsMarkedMuted(0, 2), IsMarkedMuted(0, 1), IsMarkedMuted(1, 2)));
         }
 
-        // One's own mute reaches everybody.
+        // Players who mute themselves can't be heard by the others.
         Tap(1, "Mute");
         Speak(1, 3000);
         players.Run();
@@ -61,7 +62,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Run();
         Assert.False(Hears(0, 1));
 
-        // Nobody at the table gets into a voice room of one's own by its button.
+        // This opens a separate voice room, without the friends at the table.
         Tap(1, "New room");
         players.WaitUntil(() => Sees(1, "Lonely here. Invite someone."));
     }
@@ -160,7 +161,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Run(1);
         Assert.False(PanelShows(1, table));
 
-        // An invitation that was accepted waits, until one sits down at a table.
+        // An accepted invitation stays in the voice menu until the player joins a table.
         var invitedRoom = players.Ask(2, () => user.loc("wolf_setting_room_num", VoiceCode(0)));
         InviteToTalk(2, VoiceCode(0));
         Tap(2, "Join");
@@ -169,7 +170,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Join(2, code);
         Assert.True(PanelShows(2, table));
 
-        // A room that is being entered is not forgotten by looking away.
+        // Closing the panel doesn't cancel joining a room.
         players.Do(2, () => user.remote_menu.Open());
         players.Run(1);
         players[2].Tap(table);
@@ -199,7 +200,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Run(1);
         Assert.True(Sees(1, "Mute") && Sees(1, "P0") && Sees(1, "P2"));
 
-        // A friend may just be scanning the code.
+        // A friend may be scanning the QR code.
         Tap(1, "QR code");
         players.Network.Break(code, Uid(1));
         players.Run(.1);
@@ -227,7 +228,7 @@ public sealed class VoiceRoomTests : VoicePlay
 
         for (var loss = 0; loss < 2; loss++)
         {
-            // The new call doesn't know yet.
+            // A new call doesn't know the state of the microphone yet.
             SetMicrophoneError(null);
             players.Network.Break(code, Uid(1));
             players.Run(.1);
@@ -240,13 +241,13 @@ public sealed class VoiceRoomTests : VoicePlay
             }
         }
 
-        // It was heard in between: that is news.
+        // The microphone has worked in between, so the error is shown again.
         SetMicrophoneError(MicrophoneError.None);
         players.Run();
         SetMicrophoneError(MicrophoneError.Refused);
         players.WaitUntil(() => Sees(1, error));
 
-        // Nor does it get lost among other things that are said while eyes are closed.
+        // The error isn't lost if another toast follows while the eyes are closed.
         SetMicrophoneError(MicrophoneError.None);
         players.Run();
         EyesClosed eyes = null!;
@@ -263,7 +264,7 @@ public sealed class VoiceRoomTests : VoicePlay
             players.Do(1, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = (microphone, false));
     }
 
-    /// <summary>Else a game at one table would become one for people apart.</summary>
+    /// <summary>Otherwise a game at one table would become a game of players in different places.</summary>
     [Fact]
     public void A_voice_room_that_is_opened_during_a_game_applies_from_the_next_lobby_on()
     {
@@ -293,7 +294,7 @@ public sealed class VoiceRoomTests : VoicePlay
             players[player].Press(Key.Escape);
         players.Run(.5);
 
-        // Player 2 opens a room elsewhere, and the voice room stays.
+        // Player 2 opens a room elsewhere and stays in the voice room.
         players[2].Press(Key.Escape);
         Tap(2, "Leave");
         Tap(2, "Mastermind");
@@ -302,12 +303,12 @@ public sealed class VoiceRoomTests : VoicePlay
 
         Tap(0, "In voice");
         Tap(0, "Follow");
-        // Though the lobby is just asking whether the player is still in the old room.
+        // The lobby checks its old room at the same time, which must not interfere.
         players.WaitUntil(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
         players.Run(2);
         Assert.Equal(Ask(2, room => room.ID), Ask(0, room => room.ID));
 
-        // Nobody is led to a friend who is gone.
+        // Friends who are offline can't be followed.
         Tap(1, "In voice");
         players.Hanging.Add(2);
         Disconnect(2, VoiceCode(1));
@@ -328,7 +329,7 @@ public sealed class VoiceRoomTests : VoicePlay
         }
     }
 
-    /// <summary>Only members get into the call, and there each is believed only for what they prove.</summary>
+    /// <summary>Only members of the voice room can join the call, and each of them must prove who they are.</summary>
     [Fact]
     public void Strangers_cannot_join_the_call_or_speak_as_another_player()
     {
@@ -359,7 +360,7 @@ public sealed class VoiceRoomTests : VoicePlay
             foreach (var number in numbers)
             {
                 stranger.PassOn([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + name)]);
-                stranger.PassOn([.. number, 2, 0x45, 0x7a, 0, 0]); // 4000
+                stranger.PassOn([.. number, 2, 0x45, 0x7a, 0, 0]); // 4000 as a float
             }
             players.Run();
             Assert.All(Enumerable.Range(0, 3), a => Assert.All(Enumerable.Range(0, 3), b => Assert.False(SeesTalking(a, b))));
@@ -370,7 +371,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.True(SeesTalking(1, 0));
         Assert.Equal(0, heardCount);
 
-        // Nor does a stranger pass for a member who is out of the call.
+        // A stranger can't take the place of a member who has left the call either.
         players.Stop(2);
         players.Run(11);
         foreach (var number in numbers.Take(2))
@@ -411,7 +412,9 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "Join");
         Tap(1, "Close");
         players.Run(1);
-        Assert.Equal((code, VoiceCode(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, ServerFinder.FriendsServer != null)));
+        Assert.Equal(
+            (code, VoiceCode(0), false),
+            players.Ask(1, () => (user.room.ID, user.remote.ID, ServerFinder.FriendsServer != null)));
         Assert.True(Hears(1, 0));
     }
 }

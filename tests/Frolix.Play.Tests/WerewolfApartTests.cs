@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Friends who sit apart and hear each other in a voice room.</summary>
+/// <summary>Werewolf with players in different places, who talk in a voice room.</summary>
 public sealed class WerewolfApartTests() : WerewolfFriends(5)
 {
     const string WolfTurnText = "The wolves are choosing a victim";
@@ -14,9 +14,9 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
         var playersWithSound = new HashSet<int>();
         ListenUntil(() => playersWithSound.Count == Count);
 
-        // Who comes back while others have their turn knows which night it is.
+        // A player who returns during another role's turn sees the current night.
         var absent = ActivePlayers.First(player => Sees(player, WolfTurnText));
-        // Nobody else hears what is touched.
+        // The players are apart, so buttons may click at night.
         players[absent].Tap("Notes");
         Assert.Contains("sfx_genericBtn", players[absent].PlayingSounds());
         players.Stop(absent);
@@ -35,7 +35,10 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
         });
     }
 
-    /// <summary>Who is quick lives, so the screens of the others wait for the voice that ends the turn.</summary>
+    /// <summary>
+    /// The screens of the other players change only when the narrator ends the turn.
+    /// Otherwise a quick action would reveal that the role is still alive.
+    /// </summary>
     [Fact]
     public void Sleeping_players_cannot_read_that_a_role_has_acted()
     {
@@ -47,13 +50,14 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
             int[] asleep = [.. ActivePlayers.Where(player => Sees(player, line))];
             PlayUntil(() => Ask(asleep[0], room => $"{room.roomStatus.state}" == $"night_{turn}" && room.roomStatus.state_ended));
 
-            // Nor does who comes back meanwhile.
+            // A player who reconnects doesn't see it either.
             Disconnect(asleep[^1], code);
             players.WaitUntil(() => Sees(asleep[^1], line));
             players.WaitUntil(() =>
             {
                 var isClosed = asleep.Any(player => players[player].PlayingSounds().Contains($"night_{turn}_close"));
-                Assert.All(asleep, player => Assert.True(isClosed || Sees(player, line), string.Join(" | ", players[player].Texts())));
+                Assert.All(asleep, player =>
+                    Assert.True(isClosed || Sees(player, line), string.Join(" | ", players[player].Texts())));
                 return isClosed;
             }, 30);
             players.Run(.5);

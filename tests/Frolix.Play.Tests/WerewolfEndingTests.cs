@@ -1,6 +1,6 @@
 namespace Frolix.Play.Tests;
 
-/// <summary>From the ending of a game back to the lobby.</summary>
+/// <summary>Returning from the end of a game to the lobby.</summary>
 public sealed class WerewolfEndingTests() : WerewolfFriends(4)
 {
     [Fact]

@@ -3,12 +3,12 @@ using Frolix.Engine;
 namespace Frolix.Play.Tests;
 
 /// <summary>
-/// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.
+/// Base of tests that play werewolf automatically. Each player knows only the texts and buttons on their own screen.
 /// </summary>
 public abstract class WerewolfFriends(int playerCount, string? region = null, TableSound? sound = null)
     : OnlinePlay(playerCount, "Wolf_Main/full", region, sound)
 {
-    /// <summary>The host has heard the narrator, since it came into the room.</summary>
+    /// <summary>Whether the host has confirmed that all players can hear the narrator.</summary>
     private protected bool hasHeardNarrator;
 
     private protected Random Random { get; set; } = new(1);
@@ -17,9 +17,10 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
 
     protected IEnumerable<int> ActivePlayers => Enumerable.Range(0, Count).Where(players.IsOn);
 
-    protected bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
+    protected bool IsNight(int player) =>
+        Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
 
-    /// <summary>From the door to the lobby.</summary>
+    /// <summary>Brings all players into the lobby. Returns the code of the room.</summary>
     protected string Gather()
     {
         var code = HostRoom(0);
@@ -28,8 +29,8 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         return code;
     }
 
-    /// <summary>From the lobby to the choice of seats, with the roles that the app suggests.</summary>
-    /// <param name="roles">Others than the suggested, by the names of their cards; those with a minus are left out.</param>
+    /// <summary>Starts a game from the lobby, with the suggested roles.</summary>
+    /// <param name="roles">Names of role cards to add to the suggested ones. A role with a minus is removed.</param>
     protected void Begin(int host, params string[] roles)
     {
         hasHeardNarrator = false;
@@ -46,8 +47,8 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         Tap(host, "Start");
     }
 
-    /// <summary>Everybody does what there is to do, until something is true.</summary>
-    /// <param name="maxSeconds">Seconds.</param>
+    /// <summary>All players take their turns until a condition is true.</summary>
+    /// <param name="maxSeconds">Fails after this time.</param>
     protected void PlayUntil(Func<bool> condition, double maxSeconds = 1200)
     {
         for (var elapsed = 0.0; !condition(); elapsed += .5)
@@ -60,13 +61,14 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         }
     }
 
-    /// <summary>Does one thing that the screen offers, if any.</summary>
+    /// <summary>Taps one suitable button or seat on the player's screen, if there is any.</summary>
     protected void Act(int player)
     {
         var texts = players[player].Texts();
         if (texts.Contains("Eyes closed. No peeking"))
             return;
-        // The button after it does what the dialog asks; whose machine was off is asked whether to go back into the room.
+        // The button after "Cancel" or "Not now" confirms the dialog.
+        // A player who has restarted the app is asked this way whether to return.
         if (texts.ToList().FindIndex(text => text is "Cancel" or "Not now") is >= 0 and var cancel)
         {
             TryTap(player, texts[cancel + 1]);
@@ -87,14 +89,14 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         else if (OfferedWidgets(player, "card ") is { Length: > 0 } cards)
             TryTap(player, cards[Random.Next(cards.Length)]);
         else if (OfferedWidgets(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
-            // Most agree, or no vote would ever end.
+            // Most players choose the same seat, because a tie could repeat forever.
             TryTap(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
         else if (texts.Contains("Skip"))
-            // The elder has silenced the only other one the night before.
+            // Some roles may have no possible target, for example the elder.
             TryTap(player, "Skip");
     }
 
-    /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
+    /// <summary>The names of the touchable widgets that begin with this text.</summary>
     private protected string[] OfferedWidgets(int player, string prefix) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<Widget>()
@@ -113,7 +115,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         }
         catch (InvalidOperationException)
         {
-            // Something is still moving over it.
+            // Another widget is still moving over it.
             return false;
         }
     }

@@ -3,7 +3,7 @@ using Frolix.Games.Werewolf;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The moderated game from the door to its end, by what the players see and touch.</summary>
+/// <summary>Moderated werewolf from the lobby to the end of the game.</summary>
 public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
     const string CardPrompt = "Take a card. Keep it to yourself", ModeratorText = "You are the moderator";
@@ -17,7 +17,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         for (var player = 1; player < 4; player++)
             Join(player, code);
 
-        // The host makes somebody else the moderator, who runs the room from then on.
+        // The host chooses another player as the moderator, who then hosts the room.
         Tap(0, "P2");
         players.WaitUntil(() => Sees(2, ModeratorText));
         for (var player = 0; player < 4; player++)
@@ -25,7 +25,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(2, Next);
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
 
-        // A power cut: the host, who comes back first, must still be offered roles for all.
+        // A power failure. The host returns first, and the roles must still be for all players.
         int[] returnOrder = [2, 0, 1, 3];
         foreach (var player in returnOrder)
             players.Stop(player);
@@ -39,7 +39,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
         Assert.True(Sees(2, "Wolves: 1") && Sees(2, "Villagers: 1"));
 
-        // A role too many, and nobody can start.
+        // With too many roles, the game can't start.
         Tap(2, "knight");
         players.WaitUntil(() => Sees(0, "Gifted: 2"));
         Tap(2, "Start");
@@ -49,10 +49,10 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
 
         players.WaitUntil(() => Sees(2, ModeratorText) && Sees(0, CardPrompt) && Sees(1, CardPrompt) && Sees(3, CardPrompt));
         players.Run(2);
-        // Two reach for the same card: one gets it, the other chooses again.
+        // Two players tap the same card. One gets it, and the other chooses again.
         players[0].Tap("card 1");
         players[1].Tap("card 1");
-        // The card that goes may fly over what is written there.
+        // The flying card may cover the text.
         players.WaitUntil(() => Role(0) != null && Sees(1, CardPrompt));
         Assert.Null(Role(1));
         Tap(1, "card 2");
@@ -60,7 +60,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.WaitUntil(() => Role(1) != null && Role(3) != null);
         players.WaitUntil(() => Sees(2, "Tap a player to mark them dead."));
 
-        // The moderator sees the roles beside the names for as long as the button is held.
+        // While the button is held, the moderator sees the roles next to the names.
         string[] names = ["P0", "P1", "P3"];
         string[] dealt = [Role(0)!, Role(1)!, Role(3)!];
         var button = players[2].Find("Hold for roles")!;
@@ -80,7 +80,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(.2);
         Assert.Equal(names, ShownNames(2).Order());
 
-        // The card lies face down for the rest of the game, also after the line was lost.
+        // The card stays face down, even after the connection was lost.
         Tap(0, "Flip card");
         players.WaitUntil(() => Role(0) == null);
         Disconnect(0, code);
@@ -90,7 +90,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(0, "Flip card");
         players.WaitUntil(() => Role(0) == dealt[0]);
 
-        // Without the moderator the others keep their cards, and nobody gets to see all of them.
+        // Without the moderator, the players keep their cards, and no other player sees all roles.
         Tap(2, "P1");
         players.Run(1);
         players.Stop(2);
@@ -98,7 +98,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         foreach (var player in (int[])[0, 1, 3])
             Assert.True(Sees(player, "Flip card") && !Sees(player, ModeratorText));
 
-        // Who wants to leave is asked over the card; who stands in for the moderator can end the game for all.
+        // The question whether to leave is shown above the card. The temporary host can end the game for all players.
         foreach (var player in (int[])[0, 1, 3])
             players[player].Press(Key.Escape);
         players.Run(1);
@@ -121,10 +121,10 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.WaitUntil(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
     }
 
-    /// <summary>The role that a player's own card shows.</summary>
+    /// <summary>The role on the player's own card.</summary>
     string? Role(int player) => players[player].Texts().FirstOrDefault(Roles.Contains);
 
-    /// <summary>What stands below the pictures round the moderator's table.</summary>
+    /// <summary>The texts below the pictures around the moderator's table.</summary>
     string[] ShownNames(int player) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<WolfMCIcon>()

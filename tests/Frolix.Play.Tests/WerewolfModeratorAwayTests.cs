@@ -3,7 +3,7 @@ using Frolix.Games.Werewolf;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The moderated game while its moderator is away: for a blink of the line, and for good.</summary>
+/// <summary>Moderated werewolf while the moderator is offline for a moment or for good.</summary>
 public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
     const string ModeratorText = "You are the moderator", NewHostText = "You're the host now";
@@ -18,7 +18,9 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in ActivePlayers)
             Tap(player, Ready);
         Tap(2, Next);
-        players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3") && ActivePlayers.All(player => Sees(player, "Who lives in the village?")));
+        players.WaitUntil(() =>
+            Sees(2, "Roles chosen: 3 of 3")
+            && ActivePlayers.All(player => Sees(player, "Who lives in the village?")));
         DisconnectModerator();
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
 
@@ -33,7 +35,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
             players.WaitUntil(() => !IsModerator(2));
             players.WaitUntil(() =>
             {
-                // Who has a card has nothing to do meanwhile.
+                // The other players keep their cards and aren't told that they are the host.
                 Assert.DoesNotContain(ActivePlayers, player =>
                     player != 2 && (Sees(player, ModeratorText) || wasPlaying && Sees(player, NewHostText)));
                 return IsModerator(2);
@@ -53,7 +55,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
         TakeCards();
 
-        // Away for less than half a minute, nobody is asked; after that the question ends with the moderator's return.
+        // No player is asked in the first half minute. The question closes when the moderator returns.
         players.Stop(2);
         players.Run(25, frameTime: .1);
         Assert.Empty(AskedPlayers);
@@ -65,13 +67,13 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Run(1);
         Assert.Empty(AskedPlayers);
 
-        // A "no" passes the question on, for good.
+        // If a player declines, the next one is asked. No player is asked twice.
         players.Stop(2);
         players.Run(31, frameTime: .1);
         Tap(0, "Stay a player");
         players.WaitUntil(() => AskedPlayers is [1]);
 
-        // The line of the one who is asked breaks: the next one is, and nobody twice.
+        // If the player who is asked loses the connection, the next one is asked.
         Disconnect(1, code);
         players.WaitUntil(() => AskedPlayers is [3]);
         players.Run(2);
@@ -82,7 +84,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Empty(AskedPlayers);
         Assert.Equal("P3", Assert.Single(players[3].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead).PlayerName);
 
-        // The table stays with whoever has it now, also when their line blinks and the former moderator is back.
+        // The new moderator keeps the table after a short disconnect, even if the old one is back.
         players.Start(2);
         Tap(2, "Join");
         players.WaitUntil(() => Sees(2, "You sit this game out. You play in the next one."));
@@ -92,7 +94,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Run(1);
         Assert.True(Sees(3, "Who speaks?"));
 
-        // Nobody waits for who has left, and who has no card is asked first.
+        // If the moderator has left, the players are asked immediately. A player without a card is asked first.
         players[3].Press(Key.Escape);
         Tap(3, "Leave");
         players.WaitUntil(() => AskedPlayers is [2]);
@@ -140,7 +142,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Tap(2, Next);
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
 
-        // Whoever has the room meanwhile chooses for the same players, and gets no table unasked.
+        // The temporary host can choose roles for the same players, but doesn't become the moderator.
         players.Stop(2);
         players.WaitUntil(() => Sees(0, "Roles chosen: 3 of 3"));
         Tap(0, "Start");
@@ -151,7 +153,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Tap(2, "Join");
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3") && IsModerator(2));
 
-        // Half a minute begins anew with the next time.
+        // The half minute starts again with each disconnect.
         players.Stop(2);
         players.Run(25, frameTime: .1);
         Assert.Empty(AskedPlayers);
@@ -162,13 +164,13 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Tap(1, "Take over");
         players.WaitUntil(() => Sees(1, "Roles chosen: 3 of 2"));
 
-        // Who was the moderator plays with the others when back in time.
+        // The old moderator becomes a normal player after returning in time.
         players.Start(2);
         Tap(2, "Join");
         players.WaitUntil(() => Sees(1, "Roles chosen: 3 of 3"));
         Assert.Empty(AskedPlayers);
 
-        // Where nobody wants to, somebody is chosen in the lobby.
+        // If all players decline, the host chooses a moderator in the lobby.
         players.Stop(1);
         players.Run(31, frameTime: .1);
         foreach (var player in new[] { 2, 3 })
@@ -202,7 +204,9 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
     bool IsModerator(int player) => Ask(player, room => room.connected && room.isHost);
 
-    /// <summary>From the door to the lobby, with the third of them as the moderator.</summary>
+    /// <summary>
+    /// Brings all players into the lobby and makes the third one the moderator. Returns the code of the room.
+    /// </summary>
     string Gather()
     {
         var code = HostRoom(0);

@@ -3,14 +3,17 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The narrator as the friends round a table hear it, where each device plays its own music.</summary>
+/// <summary>The volume of the narrator around a table where each device plays music.</summary>
 public sealed class WerewolfNarratorTests
 {
     static readonly string? OutputFolder = Environment.GetEnvironmentVariable("FROLIX_SOUND") is { Length: > 0 } folder
         ? Directory.CreateDirectory(folder).FullName
         : null;
 
-    /// <summary>A night; with FROLIX_SOUND whole games with all roles that are called, in each voice, written to that folder.</summary>
+    /// <summary>
+    /// Plays one night. If the variable FROLIX_SOUND names a folder,
+    /// plays whole games in all voices and writes their sound to that folder.
+    /// </summary>
     [Fact]
     public void The_narrator_is_louder_than_the_music_in_every_sentence()
     {
@@ -19,9 +22,15 @@ public sealed class WerewolfNarratorTests
             using var sound = new TableSound(OutputFolder == null ? null : Path.Combine(OutputFolder, $"werewolf-{voice}.wav"));
             using var village = new Village(OutputFolder == null ? 5 : 12, voice, sound);
             if (OutputFolder == null)
+            {
                 village.PlayUntil("day_start");
+            }
             else
-                village.PlayUntil("win", "-knight", "-hunter", "guardian", "elder", "gravekeeper", "cupid", "-wolf", "-wolf", "wolf_lady", "gargoyle", "-peasant", "-peasant");
+            {
+                village.PlayUntil(
+                    "win", "-knight", "-hunter", "guardian", "elder", "gravekeeper", "cupid",
+                    "-wolf", "-wolf", "wolf_lady", "gargoyle", "-peasant", "-peasant");
+            }
 
             var report = string.Join("\n", village.Sentences.Select(sentence => string.Create(
                 CultureInfo.InvariantCulture,
@@ -34,18 +43,18 @@ public sealed class WerewolfNarratorTests
                 ? ["wolf", "witch", "oracle"]
                 : ["cupid", "cupid_confirm", "gargoyle", "wolf", "wolf_lady", "witch", "oracle", "guardian", "gravekeeper", "elder"];
             Assert.Empty(turns.Select(turn => $"night_{turn}_open").Except(village.HeardClips));
-            // The pauses between the words count too.
+            // The volume includes the pauses between the words.
             Assert.True(village.Sentences.TrueForAll(sentence => sentence.Voice > sentence.Music + 8), report);
         }
     }
 
-    /// <param name="From">Seconds.</param>
-    /// <param name="Voice">In decibels, like the music of all devices together.</param>
+    /// <param name="From">Seconds since the beginning.</param>
+    /// <param name="Voice">Decibels, like the music of all devices together.</param>
     sealed record Sentence(string Clip, double From, double Voice, double Music);
 
     sealed class Village(int count, string region, TableSound table) : WerewolfFriends(count, region, table)
     {
-        /// <summary>Seconds below which a sentence that was broken off says nothing.</summary>
+        /// <summary>Shorter parts of an interrupted sentence aren't measured.</summary>
         const double MinTime = .7;
 
         readonly string voice = region;
@@ -54,21 +63,24 @@ public sealed class WerewolfNarratorTests
         int steps;
         double startedAt;
 
-        /// <summary>Seconds and powers: at the last look, and what was measured of this clip.</summary>
+        /// <summary>
+        /// Seconds and the power of the narrator's device and of the others:
+        /// at the last measurement, and the sum for this sentence.
+        /// </summary>
         (double Time, double Narrator, double Others) lastMeasurement, sum;
 
         public List<Sentence> Sentences { get; } = [];
 
         public HashSet<string> HeardClips { get; } = [];
 
-        /// <summary>What was heard at night besides the narrator and the music.</summary>
+        /// <summary>Sounds at night, except the narrator and the music.</summary>
         public List<string> OtherSounds { get; } = [];
 
-        /// <param name="ending">A part of the last clip's name.</param>
+        /// <param name="ending">A part of the name of the last sentence's clip.</param>
         public void PlayUntil(string ending, params string[] roles)
         {
             Gather();
-            // The friends' time runs so fast that what is decoded beside it would be heard much later.
+            // The test clock is much faster than real time. A clip that is decoded in the background would start too late.
             Preload(0, Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)));
             foreach (var player in ActivePlayers)
             {
@@ -84,7 +96,8 @@ public sealed class WerewolfNarratorTests
                 for (var i = 0; i < 5; i++)
                 {
                     players.Run(.1, frameTime: .1);
-                    // The first step also holds the time that their hands took, in which the others' devices stood still.
+                    // The first step includes the time of the taps.
+                    // The other apps stand still meanwhile, so their volumes may be outdated.
                     MeasureStep(isComplete: i > 0);
                 }
                 return Sentences.Exists(sentence => sentence.Clip.Contains(ending));
@@ -97,14 +110,17 @@ public sealed class WerewolfNarratorTests
         void ActAndCheckSounds(int player)
         {
             var wasNight = IsNight(player);
-            // By day everybody may touch something while the narrator speaks; that is no music.
+            // By day, other players may hear clicks, which aren't music.
             if (player > 0)
                 players.Do(player, () => user.data.se = wasNight ? 1 : 0);
             Act(player);
             if (wasNight && IsNight(player))
             {
                 OtherSounds.AddRange(players[player].PlayingSounds()
-                    .Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name))
+                    .Where(name =>
+                        name != "night_wolf_howl"
+                        && !name.StartsWith("bgm", StringComparison.Ordinal)
+                        && !IsSentence(name))
                     .Select(name => $"{sound.Length:N1} {player} {name}"));
             }
         }
@@ -124,13 +140,19 @@ public sealed class WerewolfNarratorTests
                 if (next != null)
                     HeardClips.Add(next);
             }
-            // By then it is not only due but heard.
+            // The first steps are skipped, because the sentence may not be audible yet.
             else if (currentClip != null && ++steps > 4 && isComplete)
-                sum = (sum.Time + now.Time - lastMeasurement.Time, sum.Narrator + now.Narrator - lastMeasurement.Narrator, sum.Others + now.Others - lastMeasurement.Others);
+            {
+                sum = (
+                    sum.Time + now.Time - lastMeasurement.Time,
+                    sum.Narrator + now.Narrator - lastMeasurement.Narrator,
+                    sum.Others + now.Others - lastMeasurement.Others);
+            }
+
             lastMeasurement = now;
         }
 
-        /// <summary>The teller's own music is like that of the others, who have theirs a little lower.</summary>
+        /// <summary>The narrator's device plays the same music as the others, but theirs is a little quieter.</summary>
         Sentence Measure(string name)
         {
             var ownMusic = sum.Others / (Count - 1) / (.78 * .78);

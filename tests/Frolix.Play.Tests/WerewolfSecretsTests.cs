@@ -7,8 +7,8 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Play.Tests;
 
 /// <summary>
-/// Nobody learns too early or too much, also while a device or a line is late.
-/// Player 0 hosts and sits in seat 1, and so on.
+/// No player learns secrets too early, even with a slow device or connection.
+/// Player 0 is the host and has seat 1, and so on.
 /// </summary>
 public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
 {
@@ -23,7 +23,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         {
             Kill(room, 2, EventID.wolf_kill);
             Kill(room, 3, EventID.witch_kill).last_word = true;
-            // The poisoned have no shot.
+            // Players who were poisoned can't shoot.
             Kill(room, 4, EventID.witch_kill);
             new GameDirector(room).Next();
         });
@@ -40,7 +40,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         players.WaitUntil(() => Sees(1, DeadText), 20);
     }
 
-    /// <summary>Whom the wolf lady has charmed follows her, and hears it with everybody else.</summary>
+    /// <summary>The player whom the wolf lady has charmed dies with her, and learns it together with the others.</summary>
     [Fact]
     public void The_result_of_a_vote_is_announced_before_its_consequences()
     {
@@ -48,7 +48,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         {
             room.PlayerInfo(room.UID(2)).other = room.UID(3);
             var director = new GameDirector(room);
-            // First the speeches, then the vote.
+            // The first call starts the speeches, the second one the vote.
             director.Enter(StateID.day);
             director.Enter(StateID.day);
         });
@@ -59,7 +59,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             players.WaitUntil(() => player == 0 || Sees(player, "Your vote is in. Waiting for the others"));
             if (player != 4)
                 continue;
-            // A line that blinks changes nothing.
+            // A short disconnect changes nothing.
             Disconnect(4, code);
             players.WaitUntil(() => !Sees(4, "Your vote is in. Waiting for the others"));
             players.WaitUntil(() => Sees(4, "Your vote is in. Waiting for the others"));
@@ -81,7 +81,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             new GameDirector(room).Enter(StateID.night_gargoyle));
         players.WaitUntil(() => Sees(1, "Whose role do you want to see?"));
 
-        // Nobody ends the turn.
+        // The host's device hangs, so the turn doesn't end.
         players.Hanging.Add(0);
         Tap(1, "Seat 3");
         Tap(1, "Look");
@@ -100,7 +100,10 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
             room.roomStatus.state_ended && room.RoomEventTarget(EventID.gargoyle_reveal, -1) == room.UID(3)));
     }
 
-    /// <summary>How the wolves have voted is for the night, also for one whose device hangs until the morning or later.</summary>
+    /// <summary>
+    /// Only the wolves may see their votes, and only at night.
+    /// This also applies to a device that hangs until the next day.
+    /// </summary>
     [Theory]
     [InlineData(StateID.day_start)]
     [InlineData(StateID.last_word)]
@@ -125,7 +128,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         IEnumerable<VoteItem> Votes() => players[1].Scene.Root.ActiveTree().OfType<VoteItem>();
     }
 
-    /// <summary>Everybody has a card; from here the game goes on as arranged.</summary>
+    /// <summary>Starts a game with these roles, and then changes its state.</summary>
     void StartGame(JobID[] roles, Action<WolfRoom> arrange)
     {
         code = Gather();

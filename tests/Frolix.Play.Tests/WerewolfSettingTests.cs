@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>The host decides on three pages how the full game is played, and everybody follows.</summary>
+/// <summary>The host chooses the settings on three pages, and the other players see them.</summary>
 public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
 {
     const string Roles = "Who lives in the village?", Rules = "House rules", Clocks = "The last details";
@@ -18,13 +18,13 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         for (var player = 0; player < 3; player++)
             Tap(player, Ready);
 
-        // Whose line blinks in that moment has a role all the same.
+        // A player who is disconnected at this moment still counts for the number of roles.
         players.WaitUntil(() => Sees(0, "Everyone is ready. Go ahead"));
         players.Run(1);
         Disconnect(2, code);
         players[0].Tap(Next);
         WaitForAll(Roles);
-        // Who only watches has nothing to press.
+        // The other players can't change the roles.
         Assert.False(players[1].Find("guardian")!.Touchable);
 
         Tap(0, "guardian");
@@ -40,7 +40,7 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
 
         Tap(0, Next);
         WaitForAll(Clocks);
-        // A time that is none of the choices, from an older version.
+        // The saved time isn't one of the options any more, so the default one is used.
         players.WaitUntil(() => Sees(1, "30 s"));
         GoBack(0);
         WaitForAll(Rules);
@@ -55,11 +55,11 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Tap(1, "Leave");
         players.WaitUntil(() => Sees(1, "What shall we play?"));
 
-        // One role too many: the host hears why nothing begins.
+        // There is one role too many. The host reads why the game can't start.
         Tap(0, "Start");
         players.WaitUntil(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
 
-        // Back to the lobby, where only those who are there count.
+        // In the lobby, only the remaining players count.
         GoBack(0);
         Tap(0, "Back to the lobby");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));

@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>What friends around one table hear of a game.</summary>
+/// <summary>The sounds of werewolf around a table.</summary>
 public sealed class WerewolfSoundTests() : WerewolfFriends(6)
 {
     const string ClickSound = "sfx_genericBtn";
@@ -15,7 +15,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         HashSet<string> atNight = [], byDay = [];
         ListenUntil("night_oracle_open");
 
-        // Who leaves the table hears everything but the story again, and another device goes on with it.
+        // A player who leaves the table has normal sound again, without the narrator. Another device continues the narration.
         for (players.Run(.6); !Sees(0, "Stay"); players.Run(.6))
             players[0].Press(Key.Escape);
         Tap(0, "Leave");
@@ -27,7 +27,8 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Stop(0);
 
         ListenUntil("night_guardian_close");
-        Assert.All(atNight, sound => Assert.True(sound == "bgm_wolf" || sound.StartsWith("night_", StringComparison.Ordinal), sound));
+        Assert.All(atNight, sound =>
+            Assert.True(sound == "bgm_wolf" || sound.StartsWith("night_", StringComparison.Ordinal), sound));
         Assert.Contains(ClickSound, byDay);
 
         void ListenUntil(string clip) => PlayUntil(() =>
@@ -54,12 +55,12 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Do(0, () => (user.data.bgm, user.data.se) = (.2f, 0));
         players.Run(2);
         Assert.Equal((-14, -80), Volumes(0));
-        // A witch might end the game in its first night.
+        // A witch could end the game in the first night.
         Begin(0, "-witch", "guardian");
         PlayUntil(() => Narrators("night_wolf_open") is [0]);
         Assert.Equal((0, 0), Volumes(0));
 
-        // The rules go on elsewhere after its line has blinked, the voice doesn't.
+        // After a short disconnect, another device hosts the game, but the narrator stays on this device.
         Disconnect(0, code);
         players.Run(.5);
         Assert.True(IsMusicMuted(0));
@@ -68,7 +69,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         Assert.Equal([0], Narrators("night_wolf_close"));
         Assert.Equal((0, 0), Volumes(0));
 
-        // It starts anew: at the title it's the user's, at the table everybody's.
+        // After a restart, the title screen has the user's volume, and the table the tested one.
         players.Stop(0);
         PlayUntil(() => Narrators("day_speak_next").Length > 0);
         players.Start(0);
@@ -100,7 +101,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Do(0, () => user.data.bgm = .5f);
         PlayUntil(() => Narrators("night_wolf_open") is [0]);
 
-        // The host's machine dies in the middle of a call, and the line of the next one breaks just before another.
+        // The host's computer stops during a sentence. The next narrator loses the connection just before another sentence.
         players.Stop(0);
         players.WaitUntil(() => Narrators("night_wolf_open").Length > 0);
         var second = PlayUntilNarrated("night_wolf_open");
@@ -120,7 +121,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         }
     }
 
-    /// <summary>The others take it for the device that has called.</summary>
+    /// <summary>The other devices don't repeat the sentence, because this device had already started it.</summary>
     [Fact]
     public void The_narrator_repeats_a_sentence_if_the_app_restarts_in_the_middle_of_it()
     {
@@ -134,7 +135,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.WaitUntil(() => Narrators("night_wolf_open") is [0]);
     }
 
-    /// <summary>Nobody knows at first: the line of a computer without power is dead only when the server has waited for it.</summary>
+    /// <summary>The server needs some time to notice that a computer without power is gone.</summary>
     [Fact]
     public void Another_device_repeats_a_sentence_if_the_narrators_computer_fails_in_the_middle_of_it()
     {
@@ -148,7 +149,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.WaitUntil(() => Narrators("night_wolf_open").Except([0]).Any());
     }
 
-    /// <summary>Whenever its line blinks: in the middle of the sentence, or before the music is back.</summary>
+    /// <summary>The connection is lost during the sentence or up to two seconds after it.</summary>
     [Theory]
     [InlineData(-.5)]
     [InlineData(.1)]
@@ -180,7 +181,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         MissSentence("night_wolf");
         Assert.Equal([0], Narrators("night_witch_open"));
 
-        // The line was dead: another device calls, and the one that comes back doesn't call again.
+        // The connection is lost, so another device says the sentence. The returning one doesn't repeat it.
         MissSentence("night_witch", () => Disconnect(0, code));
         Assert.NotEqual(0, Assert.Single(Narrators("night_oracle_open")));
         players.WaitUntil(() => Ask(0, room => !room.HasLeft() && room.connected));
@@ -190,7 +191,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         MissSentence("night_oracle");
         Assert.Equal([0], Narrators("day_start_safe").Concat(Narrators("day_start_kill")));
 
-        // Nothing comes through to the device that tells the story, just then.
+        // The narrator's device hangs while the sentence is due.
         void MissSentence(string turn, Action? onMissed = null)
         {
             PlayUntilEndOf(turn, 1);
@@ -202,16 +203,17 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         }
     }
 
-    /// <summary>The next turn is about to begin.</summary>
+    /// <summary>Plays until a turn has ended and the next one is about to start.</summary>
     void PlayUntilEndOf(string turn, int player) =>
-        PlayUntil(() => Ask(player, room => $"{room.roomStatus.state}" == turn && room.roomStatus.state_ended && room.TimeLeft < 1000));
+        PlayUntil(() => Ask(player, room =>
+            $"{room.roomStatus.state}" == turn && room.roomStatus.state_ended && room.TimeLeft < 1000));
 
     int[] Narrators(string clip) => [.. ActivePlayers.Where(player => players[player].PlayingSounds().Contains(clip))];
 
-    /// <summary>No music is heard, however loud it is set to.</summary>
+    /// <summary>Whether the music is muted, regardless of its volume setting.</summary>
     bool IsMusicMuted(int player) => players[player].Platform.Mixer.GetVolume("under_speech") <= -80;
 
-    /// <summary>Decibels of music and effects.</summary>
+    /// <summary>Decibels of the music and the effects.</summary>
     (int Music, int Effects) Volumes(int player)
     {
         var mixer = players[player].Platform.Mixer;

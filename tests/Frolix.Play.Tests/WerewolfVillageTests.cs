@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>Whole games of werewolf by what the players see and touch, while machines die and come back and friends go home.</summary>
+/// <summary>Whole werewolf games, while computers stop and return and players leave.</summary>
 public sealed class WerewolfVillageTests
 {
     [Fact]
@@ -20,8 +20,10 @@ public sealed class WerewolfVillageTests
         Assert.True(village.PlayUntil("end"));
 
         village.PlayAgainWith(9);
-        village.Begin("-wolf", "-wolf", "-wolf", "wolf_king", "-peasant", "-peasant", "-peasant", "hunter", "guardian", "elder", "cupid", "gravekeeper");
-        // The host dies at night, and the next one in a vote. Some games end with it.
+        village.Begin(
+            "-wolf", "-wolf", "-wolf", "wolf_king", "-peasant", "-peasant", "-peasant",
+            "hunter", "guardian", "elder", "cupid", "gravekeeper");
+        // The host's computer stops at night, and the next host's in a vote. Some games end before that.
         while (!LoseTwoHosts(village))
         {
             village.PlayAgainWith(9);
@@ -46,7 +48,7 @@ public sealed class WerewolfVillageTests
             var second = village.StopHost();
             hasNextNight = village.PlayUntil("night_cupid");
             village.RestartApp(second);
-            // A third is away for a moment only.
+            // A third player is disconnected for a moment.
             village.DisconnectLast();
         }
         village.PlayUntil("end");
@@ -59,14 +61,16 @@ public sealed class WerewolfVillageTests
 
         readonly string code;
 
-        /// <summary>When the night turns began that have been looked at.</summary>
+        /// <summary>The start times of the night turns that were already checked.</summary>
         readonly HashSet<long> checkedTurns = [];
 
         public Village(int count) : base(count) => code = Gather();
 
         int CurrentHost => ActivePlayers.FirstOrDefault(player => Ask(player, room => room.isHost), ActivePlayers.First());
 
-        /// <summary>What the game is at; empty between two states.</summary>
+        /// <summary>
+        /// "end" after the game, "vote" during a vote, and otherwise the name of the state. Empty between two states.
+        /// </summary>
         string Phase => Ask(CurrentHost, room =>
             room.roomStatus.status == Wolf.StatusID.wolf_end ? "end"
             : room.roomStatus.state_ended ? ""
@@ -75,7 +79,7 @@ public sealed class WerewolfVillageTests
 
         public void Begin(params string[] roles) => Begin(CurrentHost, roles);
 
-        /// <summary>Back to the lobby, from where the others go home.</summary>
+        /// <summary>Returns to the lobby. Then players leave until this many are left.</summary>
         public void PlayAgainWith(int count)
         {
             if (Sees(CurrentHost, "Play again"))
@@ -83,7 +87,11 @@ public sealed class WerewolfVillageTests
             players.WaitUntil(() => ActivePlayers.All(player => Sees(player, player == CurrentHost ? "Not yet" : Ready)));
             players.Run(.6);
 
-            foreach (var player in ActivePlayers.Where(player => player != CurrentHost).Reverse().Take(ActivePlayers.Count() - count).ToArray())
+            foreach (var player in ActivePlayers
+                .Where(player => player != CurrentHost)
+                .Reverse()
+                .Take(ActivePlayers.Count() - count)
+                .ToArray())
             {
                 players[player].Press(Key.Escape);
                 Tap(player, "Leave");
@@ -91,7 +99,7 @@ public sealed class WerewolfVillageTests
             }
         }
 
-        /// <summary>False when the game ends before.</summary>
+        /// <summary>Returns false if the game ends first.</summary>
         public bool PlayUntil(string phase)
         {
             var currentPhase = "";
@@ -105,9 +113,9 @@ public sealed class WerewolfVillageTests
             if (phase != "end")
                 return currentPhase == phase;
 
-            // Whoever comes back later finds the lobby.
+            // Players who return later are already in the lobby.
             PlayUntil(() => ActivePlayers.All(player => Sees(player, "Play again") || Sees(player, Ready)));
-            // The winners take their bow.
+            // Waits for the animation of the winners.
             players.Run(8, frameTime: .05);
             Assert.Single(ActivePlayers
                 .Select(player => Ask(player, room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}"))
@@ -119,7 +127,7 @@ public sealed class WerewolfVillageTests
             return true;
         }
 
-        /// <summary>The host's machine stops, and somebody else's must go on.</summary>
+        /// <summary>Stops the host's computer, and waits for a new host.</summary>
         public int StopHost()
         {
             var host = CurrentHost;
@@ -133,20 +141,24 @@ public sealed class WerewolfVillageTests
 
         public void DisconnectLast() => Disconnect(ActivePlayers.Last(), code);
 
-        /// <summary>All who have no part in a turn see and hear the same.</summary>
+        /// <summary>Checks that all players without a part in this turn see and hear the same.</summary>
         void AssertSleepersNoticeNothing()
         {
-            var (state, start, elapsed) = Ask(CurrentHost, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
+            var (state, start, elapsed) = Ask(CurrentHost, room =>
+                ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
             if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm")
                 return;
             if (elapsed < 2500 || !checkedTurns.Add(start))
                 return;
 
             var asleep = ActivePlayers.Where(IsAsleep).ToArray();
-            Assert.All(asleep, player => Assert.True(Sees(player, EyesClosedText), $"{state}: {string.Join(" | ", players[player].Texts())}"));
+            Assert.All(asleep, player =>
+                Assert.True(Sees(player, EyesClosedText), $"{state}: {string.Join(" | ", players[player].Texts())}"));
 
             var testedHost = Ask(CurrentHost, room => room.roomStatus.main_host);
-            var narrator = ActivePlayers.FirstOrDefault(player => Uid(player) == testedHost && !Ask(CurrentHost, room => room.IsAbsent(testedHost)), CurrentHost);
+            var narrator = ActivePlayers.FirstOrDefault(
+                player => Uid(player) == testedHost && !Ask(CurrentHost, room => room.IsAbsent(testedHost)),
+                CurrentHost);
             var seen = asleep.Select(player =>
             {
                 using var picture = players[player].Picture();
@@ -160,7 +172,7 @@ public sealed class WerewolfVillageTests
 
             bool IsAsleep(int player)
             {
-                // Whoever comes back is still at the title, or told so.
+                // A player who is returning still sees the title screen or a message.
                 if (Sees(player, "Profile") || Sees(player, "Taking you back to your room"))
                     return false;
                 return Ask(player, room =>
@@ -172,7 +184,7 @@ public sealed class WerewolfVillageTests
         {
             if (Notes().Length < 2)
                 return;
-            // Somebody's may be a moment behind, no more.
+            // One device may be a moment late.
             players.Run(.3, frameTime: .1);
             Assert.True(Notes().Length < 2, string.Join("\n", Notes()));
         }

@@ -4,10 +4,10 @@ using Frolix.Shell;
 
 namespace Frolix.Samples.Tests;
 
-/// <summary>Screens are kept and shown again: whoever leaves in the middle of something finds all in order the next time.</summary>
+/// <summary>Screens are reused. They must work again if the player has left them in the middle of an action.</summary>
 public sealed class RevisitTests
 {
-    /// <summary>Long frames, since nobody looks at the motion.</summary>
+    /// <summary>Long frames, because animations don't matter here.</summary>
     const double FrameTime = .05;
 
     [Fact]
@@ -17,7 +17,8 @@ public sealed class RevisitTests
         var situation = "";
         void HandleLog(LogLevel level, string text)
         {
-            // What a sample itself still wanted to do comes too late now, and some have a server that doesn't answer.
+            // Ignores errors from a sample that continues after its screen was left,
+            // and from samples whose server doesn't answer.
             if (level == LogLevel.Error
                 && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal)
                 && !text.Contains("The server ", StringComparison.Ordinal))
@@ -30,7 +31,7 @@ public sealed class RevisitTests
         stage.Platform.Logged += HandleLog;
         Run(stage, 1);
 
-        // The room comes first, since all online screens listen to it for as long as they are there.
+        // Opens a room first, because online screens keep listening to it.
         var samples = Sample.All.Where(s => s.IsView).OrderByDescending(s => s.Name == "RM_Lobby/3-players").ToArray();
         foreach (var seconds in (double[])[.7, 1.9])
             foreach (var sample in samples)
@@ -44,7 +45,7 @@ public sealed class RevisitTests
         Assert.True(errors.Count == 0, string.Join("\n", errors));
     }
 
-    /// <summary>Back to the choice of games, also when the sample opens its screen only now.</summary>
+    /// <summary>Returns to the choice of games, even if the sample opens its screen only now.</summary>
     static void Leave(Stage stage, string situation)
     {
         for (var frame = 0; frame < 200; frame++)

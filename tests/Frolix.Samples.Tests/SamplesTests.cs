@@ -10,8 +10,8 @@ using Frolix.Voice;
 namespace Frolix.Samples.Tests;
 
 /// <summary>
-/// Opens every sample in both languages and looks for what a person would stumble over, in a wide window and a narrow one.
-/// The pictures go to the folder that the variable FROLIX_PICTURES names, when it is set.
+/// Opens every sample in both languages, in a wide and a narrow window,
+/// and searches for mistakes that users would notice. Saves pictures to the folder in the variable FROLIX_PICTURES.
 /// </summary>
 public sealed class SamplesTests
 {
@@ -36,8 +36,8 @@ public sealed class SamplesTests
 
         try
         {
-            // Each language has a narrow window of its own, and only one begins in it:
-            // some faults show only in a window that was opened so.
+            // Each language uses another narrow window. Only one of them starts in it,
+            // because some mistakes appear only in a window that was opened with this size.
             var (first, second) = language == "english" ? (Wide, Narrow) : (Tall, Wide);
             using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language }, first.Width, first.Height);
             stage.Run(3);
@@ -64,7 +64,7 @@ public sealed class SamplesTests
 
             using var _ = stage.Platform.Enter();
             stage.Scene.Layout();
-            // Such a screen is drawn anew for ever.
+            // Otherwise the screen would be drawn in every frame.
             if (stage.Scene.Root.LayoutDirty)
                 problems.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
             if (MenuController.Instance?.viewController.IsTweening == true)
@@ -81,13 +81,15 @@ public sealed class SamplesTests
         }
     }
 
-    /// <summary>What sticks out of the window, and faces that stick out of their paper.</summary>
+    /// <summary>
+    /// Texts, buttons and waiting indicators outside of the window, and waiting indicators outside of their panel.
+    /// </summary>
     static IEnumerable<string> FindOutside(Scene scene)
     {
         foreach (var widget in scene.Root.ActiveTree().OfType<Widget>()
             .Where(w => w is Label { Text.Length: > 0 } or ScreenButton or WaitingIndicator && IsSeen(w)))
         {
-            // A list may go on beyond its edge.
+            // A list may extend beyond its edge.
             if (widget.FindUp<ScrollView>() != null)
                 continue;
 
@@ -114,7 +116,7 @@ public sealed class SamplesTests
 
     static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
-    /// <summary>The buttons of the top view that no finger could press: covered, or off the screen.</summary>
+    /// <summary>Buttons of the top screen that can't be tapped, because they are covered or outside of the window.</summary>
     static IEnumerable<string> FindUnreachableButtons(Scene scene)
     {
         var topScreens = MenuController.Instance?.viewController.getExistingShowingComponentsOfCurrentView() ?? [];
@@ -122,15 +124,15 @@ public sealed class SamplesTests
         {
             if (button.Btn.comp_belong is { } screen && !topScreens.Contains(screen.menuViewComponentType))
                 continue;
-            // What a list has scrolled away can be scrolled back.
+            // Buttons in a list can be scrolled into view.
             if (button.Parent?.FindUp<ScrollView>() != null)
                 continue;
 
             SceneObject? found = InputState.Find(scene, button.WorldPosition);
-            // A dialog or a sheet covers what it is about.
+            // A dialog or a sheet may cover other buttons.
             if (CoverOf(found) is { } cover && CoverOf(button) != cover)
                 continue;
-            // So does a layer over several views.
+            // A layer above several screens may cover them too.
             if (ScreenOf(found) is { } layer && layer != button.Btn.comp_belong)
                 continue;
 

@@ -7,7 +7,7 @@ namespace Frolix.Server.Tests;
 
 public sealed class BoardStoreTests
 {
-    /// <summary>Moves of a pen that never rests.</summary>
+    /// <summary>For a player who never lifts the pen.</summary>
     const int StepsPerMinute = 60 * 125;
 
     readonly BoardStore boards = new(new MemoryBudget(64 << 20));
@@ -40,7 +40,7 @@ public sealed class BoardStoreTests
             Assert.True(Draw(friend, "0", minutes: 5) && Draw(friend, friend, minutes: 5));
     }
 
-    /// <summary>Sends every second what is new.</summary>
+    /// <summary>Draws without a pause, and sends the new steps every second. False if the server has refused some.</summary>
     bool Draw(string player, string board, int minutes) =>
         Enumerable.Range(0, minutes * 60).All(_ => boards.Add(player, board, CreateBucket(StepsPerMinute / 60)));
 

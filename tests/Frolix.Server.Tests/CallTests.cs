@@ -19,7 +19,7 @@ public sealed class CallTests
         Assert.Equal([[0, 0, 1, 0, 1], [0, 0, 2, 0, 2]], firstFrames);
         Assert.Equal([[0, 0, 1, 0, 2, 0, 1]], secondFrames);
 
-        // The sender's number is the server's word, whatever the frame says; and nobody reaches another call.
+        // The server sets the sender's number itself, and no frame reaches another call.
         second.PassOn([0, 1, 77]);
         outsider.PassOn([0, 2, 77]);
         second.PassOn([0, 9, 77]);
@@ -34,7 +34,7 @@ public sealed class CallTests
         outsider.Leave();
         Assert.False(meetings.IsInUse);
 
-        // Whoever was sent away may leave again when somebody else has the number.
+        // A caller who has already left can't remove a new caller with the same number.
         meetings.Join("room", _ => { });
         first.Leave();
         Assert.True(meetings.IsInUse);
@@ -67,7 +67,10 @@ public sealed class CallTests
         Assert.Null(meetings.Join(new('x', 65), _ => { }));
     }
 
-    /// <summary>A second of it. The server's clock stands still, so whoever had to wait would wait forever.</summary>
+    /// <summary>
+    /// All callers talk for one second.
+    /// The server's clock stands still, so a caller who had to wait would wait forever.
+    /// </summary>
     [Fact]
     public async Task Sixty_callers_behind_one_router_can_all_talk_at_once()
     {
@@ -85,7 +88,7 @@ public sealed class CallTests
                 callers[i].Options.SetRequestHeader("X-Forwarded-For", "10.0.0.1");
                 await callers[i].ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
                 await callers[i].SendAsync(Encoding.UTF8.GetBytes($"call{call}"), WebSocketMessageType.Text, true, default);
-                await ReceiveAsync(callers[i], 1); // is number i + 1 there
+                await ReceiveAsync(callers[i], 1); // caller i now has the number i + 1
             }
 
             await Task.WhenAll(callers.Select((caller, i) => ReceiveAsync(caller, CallersPerCall - 1 - i)));
@@ -122,7 +125,7 @@ sealed class ManualTime : TimeProvider
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-    /// <summary>It never rings, also when it is set anew.</summary>
+    /// <summary>Creates a timer that never fires, not even after it was changed.</summary>
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {
         var timer = base.CreateTimer(callback, state, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);

@@ -8,7 +8,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>What is sent at once and what has to wait, when a player's line doesn't take it.</summary>
+/// <summary>WebSocket connections whose clients are slow or silent, or never stop sending.</summary>
 public sealed class ConnectionTests : IAsyncLifetime
 {
     static readonly TimeSpan TestTimeout = TimeSpan.FromMinutes(2);
@@ -38,13 +38,13 @@ public sealed class ConnectionTests : IAsyncLifetime
 
         for (var i = 0; i < eventCount; i++)
         {
-            // Far more than the system holds, of all sizes; the large ones go out in parts.
+            // Together, these records are larger than the buffers of the system. Large ones are sent in parts.
             var record = new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) };
             friend.Send(RawWebSocket.Binary, Packet.Event("upload_player_event", [room, record]).ToFrame(4).Span);
             if (i % 100 != 0)
                 continue;
             slowReader.Send(RawWebSocket.Ping, [(byte)(i / 100)]);
-            slowReader.Send(RawWebSocket.Text, "3"u8); // still there, however slow this machine is
+            slowReader.Send(RawWebSocket.Text, "3"u8); // a pong, so that the server doesn't time out on a slow computer
             friend.Send(RawWebSocket.Text, "3"u8);
         }
 
@@ -105,7 +105,10 @@ public sealed class ConnectionTests : IAsyncLifetime
         var (accepted, friend) = await ConnectSocketsAsync();
         using var socket = CreateWebSocket(new NetworkStream(accepted, ownsSocket: true));
         using var end = friend;
-        var packetSocket = new PacketSocket(socket, 4, 1000, TimeProvider.System) { EngineTextReceived = _ => { }, PacketReceived = _ => { } };
+        var packetSocket = new PacketSocket(socket, 4, 1000, TimeProvider.System)
+        {
+            EngineTextReceived = _ => { }, PacketReceived = _ => { },
+        };
         var running = packetSocket.RunAsync();
         packetSocket.SendWithLazyEncoding(Packet.Event("x", [new()]));
         await running.WaitAsync(TestTimeout);
@@ -138,7 +141,7 @@ public sealed class ConnectionTests : IAsyncLifetime
         var clients = Enumerable.Range(0, 20).Select(_ => new TcpClient()).ToArray();
         byte[] data = [.. Encoding.ASCII.GetBytes(RawWebSocket.UpgradeRequest), .. CreatePongs(100_000)];
 
-        // On threads of their own: the pool's are the server's.
+        // Each client needs a separate thread, because the server uses the thread pool of the same process.
         foreach (var client in clients)
         {
             _ = Task.Factory.StartNew(() =>
@@ -149,7 +152,7 @@ public sealed class ConnectionTests : IAsyncLifetime
             }, TaskCreationOptions.LongRunning);
         }
 
-        // All were let in.
+        // Each client has received a response.
         Assert.True(SpinWait.SpinUntil(() => clients.All(client => client.Connected && client.Available > 0), TestTimeout));
         using (await RawWebSocket.OpenAsync(server.Port, usesSecondAddress: true).WaitAsync(TestTimeout))
             foreach (var client in clients)
@@ -192,9 +195,11 @@ public sealed class ConnectionTests : IAsyncLifetime
         return (await listener.AcceptSocketAsync(), friend);
     }
 
-    static WebSocket CreateWebSocket(Stream stream) => WebSocket.CreateFromStream(stream, isServer: true, null, Timeout.InfiniteTimeSpan);
+    static WebSocket CreateWebSocket(Stream stream) =>
+        WebSocket.CreateFromStream(stream, isServer: true, null, Timeout.InfiniteTimeSpan);
 
-    static byte[] CreatePongs(int count) => [.. Enumerable.Repeat<byte[]>([0x8A, 0x80, 0, 0, 0, 0], count).SelectMany(pong => pong)];
+    static byte[] CreatePongs(int count) =>
+        [.. Enumerable.Repeat<byte[]>([0x8A, 0x80, 0, 0, 0, 0], count).SelectMany(pong => pong)];
 
     static Task<string> RequestAsync(RawWebSocket socket, string name, params object?[] arguments)
     {

@@ -3,12 +3,15 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>Two friends at an address of their own, who open a room, meet there and play, over and over.</summary>
+/// <summary>
+/// Two friends who open a room, meet there and play, again and again.
+/// They have a different address than <see cref="Stranger"/>.
+/// </summary>
 static class Friends
 {
     static readonly TimeSpan MeetingTimeout = TimeSpan.FromMinutes(5);
 
-    /// <summary>How long it took at worst until both were in a new room and one saw the other's move.</summary>
+    /// <summary>How long it took at most until both were in a new room and one had received the other's action.</summary>
     public static async Task<TimeSpan> MeasureSlowestMeeting(string endpoint, TimeSpan duration)
     {
         var slowest = TimeSpan.Zero;
@@ -16,7 +19,7 @@ static class Friends
         for (var meeting = 0; meeting == 0 || Stopwatch.GetElapsedTime(startedAt) < duration; meeting++)
         {
             var meetingStartedAt = Stopwatch.GetTimestamp();
-            // As the app does: where a machine is too busy for a line to hold, they try again.
+            // Like the app, they try again if a connection is lost, for example because the computer is too busy.
             while (!await TryMeet(endpoint).WaitAsync(MeetingTimeout))
                 if (Stopwatch.GetElapsedTime(meetingStartedAt) > MeetingTimeout)
                     throw new TimeoutException("no line holds");
@@ -28,7 +31,7 @@ static class Friends
         return slowest;
     }
 
-    /// <summary>False when one of them has lost the line.</summary>
+    /// <summary>False if a connection was lost.</summary>
     static async Task<bool> TryMeet(string endpoint)
     {
         RoomConnection a = CreateConnection(), b = CreateConnection();
@@ -65,7 +68,7 @@ static class Friends
         RoomConnection CreateConnection() => new SocketConnection(endpoint, action => action(), TimeProvider.System);
     }
 
-    /// <summary>Null when the line was lost.</summary>
+    /// <summary>Null if the connection was lost.</summary>
     static async Task<WireMap?> Request(RoomConnection connection, string name, params object?[] arguments)
     {
         var response = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -7,7 +7,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>A player's own machine, on which friends from the same home network are guests.</summary>
+/// <summary>A player's own server, on which friends in the same home network are guests.</summary>
 public sealed class HomeServerTests : IDisposable
 {
     static readonly TimeSpan TestTimeout = TimeSpan.FromMinutes(2);
@@ -25,7 +25,8 @@ public sealed class HomeServerTests : IDisposable
     [InlineData("192.168.1.130", "255.255.255.252", 1, "192.168.1.129", "192.168.1.129")]
     [InlineData("192.168.1.10", "255.255.255.255", 0, null, null)]
     [InlineData("172.16.3.4", "255.255.0.0", 0, null, null)]
-    public void A_small_home_network_lists_all_its_other_addresses(string own, string mask, int count, string? first, string? last)
+    public void A_small_home_network_lists_all_its_other_addresses(
+        string own, string mask, int count, string? first, string? last)
     {
         var others = new HomeNetwork(IPAddress.Parse(own), IPAddress.Parse(mask)).OtherAddresses.Select(other => $"{other}").ToArray();
         Assert.Equal((count, first, last), (others.Length, others.FirstOrDefault(), others.LastOrDefault()));
@@ -56,7 +57,7 @@ public sealed class HomeServerTests : IDisposable
         Assert.False(IsListening("127.0.0.2"));
         await CheckAccess(isReachable: true);
 
-        // Friends whose lids are shut while they eat come back to a computer that was left on.
+        // Friends whose laptops slept during dinner can return to a computer that stayed on.
         host.Close();
         Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, TestTimeout));
         time.Advance(TimeSpan.FromMinutes(20));
@@ -128,17 +129,19 @@ public sealed class HomeServerTests : IDisposable
         Assert.NotEqual("failed", await EnterAsync(secondWindow, "host", "a"));
         var refused = new SocketConnection(homeEndpoint, action => action(), time);
         Assert.False(await refused.ConnectAsync().WaitAsync(TestTimeout));
-        GC.KeepAlive(strangers); // it closes forgotten lines
+        GC.KeepAlive(strangers); // otherwise the garbage collector would close their connections
 
         time.Advance(TimeSpan.FromSeconds(31));
         server.UpdateHomeNetworkAccess();
-        Assert.True(SpinWait.SpinUntil(() => new SocketConnection(homeEndpoint, action => action(), time).ConnectAsync().Result, TestTimeout));
+        Assert.True(SpinWait.SpinUntil(
+            () => new SocketConnection(homeEndpoint, action => action(), time).ConnectAsync().Result,
+            TestTimeout));
         server.UpdateHomeNetworkAccess();
         Assert.True(friend.IsConnected);
         Assert.Equal("joined", await EnterAsync(friend, "join", room, "b"));
         Assert.Equal(WebSocketState.Open, call.State);
 
-        // Nobody is in a room any more.
+        // After the last room has ended, the server closes idle connections immediately.
         var idle = await ConnectAsync(homeEndpoint, time);
         var disconnected = new TaskCompletionSource();
         idle.Disconnected += disconnected.SetResult;
@@ -151,7 +154,7 @@ public sealed class HomeServerTests : IDisposable
         }, TestTimeout)));
     }
 
-    /// <summary>The one that has started it may be closed long before the last.</summary>
+    /// <summary>The window that started the server may be closed long before the last one.</summary>
     [Fact]
     public async Task The_server_is_in_use_while_a_window_is_open_on_its_computer()
     {
@@ -184,7 +187,7 @@ public sealed class HomeServerTests : IDisposable
         Assert.Equal("failed", stranger.Enter("host", "c"));
         rooms.Leave(secondConnection, goodbye: true);
 
-        // A router that starts anew ends no game, though the host's window is closed.
+        // A game doesn't end when a router restarts, even if the host's window is closed.
         rooms.Receive(guest, Packet.Event("upload_player", [code, "b", new WireMap()]));
         rooms.Leave(host, goodbye: true);
         rooms.Leave(guest, goodbye: false);

@@ -3,7 +3,7 @@ using Frolix.Server.Rooms;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>Rooms go on after their server was killed.</summary>
+/// <summary>Rooms continue after their server has crashed.</summary>
 public sealed class JournalTests : IDisposable
 {
     static readonly string[] DownloadRequests =
@@ -43,7 +43,7 @@ public sealed class JournalTests : IDisposable
         for (var crash = 0; crash < 2; crash++)
         {
             Restart(4);
-            // The host comes last, and still is the host. Till then the room's clock stands still.
+            // The host returns last, and is still the host. Until then the game is suspended.
             var guest = server.Join(players[0].Room, "c");
             server.Join(players[0].Room, "b");
             server.Advance(3);
@@ -55,7 +55,7 @@ public sealed class JournalTests : IDisposable
             Assert.Equal(drawing, server.Rooms.ReadBoard(host.Room, "1_1_1_board")!.Single().ToArray());
         }
 
-        // Without the host, somebody else takes over soon.
+        // If the host doesn't return, another player soon becomes host.
         Restart(4);
         var newHost = server.Join(players[0].Room, "b");
         server.Advance(11);
@@ -76,7 +76,7 @@ public sealed class JournalTests : IDisposable
         Assert.Equal($"{endedAt}", server.RequestJson(host, "time"));
     }
 
-    /// <summary>Else whoever is back first after dinner waits for nobody, and the game ends.</summary>
+    /// <summary>Otherwise the first player who returns after a break would be alone, and the game would end.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -120,7 +120,7 @@ public sealed class JournalTests : IDisposable
         Restart(0);
         Assert.Equal([false, false, false, false, true, true], rooms.Select(server.Rooms.Exists));
 
-        // What follows a damaged end is found the next time.
+        // Records that follow a damaged end are restored the next time.
         var host = server.Join(rooms[4], "a");
         server.Emit(host, "upload_event", """{"id":"later"}""");
         server.Advance(1);
@@ -146,7 +146,7 @@ public sealed class JournalTests : IDisposable
         Assert.Empty(Directory.GetFiles(JournalFolder, "*.room"));
     }
 
-    /// <summary>Somebody has run it by hand on the host's computer, and closed its terminal.</summary>
+    /// <summary>The user has started this server on the host's computer, and closed its terminal.</summary>
     [Fact]
     public void The_apps_own_server_restores_the_rooms_of_a_server_that_the_user_started()
     {
@@ -157,7 +157,7 @@ public sealed class JournalTests : IDisposable
         Assert.True(ownRooms.Exists(room));
     }
 
-    /// <summary>The server's process ends, and another one begins so many seconds later.</summary>
+    /// <summary>Ends the server like a crash, and starts another one after this time.</summary>
     void Restart(double seconds)
     {
         server.Network.KillServer();
@@ -166,7 +166,8 @@ public sealed class JournalTests : IDisposable
         server.Rooms.OpenJournals(JournalFolder);
     }
 
-    static byte[] CreateBucket(byte stepCount) => [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
+    static byte[] CreateBucket(byte stepCount) =>
+        [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
 
     public void Dispose() => server.Dispose();
 }

@@ -5,7 +5,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>A connection that keeps what it is given; the test answers for it.</summary>
+/// <summary>A connection that collects the packets for its player. The test decides whether the player responds.</summary>
 sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPeer
 {
     public Household Household { get; } = rooms.Households.Of(IPAddress.Parse(address));
@@ -16,7 +16,7 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>Happens while it is given something.</summary>
+    /// <summary>Called while a packet is being sent.</summary>
     public Action Sending { get; set; } = () => { };
 
     public void Send(Packet packet)
@@ -25,7 +25,7 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
         Sending();
     }
 
-    /// <summary>Requests a way into a room, and returns how the server answers.</summary>
+    /// <summary>Requests to host or join a room. Returns the server's result.</summary>
     public string Enter(string name, params object?[] arguments)
     {
         rooms.Receive(this, Packet.Event(name, arguments, 1));

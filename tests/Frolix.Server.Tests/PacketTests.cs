@@ -42,7 +42,7 @@ public class PacketTests
     [InlineData("C0")]
     [InlineData("82A47479706500A36E7370A12F00")] // trailing byte
     [InlineData("82A47479706502A36E7370A12F")] // an event without a name
-    [InlineData("83A47479706503A46461746190A36E7370A12F")] // an answer to nothing
+    [InlineData("83A47479706503A46461746190A36E7370A12F")] // a response without the id of a request
     [InlineData("82A47479706509A36E7370A12F")] // an unknown type
     [InlineData("83A47479706502A464617461DDFFFFFFFF")] // a list longer than the frame
     public void Broken_packets_are_refused(string frame) =>
@@ -55,7 +55,10 @@ public class PacketTests
         Assert.Throws<InvalidDataException>(() => Packet.Decode(deep, 4));
     }
 
-    /// <summary>What a server takes must not end the line of whoever asks for it later, in the midst of other records.</summary>
+    /// <summary>
+    /// If the server accepts a record,
+    /// it must not end the connection of a player who later requests it together with others.
+    /// </summary>
     [Fact]
     public void A_record_that_the_server_passes_on_can_be_read_in_every_response()
     {
@@ -77,5 +80,6 @@ public class PacketTests
     [Theory]
     [InlineData("""{"b":1,"a":[true,null,"x"],"c":{"d":-2.5}}""")]
     [InlineData("""{"2":"二","big":9007199254740993}""")]
-    public void Json_is_the_same_after_reading_and_writing(string json) => Assert.Equal(json, WireJson.Write(WireJson.Parse(json)));
+    public void Json_is_the_same_after_reading_and_writing(string json) =>
+        Assert.Equal(json, WireJson.Write(WireJson.Parse(json)));
 }

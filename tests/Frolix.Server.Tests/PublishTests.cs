@@ -9,7 +9,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>The app as friends get it: one folder that runs on a machine without anything of .NET.</summary>
+/// <summary>The published app, as friends get it: one folder that runs on a computer without .NET.</summary>
 public sealed class PublishTests : IDisposable
 {
     static readonly TimeSpan TestTimeout = TimeSpan.FromMinutes(5);
@@ -29,20 +29,20 @@ public sealed class PublishTests : IDisposable
             WorkingDirectory = folder,
             RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
         };
-        // No .NET to be found, and a home of its own.
+        // The app must not find an installed .NET.
         if (program != "dotnet")
         {
             startInfo.Environment["DOTNET_ROOT"] = folder;
             startInfo.Environment["PATH"] = folder;
         }
         startInfo.Environment["XDG_DATA_HOME"] = folder;
-        // Nobody sees or hears a window.
+        // The window and the sound are turned off.
         startInfo.Environment["SDL_VIDEO_DRIVER"] = "dummy";
         startInfo.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         return Process.Start(startInfo)!;
     }
 
-    /// <summary>Returns what the program has printed and logged.</summary>
+    /// <summary>Returns the output of the program.</summary>
     async Task<string> RunAsync(string program, params string[] arguments)
     {
         using var process = Start(program, arguments);
@@ -61,8 +61,8 @@ public sealed class PublishTests : IDisposable
     }
 
     /// <summary>
-    /// Runs the app as a player starts it, but apart from all who play on this machine.
-    /// False when it has started no room server.
+    /// Runs the app like a player, but separately from all players on this computer.
+    /// False if it hasn't started a room server.
     /// </summary>
     async Task<bool> RunWindowAsync(int seconds)
     {
@@ -70,10 +70,11 @@ public sealed class PublishTests : IDisposable
         var profile = $"test-{port}";
         try
         {
-            var running = RunAsync(Path.Combine(AppFolder, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
+            var running = RunAsync(
+                Path.Combine(AppFolder, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
             var hasServer = false;
 
-            // On a thread of its own, which nothing keeps from looking in the few seconds for which the server is there.
+            // A separate thread, so that it doesn't miss the few seconds in which the server runs.
             var hasServerEnded = await Task.Factory.StartNew(
                 () => SpinWait.SpinUntil(CheckServers, TestTimeout),
                 CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
@@ -94,8 +95,9 @@ public sealed class PublishTests : IDisposable
         {
             foreach (var server in FindServers())
                 server.Kill();
-            // Only Linux lets a program be given another home.
-            var profileFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix", profile);
+            // Only on Linux, the profile is in the test's own folder.
+            var profileFolder = Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix", profile);
             if (Directory.Exists(profileFolder))
                 Directory.Delete(profileFolder, recursive: true);
         }
@@ -110,7 +112,7 @@ public sealed class PublishTests : IDisposable
         }
         catch (Exception e) when (e is Win32Exception or InvalidOperationException or IOException)
         {
-            return false; // another user's, or it has just ended
+            return false; // a process of another user, or one that has just ended
         }
     });
 
@@ -131,7 +133,7 @@ public sealed class PublishTests : IDisposable
     [Fact]
     public async Task A_published_app_draws_opens_its_window_and_hosts_a_room()
     {
-        // Built apart, so that nothing is taken from under the other tests.
+        // This has separate build folders, so that it doesn't change the files of other tests.
         await RunAsync(
             "dotnet", "publish", Path.Combine(FindRepository(), "src/Frolix"),
             "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained", "-c", "Debug",
@@ -143,8 +145,8 @@ public sealed class PublishTests : IDisposable
         await RunAsync(Path.Combine(AppFolder, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
 
-        // Whatever servers are named in this checkout, it is to start its own.
-        // It does so once the title is there, which a busy machine takes longer for.
+        // Without this list of servers, the app starts its own server.
+        // It does so when the title appears, which takes longer on a busy computer.
         File.Delete(Path.Combine(AppFolder, "assets/servers.txt"));
         Assert.True(await RunWindowAsync(1) || await RunWindowAsync(30), "The app has started no room server.");
 
@@ -163,11 +165,11 @@ public sealed class PublishTests : IDisposable
             var hostResponse = Assert.IsType<WireMap>((await response.Task.WaitAsync(TestTimeout))![0]);
             Assert.IsType<string>(hostResponse["msg"]);
 
-            // The window that started it closes; another one's player is still in a room.
+            // The window that started the server is closed, but the player of another window is still in a room.
             server.StandardInput.Close();
             Assert.False(server.WaitForExit(TimeSpan.FromSeconds(5)));
             host.Close();
-            // Then nothing runs from the folder any more.
+            // After the last player has left, the server ends.
             Assert.True(server.WaitForExit(TestTimeout));
         }
         finally

@@ -6,12 +6,11 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>A player's line of which every frame is made by hand.</summary>
+/// <summary>A player's WebSocket for which the test creates each frame.</summary>
 sealed class RawWebSocket : IDisposable
 {
     public const byte Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10;
 
-    /// <summary>Asks for a WebSocket.</summary>
     public static readonly string UpgradeRequest =
         "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\n"
         + "Host: server\r\n"
@@ -22,13 +21,13 @@ sealed class RawWebSocket : IDisposable
 
     readonly TcpClient client = new();
 
-    /// <summary>The parts so far of a message.</summary>
+    /// <summary>The received parts of an incomplete message.</summary>
     readonly List<byte> messageParts = [];
     byte messageKind;
 
     public NetworkStream Stream => client.GetStream();
 
-    /// <param name="firstRequest">Is sent first on the same connection.</param>
+    /// <param name="firstRequest">An HTTP request that is sent first on the same connection.</param>
     public static async Task<RawWebSocket> OpenAsync(int port, string firstRequest = "", bool usesSecondAddress = false)
     {
         var socket = new RawWebSocket();
@@ -50,7 +49,7 @@ sealed class RawWebSocket : IDisposable
         return socket;
     }
 
-    /// <summary>The mask is zero, which leaves everything as it is.</summary>
+    /// <summary>Sends a frame. Its mask is zero, so the bytes stay as they are.</summary>
     public void Send(byte kind, ReadOnlySpan<byte> bytes, bool isLastPart = true)
     {
         var header = new byte[14];
@@ -60,7 +59,7 @@ sealed class RawWebSocket : IDisposable
         Stream.Write([.. header, .. bytes]);
     }
 
-    /// <summary>A whole message, or what came between its parts.</summary>
+    /// <summary>Receives a complete message, or a control frame that arrived between its parts.</summary>
     public async Task<(byte Kind, byte[] Bytes)> ReceiveAsync()
     {
         while (true)

@@ -3,7 +3,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>What a player's own server knows of those who come to it, and when it forgets their rooms.</summary>
+/// <summary>A player's own server: when its rooms expire, and which players count as guests.</summary>
 public sealed class RoomExpiryTests : IDisposable
 {
     const double Minute = 60, Night = 20 * 3600;
@@ -34,7 +34,8 @@ public sealed class RoomExpiryTests : IDisposable
     [InlineData(false, Night)]
     [InlineData(true, -Night)]
     [InlineData(false, 20 * Minute, 11 * Minute)]
-    public void A_restarted_server_restores_a_room_only_if_it_was_used_in_the_last_half_hour(bool isRestored, params double[] pauses)
+    public void A_restarted_server_restores_a_room_only_if_it_was_used_in_the_last_half_hour(
+        bool isRestored, params double[] pauses)
     {
         foreach (var seconds in pauses)
             Restart(seconds);
@@ -42,7 +43,10 @@ public sealed class RoomExpiryTests : IDisposable
         Assert.Equal(isRestored, Directory.GetFiles(JournalFolder, "*.room").Length > 0);
     }
 
-    /// <summary>Closed in the middle of a game, after it, or while a friend's line was just gone.</summary>
+    /// <summary>
+    /// The laptop falls asleep after the players have left, after they have lost the connection,
+    /// or in the middle of a game.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -59,7 +63,7 @@ public sealed class RoomExpiryTests : IDisposable
         Assert.True(server.Rooms.Exists(code));
         server.AdvanceSystemClock(Night);
 
-        // Friends who have opened their lids before look for it in this moment.
+        // Friends may look for the room before the server has removed it.
         Assert.False(server.Rooms.Exists(code));
         Assert.Equal("failed", new ManualPeer(server.Rooms, "192.168.1.8").Enter("join", code, "c"));
         guest.ConnectionChecks.ForEach(answer => answer(false));
@@ -101,7 +105,7 @@ public sealed class RoomExpiryTests : IDisposable
         server.Advance(85);
         Assert.Equal((true, 0), (server.Rooms.HasPlayers, server.Rooms.GuestCount));
 
-        // The next server ends with its window when nobody has come back.
+        // A restarted server doesn't wait for guests, so it can end with its window.
         Restart(Minute);
         Assert.False(server.Rooms.HasPlayers);
         var returned = new ManualPeer(server.Rooms, "192.168.1.7");
@@ -122,20 +126,27 @@ public sealed class RoomExpiryTests : IDisposable
     [Fact]
     public async Task Only_apps_on_the_same_computer_can_request_the_guest_count()
     {
-        var friendsComputer = new MemoryNetwork(new(server, isPlayerOwned: true), server.DataFolder) { Computers = server.Network.Computers };
+        var friendsComputer = new MemoryNetwork(new(server, isPlayerOwned: true), server.DataFolder)
+        {
+            Computers = server.Network.Computers,
+        };
         var publicServer = new MemoryNetwork(server.Rooms, server.DataFolder);
         server.Network.Computers["192.168.1.10:5005"] = server.Network;
         server.Network.Computers["192.168.1.7:5005"] = friendsComputer;
 
         Assert.Equal("""{"guests":1}""", await new HttpClient(server.Network.Http).GetStringAsync("http://127.0.0.1:5005/guests"));
-        Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(friendsComputer.Http).GetAsync("http://192.168.1.10:5005/guests")).StatusCode);
-        Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(publicServer.Http).GetAsync("http://127.0.0.1:5005/guests")).StatusCode);
+        Assert.Equal(
+            HttpStatusCode.NotFound,
+            (await new HttpClient(friendsComputer.Http).GetAsync("http://192.168.1.10:5005/guests")).StatusCode);
+        Assert.Equal(
+            HttpStatusCode.NotFound,
+            (await new HttpClient(publicServer.Http).GetAsync("http://127.0.0.1:5005/guests")).StatusCode);
     }
 
     void TakeSeat(ManualPeer player, string uid) =>
         server.Rooms.Receive(player, Packet.Event("upload_player", [code, uid, new WireMap()]));
 
-    /// <summary>The server's process ends, and another one begins so many seconds later.</summary>
+    /// <summary>Ends the server like a crash, and starts another one after this time.</summary>
     void Restart(double seconds)
     {
         server.Advance(.1);

@@ -27,7 +27,9 @@ public sealed class RoomPresenceTests : IDisposable
         Assert.Equal(["""changed_player ["a",{"name":"A"}]"""], players[2].TakeEvents());
 
         server.Emit(returned, "upload_status", """{"host":"a","status":"waiting"}""");
-        Assert.Equal(["""changed_player ["a",{"name":"A"}]""", """changed_status [{"host":"b","status":"playing"}]"""], returned.TakeEvents());
+        Assert.Equal(
+            ["""changed_player ["a",{"name":"A"}]""", """changed_status [{"host":"b","status":"playing"}]"""],
+            returned.TakeEvents());
         Assert.Empty(players[1].TakeEvents()[1..]);
     }
 
@@ -45,7 +47,9 @@ public sealed class RoomPresenceTests : IDisposable
         Assert.Equal(
             $$"""{"host":"b","status":"playing","suspended":true,"suspend_start":{{startedAt + 10_000}}}""",
             server.RequestJson(returned, "download_status"));
-        Assert.Equal("""{"a":{"name":"A","disconnected":true},"b":{"name":"B"}}""", server.RequestJson(returned, "download_players"));
+        Assert.Equal(
+            """{"a":{"name":"A","disconnected":true},"b":{"name":"B"}}""",
+            server.RequestJson(returned, "download_players"));
     }
 
     [Fact]
@@ -119,7 +123,9 @@ public sealed class RoomPresenceTests : IDisposable
 
         players[2].TakeEvents();
         server.Emit(players[0], "remove_disconnected");
-        Assert.Equal(["""removed_player ["b"]""", """removed_player_info ["b"]""", """removed_player ["e"]"""], players[2].TakeEvents());
+        Assert.Equal(
+            ["""removed_player ["b"]""", """removed_player_info ["b"]""", """removed_player ["e"]"""],
+            players[2].TakeEvents());
     }
 
     [Fact]
@@ -132,7 +138,9 @@ public sealed class RoomPresenceTests : IDisposable
 
         server.Emit(players[0], "upload_player", "b", """{"left":true}""");
         server.Emit(players[0], "upload_player", "c", """{"disconnected":true}""");
-        Assert.Equal(["""changed_player ["b",{"left":true,"disconnected":true}]""", """changed_player ["c",{}]"""], players[0].TakeEvents());
+        Assert.Equal(
+            ["""changed_player ["b",{"left":true,"disconnected":true}]""", """changed_player ["c",{}]"""],
+            players[0].TakeEvents());
     }
 
     [Fact]
@@ -199,7 +207,7 @@ public sealed class RoomPresenceTests : IDisposable
         Assert.Single(friend.Sent);
     }
 
-    /// <summary>Packets are encoded when a slow connection takes them, long after the room has gone on.</summary>
+    /// <summary>A packet is encoded when a slow connection can take it, long after the room has changed.</summary>
     [Fact]
     public void A_packet_contains_the_records_as_they_were_when_it_was_sent()
     {

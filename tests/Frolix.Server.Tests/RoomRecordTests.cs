@@ -39,7 +39,9 @@ public sealed class RoomRecordTests : IDisposable
     public void An_action_that_requests_a_response_is_confirmed()
     {
         var players = server.CreateRoom("playing", "b");
-        Assert.Equal("\"success\"", server.RequestJson(players[1], "upload_player_action_callback", "b", """{"id":"day_vote"}"""));
+        Assert.Equal(
+            "\"success\"",
+            server.RequestJson(players[1], "upload_player_action_callback", "b", """{"id":"day_vote"}"""));
         Assert.Equal("\"failed\"", server.RequestJson(players[1], "upload_player_action_callback", "a", """{"id":"day_vote"}"""));
         Assert.Equal(["""changed_player_action ["b",{"id":"day_vote"}]"""], players[0].TakeEvents());
     }

@@ -3,10 +3,12 @@ using System.Net.Sockets;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>Comes to a server of this machine from an address that nobody else here has.</summary>
+/// <summary>
+/// Connects to a server on this computer from an address that only <see cref="Stranger"/> and similar tests use.
+/// </summary>
 static class SecondAddress
 {
-    /// <summary>Only macOS needs IPv6 for a second one.</summary>
+    /// <summary>On macOS, only IPv6 offers a second address.</summary>
     static readonly IPAddress Address = OperatingSystem.IsMacOS() ? IPAddress.IPv6Loopback : IPAddress.Parse("127.0.0.2");
 
     public static async Task<Socket> ConnectAsync(int port, CancellationToken stop = default)

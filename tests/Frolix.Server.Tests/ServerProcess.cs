@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>A room server of its own, with an empty data folder, on a free port of this machine.</summary>
+/// <summary>A room server in a separate process, with an empty data folder and a free port.</summary>
 sealed class ServerProcess : IDisposable
 {
     readonly string dataFolder = Directory.CreateTempSubdirectory("frolix-benchmark-").FullName;
@@ -14,7 +14,7 @@ sealed class ServerProcess : IDisposable
 
     public string Endpoint => $"127.0.0.1:{Port}";
 
-    /// <summary>The most memory that it has had so far, in MB.</summary>
+    /// <summary>In MB.</summary>
     public double PeakMemory
     {
         get
@@ -24,7 +24,7 @@ sealed class ServerProcess : IDisposable
         }
     }
 
-    /// <summary>The time that it has had of all cores.</summary>
+    /// <summary>The time of all processor cores so far.</summary>
     public TimeSpan ProcessorTime
     {
         get
@@ -41,7 +41,7 @@ sealed class ServerProcess : IDisposable
         return server;
     }
 
-    /// <summary>Also after <see cref="Kill"/>, with what it has kept.</summary>
+    /// <summary>Starts the server, or starts it again after <see cref="Kill"/> with the same data.</summary>
     public async Task StartProcessAsync()
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll");
@@ -54,7 +54,7 @@ sealed class ServerProcess : IDisposable
             throw new InvalidOperationException("the server did not start");
     }
 
-    /// <summary>From one moment to the next, as a crash does.</summary>
+    /// <summary>Ends the server like a crash.</summary>
     public void Kill()
     {
         process.Kill();

@@ -3,14 +3,14 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>Players of one server in memory, and a clock that moves only when told.</summary>
+/// <summary>A room server in memory with its players, and a clock that only the test advances.</summary>
 sealed class ServerStage : TimeProvider, IDisposable
 {
     DateTimeOffset now = DateTimeOffset.UnixEpoch.AddDays(20_000);
     readonly bool isPlayerOwned;
     TimeSpan systemClockOffset;
 
-    /// <param name="isPlayerOwned">The server belongs to a player's app.</param>
+    /// <param name="isPlayerOwned">Whether the server belongs to a player's app.</param>
     public ServerStage(bool isPlayerOwned = false)
     {
         this.isPlayerOwned = isPlayerOwned;
@@ -18,14 +18,13 @@ sealed class ServerStage : TimeProvider, IDisposable
         Network = new(Rooms, DataFolder);
     }
 
-    /// <summary>The server's data folder.</summary>
     public string DataFolder { get; } = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
 
     public RoomStore Rooms { get; private set; }
 
     public MemoryNetwork Network { get; }
 
-    /// <summary>A new server in place of the one that was killed.</summary>
+    /// <summary>Starts a new server after the previous one was killed.</summary>
     public void StartAgain() => Network.StartServer(Rooms = new(this, new Random(1), isPlayerOwned: isPlayerOwned));
 
     public override DateTimeOffset GetUtcNow() => now;
@@ -41,7 +40,9 @@ sealed class ServerStage : TimeProvider, IDisposable
         Network.DeliverAll();
     }
 
-    /// <summary>The system's clock goes on alone, as while the machine sleeps; or somebody sets it.</summary>
+    /// <summary>
+    /// Advances only the system's clock. This happens while a computer sleeps, or if the user changes the clock.
+    /// </summary>
     public void AdvanceSystemClock(double seconds)
     {
         now = now.AddSeconds(seconds);
@@ -58,7 +59,7 @@ sealed class ServerStage : TimeProvider, IDisposable
         return player;
     }
 
-    /// <summary>A room in which player "a" is host, with the given status and further players.</summary>
+    /// <summary>Creates a room with this status. Its host is player "a". Returns all players, the host first.</summary>
     public TestPlayer[] CreateRoom(string status, params string[] otherUids)
     {
         var host = Connect("a");
@@ -88,14 +89,14 @@ sealed class ServerStage : TimeProvider, IDisposable
     public string? TryJoin(TestPlayer player, string room) =>
         (Request(player, "join", room, player.Uid) as WireMap)?["msg"] as string;
 
-    /// <summary>Sends an event about the player's room; arguments that look like JSON records are sent as records.</summary>
+    /// <summary>Sends an event about the player's room. Arguments that look like JSON records are sent as records.</summary>
     public void Emit(TestPlayer player, string name, params object[] arguments)
     {
         Assert.True(player.Connection.Emit(name, [player.Room, .. arguments.Select(ParseArgument)]));
         Network.DeliverAll();
     }
 
-    /// <summary>The answer to a request, as JSON.</summary>
+    /// <summary>The response to a request, as JSON.</summary>
     public string RequestJson(TestPlayer player, string name, params object[] arguments) =>
         WireJson.Write(Request(player, name, [player.Room, .. arguments.Select(ParseArgument)]));
 

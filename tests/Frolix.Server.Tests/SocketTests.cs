@@ -8,8 +8,8 @@ using Frolix.Wire;
 namespace Frolix.Server.Tests;
 
 /// <summary>
-/// The real server and client on a free port of this machine.
-/// Their clock stands still: nothing may wait for the end of somebody's patience.
+/// The real server and client, on a free port of this computer.
+/// Their clock stands still, so a test fails if it has to wait for a timeout.
 /// </summary>
 public sealed class SocketTests : IAsyncLifetime
 {
@@ -40,7 +40,7 @@ public sealed class SocketTests : IAsyncLifetime
         var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "playing" });
         host.Emit("upload_player", room, "a", new WireMap());
-        Assert.NotNull(await RequestAsync(host, "time")); // the server has both before the guest comes
+        Assert.NotNull(await RequestAsync(host, "time")); // the server has both records before the guest joins
 
         var guest = await ConnectAsync();
         await RequestValueAsync(guest, "join", room, "b");
@@ -64,7 +64,8 @@ public sealed class SocketTests : IAsyncLifetime
     [Theory]
     [InlineData(true, "removed_player", """["b"]""")]
     [InlineData(false, "changed_player", """["b",{"ready":true,"disconnected":true}]""")]
-    public async Task A_player_who_disconnects_without_a_goodbye_keeps_the_place_in_the_lobby(bool goodbye, string eventName, string eventArguments)
+    public async Task A_player_who_disconnects_without_a_goodbye_keeps_the_place_in_the_lobby(
+        bool goodbye, string eventName, string eventArguments)
     {
         var host = await ConnectAsync();
         var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
@@ -119,7 +120,7 @@ public sealed class SocketTests : IAsyncLifetime
     [Fact]
     public async Task A_server_that_starts_while_the_previous_one_stops_has_all_its_rooms()
     {
-        using var silent = new ClientWebSocket(); // the old server waits for its goodbye
+        using var silent = new ClientWebSocket(); // the old server waits for this client's goodbye
         await silent.ConnectAsync(new($"ws://{Endpoint}/socket.io/?EIO=4&transport=websocket"), default);
         var host = await ConnectAsync();
         var room = (string)((WireMap)await RequestValueAsync(host, "host", "a"))["msg"]!;
@@ -181,7 +182,7 @@ public sealed class SocketTests : IAsyncLifetime
         await serving.WaitAsync(TestTimeout);
     }
 
-    /// <summary>Refuses version 4, then answers one request with its own name.</summary>
+    /// <summary>Refuses version 4. Then responds to one request with the request's own name.</summary>
     static async Task ServeVersion3Async(HttpListener listener)
     {
         var refused = await listener.GetContextAsync();
@@ -248,7 +249,7 @@ public sealed class SocketTests : IAsyncLifetime
         return socket;
     }
 
-    /// <summary>A frame as hexadecimal digits; null at the end.</summary>
+    /// <summary>The next frame as hexadecimal digits. Null at the end.</summary>
     static async Task<string?> ReceiveAsync(WebSocket socket)
     {
         using var limit = new CancellationTokenSource(TestTimeout);

@@ -5,11 +5,15 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>Somebody at one address who wants to ruin everybody's evening, and keeps at it until stopped.</summary>
-/// <param name="connectionFraction">The part of all lines that are opened, for a process that has something else to do.</param>
+/// <summary>An attacker at one address who tries to disturb everybody's games, until the test stops the attacks.</summary>
+/// <param name="connectionFraction">
+/// How many of the usual connections are opened, from 0 to 1. A process that has other work needs fewer.
+/// </param>
 sealed class Stranger(string endpoint, double connectionFraction = 1)
 {
-    /// <summary>Begins the arguments of a process that does nothing else: the server and the ways follow.</summary>
+    /// <summary>
+    /// The first command-line argument of a process that only attacks. The server and the names of the attacks follow.
+    /// </summary>
     public const string Argument = "--stranger";
 
     const int MaxPacketSize = 999_000;
@@ -49,7 +53,7 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
         }),
         ["lists in lists"] = (stranger, stop) => stranger.RunConnections(50, stop, async connection =>
         {
-            // Each claims as many items as there are bytes.
+            // Each list claims to have as many items as there are bytes.
             byte[] lists =
             [
                 .. Enumerable.Repeat<byte[]>([0xDD, 0, 13, 187, 160], 60).SelectMany(list => list),
@@ -127,8 +131,8 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
         }
     }
 
-    /// <summary>So many lines at once; whatever the server ends begins anew.</summary>
-    /// <param name="staysOpen">Returns when they have done it, and keeps the lines.</param>
+    /// <summary>Keeps this many connections open. If the server closes one, it is opened again.</summary>
+    /// <param name="staysOpen">Whether to return after the action, and leave the connections open.</param>
     async Task RunConnections(int count, CancellationToken stop, Func<Connection, Task> act, bool staysOpen = false)
     {
         var connectionCount = (int)Math.Ceiling(count * connectionFraction);
@@ -141,7 +145,8 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
                 var connection = new Connection(stop);
                 try
                 {
-                    await connection.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), SecondAddressHttp, stop);
+                    await connection.Socket.ConnectAsync(
+                        new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), SecondAddressHttp, stop);
                     await connection.Socket.SendAsync(Packet.Connect().ToFrame(4), WebSocketMessageType.Binary, true, stop);
                     await act(connection);
                     if (staysOpen)
@@ -163,7 +168,7 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
         .. items,
     ];
 
-    /// <summary>A line that reads only while it waits for an answer.</summary>
+    /// <summary>A connection that reads only while it waits for a response.</summary>
     sealed class Connection(CancellationToken stop)
     {
         readonly byte[] buffer = new byte[16 << 10];
@@ -193,18 +198,28 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
 
         public Task Emit(string name, params object?[] arguments) => Send(Packet.Event(name, arguments).ToFrame(4));
 
-        /// <summary>The last argument is already encoded.</summary>
+        /// <summary>Sends an event whose last value is already encoded.</summary>
         public Task EmitEncoded(string name, string room, byte[] encodedValue) =>
-            Send([.. EncodePacketStart(3), .. EncodeText(name), .. EncodeText(room), .. encodedValue, .. EncodeText("nsp"), .. EncodeText("/")]);
+            Send(
+            [
+                .. EncodePacketStart(3), .. EncodeText(name), .. EncodeText(room), .. encodedValue,
+                .. EncodeText("nsp"), .. EncodeText("/"),
+            ]);
 
         public Task EmitEncoded(string name, string room, string key, byte[] encodedValue) =>
-            Send([.. EncodePacketStart(4), .. EncodeText(name), .. EncodeText(room), .. EncodeText(key), 0x81, .. EncodeText("x"), .. encodedValue, .. EncodeText("nsp"), .. EncodeText("/")]);
+            Send(
+            [
+                .. EncodePacketStart(4), .. EncodeText(name), .. EncodeText(room), .. EncodeText(key),
+                0x81, .. EncodeText("x"), .. encodedValue,
+                .. EncodeText("nsp"), .. EncodeText("/"),
+            ]);
 
         async Task Send(ReadOnlyMemory<byte> frame) => await Socket.SendAsync(frame, WebSocketMessageType.Binary, true, stop);
 
         Task Send(byte[] frame) => Send(frame.AsMemory());
 
-        static byte[] EncodePacketStart(int argumentCount) => [0x83, .. EncodeText("type"), 2, .. EncodeText("data"), (byte)(0x90 + argumentCount)];
+        static byte[] EncodePacketStart(int argumentCount) =>
+            [0x83, .. EncodeText("type"), 2, .. EncodeText("data"), (byte)(0x90 + argumentCount)];
 
         static byte[] EncodeText(string text) => [0xD9, (byte)text.Length, .. Encoding.ASCII.GetBytes(text)];
     }

@@ -3,12 +3,12 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>What somebody can't take who isn't a friend.</summary>
+/// <summary>The limits that protect the server and friends from strangers.</summary>
 public sealed class StrangerTests : IDisposable
 {
     readonly ServerStage server = new();
 
-    /// <summary>A moment of what the benchmark "stranger" does for a minute.</summary>
+    /// <summary>A short form of the benchmark "stranger".</summary>
     [Fact]
     public async Task A_stranger_at_one_address_neither_fills_the_memory_nor_keeps_friends_from_playing()
     {
@@ -22,7 +22,7 @@ public sealed class StrangerTests : IDisposable
         Assert.InRange(server.PeakMemory, 20, 600);
     }
 
-    /// <summary>Behind a gateway everybody comes from one address.</summary>
+    /// <summary>Behind a reverse proxy, all players have the same address.</summary>
     [Fact]
     public void A_greedy_connection_leaves_a_little_memory_for_others_from_the_same_address()
     {
@@ -56,13 +56,13 @@ public sealed class StrangerTests : IDisposable
         Assert.True(server.Rooms.Exists(friends));
         Assert.False(server.Rooms.Exists(first));
 
-        // As long as people are in them, they stay.
+        // Rooms with players in them are never dropped.
         var attempts = Enumerable.Range(0, 60).Select(_ => HostRoom("10.0.0.3", "c", staysConnected: true)).ToArray();
         Assert.Equal(50, attempts.Count(room => room.Room != "failed"));
         Assert.NotEqual("failed", HostRoom("10.0.0.4", "d").Room);
     }
 
-    /// <summary>By the length apps know which of two servers has the room.</summary>
+    /// <summary>Apps that know two servers choose the right one by the length of a code.</summary>
     [Theory]
     [InlineData(false, 5)]
     [InlineData(true, 6)]
@@ -83,7 +83,7 @@ public sealed class StrangerTests : IDisposable
         Assert.False(server.Rooms.CanTryCode(server.Rooms.Households.Of(IPAddress.Parse("10.0.0.2")), code));
         Assert.Equal("joined", EnterFrom("10.0.0.3", "join", code, "b"));
 
-        // Whoever has a seat there comes back whatever others at the same address tried.
+        // A player with a seat in the room can return, even if others at the same address have tried wrong codes.
         server.Rooms.Leave(host, goodbye: false);
         Assert.Equal("joined", EnterFrom("10.0.0.2", "join", code, "a"));
         server.Advance(61);
@@ -106,7 +106,8 @@ public sealed class StrangerTests : IDisposable
     [InlineData("mine", null, "full")]
     [InlineData(null, null, "joined")]
     [InlineData(null, "any", "joined")]
-    public void A_seat_that_was_taken_with_a_secret_requires_the_same_secret(string? firstSecret, string? secondSecret, string outcome)
+    public void A_seat_that_was_taken_with_a_secret_requires_the_same_secret(
+        string? firstSecret, string? secondSecret, string outcome)
     {
         var code = HostRoom("10.0.0.1", "a", staysConnected: true).Room;
         var player = new ManualPeer(server.Rooms);
@@ -162,7 +163,7 @@ public sealed class StrangerTests : IDisposable
         }
     }
 
-    /// <summary>A new line from that address, which opens a room and takes a seat.</summary>
+    /// <summary>Connects from this address, hosts a room and takes a seat.</summary>
     (string Room, ManualPeer Connection) HostRoom(string address, string uid, bool staysConnected = false)
     {
         var peer = new ManualPeer(server.Rooms, address);

@@ -2,7 +2,7 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>A player at a connection who writes down what the server says, each event as its name and JSON arguments.</summary>
+/// <summary>A player who collects the events from the server, each as its name and JSON arguments.</summary>
 sealed class TestPlayer
 {
     static readonly string[] EventNames =
@@ -27,7 +27,7 @@ sealed class TestPlayer
 
     public string Room { get; set; } = "";
 
-    /// <summary>What was heard since the last time.</summary>
+    /// <summary>The events since the last call.</summary>
     public string[] TakeEvents()
     {
         string[] events = [.. receivedEvents];

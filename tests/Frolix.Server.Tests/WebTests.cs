@@ -31,7 +31,7 @@ public sealed class WebTests : IDisposable
         Assert.Equal(board, await http.GetByteArrayAsync($"binary_all/{players[0].Room}/1/2"));
         Assert.Equal(both, await http.GetByteArrayAsync($"binary_all/{players[0].Room}"));
 
-        // However many download it at once, there is one copy; and it stays as it is when somebody goes on drawing.
+        // Several downloads at the same time share one copy, which doesn't change if players continue to draw.
         var kept = server.Rooms.ReadBoard(players[0].Room, "1_2_1_board")!;
         Assert.Equal(kept, server.Rooms.ReadBoard(players[0].Room, "1_2_1_board"));
         server.Emit(players[1], "upload_player_bucket", "1_2_1_board", three);
@@ -128,7 +128,8 @@ public sealed class WebTests : IDisposable
         return response.IsSuccessStatusCode ? await response.Content.ReadAsStringAsync() : "";
     }
 
-    static byte[] CreateBucket(byte stepCount) => [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
+    static byte[] CreateBucket(byte stepCount) =>
+        [stepCount, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', stepCount * 18))];
 
     public void Dispose() => server.Dispose();
 }

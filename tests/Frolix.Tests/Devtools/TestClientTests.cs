@@ -6,10 +6,10 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Devtools;
 
-/// <summary>One person plays whole games alone, by tapping what the test client offers to each of its players.</summary>
+/// <summary>Plays whole games with the test client, which controls all players on one screen.</summary>
 public sealed class TestClientTests
 {
-    /// <summary>Buttons that end a game early, or go back in it.</summary>
+    /// <summary>Buttons that end a game early or go back.</summary>
     static readonly string[] AvoidedButtons = ["提前結束", "disconnect", "離開座位", "Pause", "Unpause", "timeout", "Answer wrong", "取消上警", "Back"];
 
     [Theory]
@@ -84,7 +84,7 @@ public sealed class TestClientTests
         var guest = testClient.Clients[1].room.self_uid;
         Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1, 60));
         stage.Tap("seat_1");
-        // Pictures are read beside the frames.
+        // Pictures are decoded in the background.
         Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(ShowsPhoto), 60));
 
         static bool ShowsPhoto(PlayerButton player) =>
@@ -146,7 +146,8 @@ public sealed class TestClientTests
         {
             if (widget is not { IsActive: true, Tapped: not null })
                 return false;
-            return widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !AvoidedButtons.Contains(button.Text);
+            return widget is PlayerButton
+                || widget is PaperButton { Parent: UIGrid } button && !AvoidedButtons.Contains(button.Text);
         }
     }
 }

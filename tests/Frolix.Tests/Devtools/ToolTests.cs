@@ -16,7 +16,7 @@ using Frolix.Voice;
 
 namespace Frolix.Tests.Devtools;
 
-/// <summary>The small tools for builders.</summary>
+/// <summary>The small tools for developers.</summary>
 public sealed class ToolTests : IDisposable
 {
     const string Songs = """
@@ -244,7 +244,7 @@ public sealed class ToolTests : IDisposable
         item.UpdateExactValue(.37f);
         Assert.Equal(.37f, value);
 
-        // Equal bounds leave no room for a value between them.
+        // If both bounds are equal, the value isn't changed.
         Assert.Equal(1, emptyStage.Show(new DebugUISliderItem("y", () => 1, _ => Assert.Fail("changed"), 1, 1, 0)).f_exact);
 
         void Set(float to)
@@ -258,7 +258,9 @@ public sealed class ToolTests : IDisposable
     public void Two_callers_share_a_canvas_and_a_chat()
     {
         var network = new MemoryNetwork(new RoomStore(emptyStage.Stage.Clock, new Random(1)), folder);
-        var screens = Enumerable.Range(0, 2).Select(_ => emptyStage.Show(ConferenceApp_Drawing.CreateScreen(new MemoryCallFactory(network), ""))).ToArray();
+        var screens = Enumerable.Range(0, 2)
+            .Select(_ => emptyStage.Show(ConferenceApp_Drawing.CreateScreen(new MemoryCallFactory(network), "")))
+            .ToArray();
         foreach (var screen in screens)
             screen.Tree().OfType<Frolix.Framework.Button>().First(button => button.Label.Text == "Join").Btn.clicked();
         Run(1);

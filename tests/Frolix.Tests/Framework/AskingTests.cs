@@ -26,7 +26,7 @@ public class AskingTests
             stage.Stage.Run(1);
         }
 
-        // The key was meant for what was there before.
+        // Enter is ignored until the dialog has fully appeared, because the key press may be meant for something else.
         leave.Active = true;
         stage.Stage.Run(.2);
         stage.Stage.Press(Key.Enter);
@@ -88,7 +88,7 @@ public class AskingTests
         Twice(() => stage.Press(Key.Escape), .06);
         Twice(() => stage.Press(Key.Space), .06, tabs: 1);
         Twice(() => stage.Tap(at), .06);
-        Twice(() => stage.Tap(at), .3); // the question is gone by then
+        Twice(() => stage.Tap(at), .3); // The dialog has closed by then.
         stage.Tap(at);
         Assert.Equal(["yes", "below"], heard);
     }
@@ -124,7 +124,7 @@ public class AskingTests
         stage.Stage.Tap(below);
         Assert.Equal((1, false), (taps, eyes.Active));
 
-        // Who comes back in the moment when their turn begins sees the screen only then.
+        // The eyes may have to open while their screen is inactive. Then they do so when it becomes active.
         eyes.Parent!.Active = false;
         eyes.CloseAtOnce();
         eyes.Open();
@@ -180,7 +180,7 @@ public class AskingTests
         void Clears() => Assert.True(toast.ToWorld(toast.Size / 2).X <= first.ToWorld(-first.Size / 2).X);
     }
 
-    /// <summary>A light that comes on in the dark tells whose it is.</summary>
+    /// <summary>At night in the werewolf game, a bright toast would draw attention to the player.</summary>
     [Fact]
     public void Toasts_wait_until_the_eyes_have_opened()
     {
@@ -203,7 +203,7 @@ public class AskingTests
         stage.Stage.Run(4);
         Assert.True(toast.IsDestroyed);
 
-        // What no longer matters by then isn't said at all.
+        // A toast that no longer matters is never shown.
         var gone = false;
         eyes.Close();
         toast = Toast.ShowText("outdated");

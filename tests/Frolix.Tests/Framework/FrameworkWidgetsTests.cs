@@ -32,26 +32,26 @@ public class FrameworkWidgetsTests
         Assert.Equal([3, 4, 5, 6], changes);
         Assert.Equal(1, settled);
 
-        // A touchpad tells of one notch in many parts.
+        // A touchpad reports a notch of the wheel in many small steps.
         for (var part = 0; part < 10; part++)
             stage.Stage.Platform.Input.Wheel(Vector2.Zero, new Vector2(0, .1f));
         stage.Stage.Run(1);
         Assert.Equal(5, picker.current());
 
-        // A quick flick down turns further than the hand went, but not past the first text.
+        // After a quick flick down, the wheel turns further than the pointer moved, but not beyond the first text.
         stage.Stage.Drag(new Vector2(0, 90), new Vector2(0, -90), seconds: .08);
         stage.Stage.Run(2);
         Assert.Equal((1, 3), (picker.current(), settled));
         stage.Stage.Drag(new Vector2(0, 0), new Vector2(0, -3000));
         Assert.Equal(1, picker.current());
 
-        // The mouse still lies below the middle, but the Enter key has no place.
+        // The pointer is still below the middle, but a tap with the Enter key ignores its position.
         stage.Stage.Press(Key.Tab);
         stage.Stage.Press(Key.Enter);
         stage.Stage.Run(1);
         Assert.Equal(1, picker.current());
 
-        // Out of sight, it is at its end at once.
+        // When the wheel is hidden, it jumps to its target.
         stage.Stage.Tap(new Vector2(0, -picker.per_item));
         picker.Active = false;
         Assert.Equal("b", picker.currentValue());
@@ -63,7 +63,11 @@ public class FrameworkWidgetsTests
     public void Guide_pages_change_automatically_and_by_swipes()
     {
         using var stage = new EmptyStage();
-        var guide = stage.Show(new AutoScrollGuide { Width = 1000, Height = 600, Pages = [new Widget(), new Widget(), new Widget()] });
+        var guide = stage.Show(new AutoScrollGuide
+        {
+            Width = 1000, Height = 600,
+            Pages = [new Widget(), new Widget(), new Widget()]
+        });
         stage.Stage.Run(4.9);
         Assert.Equal(0, guide.page);
         stage.Stage.Run(10.2);
@@ -154,7 +158,8 @@ public class FrameworkWidgetsTests
         using var stage = new EmptyStage();
         Assert.Equal(Inked(), Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }));
         Assert.Empty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }, red: true));
-        Assert.NotEmpty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4, gaussian_weight = 1 }, red: true));
+        Assert.NotEmpty(Inked(
+            new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4, gaussian_weight = 1 }, red: true));
 
         var copy = Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, transform = new(200, 20) }, red: true);
         Assert.Equal(Inked().Average(p => p.X) + 100, copy.Average(p => p.X), 1f);
@@ -203,8 +208,11 @@ public class FrameworkWidgetsTests
         var frame = stage.Show(new IGFrame(picture, new(300, 200)));
         Assert.Equal(new IGFrame.Framing(new(200, 50), 2, 0), frame.CurrentFraming);
 
-        // From a quarter to the next one; from between two, to the nearer one in that direction.
-        foreach (var (from, left, right) in new[] { (0f, 270f, 90f), (30, 0, 90), (90, 0, 180), (100, 90, 180), (270, 180, 0), (300, 270, 0) })
+        // Turning goes to the next multiple of 90° in that direction.
+        foreach (var (from, left, right) in new[]
+        {
+            (0f, 270f, 90f), (30, 0, 90), (90, 0, 180), (100, 90, 180), (270, 180, 0), (300, 270, 0)
+        })
         {
             Assert.Equal(left, Turned(from, frame.TurnLeft), .01f);
             Assert.Equal(right, Turned(from, frame.TurnRight), .01f);
@@ -221,14 +229,14 @@ public class FrameworkWidgetsTests
         frame.CurrentFraming = kept;
         Assert.True(Vector2.Distance(kept.Middle, frame.CurrentFraming.Middle) < .1f);
 
-        // A framing that would leave a corner empty is brought into the picture.
+        // If a corner would be empty, the picture is moved to fill it.
         frame.CurrentFraming = new(new(-500, 0), .1f, 45);
         using var full = SKBitmap.FromImage(frame.Crop(30));
         Assert.All(
             [full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)],
             corner => Assert.Equal(255, corner.Alpha));
 
-        // What is transparent lies on white paper.
+        // Transparent areas become white.
         wide.Canvas.Clear(SKColors.Transparent);
         using var clear = wide.Snapshot();
         using var paper = SKBitmap.FromImage(new IGFrame(clear, new(300, 200)).Crop(30));

@@ -104,13 +104,13 @@ public class HelpersTests
         var source = new RGBLuminanceSource(bitmap.Bytes, bitmap.Width, bitmap.Height, RGBLuminanceSource.BitmapFormat.BGRA32);
         Assert.Equal(link, new BarcodeReaderGeneric().Decode(source).Text);
 
-        // Upright: the corner without a large square is the lower right one.
+        // If the code is upright, only the lower right corner has no large square.
         Assert.Equal(
             [true, true, true, false],
             new[] { (0, 0), (1, 0), (0, 1), (1, 1) }.Select(c => HasFinder(bitmap, c.Item1, c.Item2)));
     }
 
-    /// <summary>Whether the corner's outermost seven modules are one black line.</summary>
+    /// <summary>Whether the outermost seven modules of the corner are black.</summary>
     static bool HasFinder(SKBitmap code, int right, int bottom)
     {
         var first = Enumerable.Range(0, 1024).First(i => code.GetPixel(i, i) == SKColors.Black);
@@ -126,7 +126,7 @@ public class HelpersTests
     [InlineData(100, 200, .25f, 50)]
     public void A_picture_is_cut_to_its_middle(int width, int height, float offset, int middle)
     {
-        // Every pixel tells its place along the longer side.
+        // The colour of each pixel is its position along the longer side.
         using var source = new SKBitmap(width, height);
         for (var y = 0; y < height; y++)
             for (var x = 0; x < width; x++)

@@ -40,7 +40,7 @@ public class LookTests
         Assert.Equal([2, 3, 4, 5, 6], heard);
         Assert.Equal(6, stepper.Value);
 
-        // Afterwards it answers the keyboard as well.
+        // After that, the buttons still react to the keyboard.
         stage.Stage.Platform.Input.PointerDown(minus);
         stage.Stage.Run(.5);
         stage.Stage.Platform.Input.PointerUp(minus);
@@ -61,7 +61,7 @@ public class LookTests
         Assert.Equal([2, 1, 0], heard);
         Assert.Equal(0, segments.Selected);
 
-        // By keyboard it does not matter where the mouse lies.
+        // With the keyboard, the pointer's position doesn't matter.
         stage.Stage.Platform.Input.PointerMoved(new Vector2(200, 0));
         stage.Stage.Press(Key.Tab);
         stage.Stage.Press(Key.Enter);
@@ -128,7 +128,7 @@ public class LookTests
         stage.Stage.Tap(below);
         Assert.Equal(1, taps);
 
-        // It comes in again as if new.
+        // The dialog can be shown again.
         dialog.Active = true;
         stage.Stage.Run(1);
         Assert.Equal((1, true), (left, dialog.Active));

@@ -5,7 +5,7 @@ namespace Frolix.Tests.Framework;
 
 public class RandomTests
 {
-    /// <summary>Players of different versions count on these very numbers.</summary>
+    /// <summary>Players with different versions of the app need the same numbers.</summary>
     [Theory]
     [InlineData(1, "4 2 8 1 9 3 0 6 7 5")]
     [InlineData(255, "7 1 6 9 4 3 0 8 5 2")]
@@ -76,7 +76,7 @@ public class RandomTests
 
     sealed record Song(string Title, int From);
 
-    /// <summary>Six songs: with nothing to remember them by, each order would be as good as any.</summary>
+    /// <summary>There are only six songs. If the shuffle didn't remember them, every order would be equally likely.</summary>
     [Fact]
     public void A_shuffle_remembers_records_and_pairs_too()
     {

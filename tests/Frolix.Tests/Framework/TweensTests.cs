@@ -16,7 +16,7 @@ public sealed class TweensTests : IApp, IDisposable
 
     public void Dispose() => stage.Dispose();
 
-    /// <summary>Moves on in frames of this length, the whole time being a multiple of it.</summary>
+    /// <summary>Advances the time in frames of this length. The total must be a multiple of it.</summary>
     void Run(double seconds, double frame = .05)
     {
         for (var i = 0; i < Math.Round(seconds / frame); i++)
@@ -163,7 +163,7 @@ public sealed class TweensTests : IApp, IDisposable
     public void The_newer_of_two_tweeners_takes_a_property_over()
     {
         var before = box.Components.Count;
-        // The older one starts later and would end later.
+        // The older tweener starts later and would end later.
         Do(() => Tween.Fade(box, 1, 0, .5f, delay: .2f).Play());
         Do(() => Tween.Pop(box, .5f, .4f).Play());
         Run(.1);
@@ -171,7 +171,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(1);
         Assert.Equal((.6f, 1f), (box.Alpha, box.Zoom));
 
-        // One that waits leaves the property to the one before it until then.
+        // During its delay, a tweener leaves the property to the previous one.
         Do(() => Tween.Fade(box, 0, 1, .3f).Play());
         Do(() => Tween.Fade(box, 1, .25f, .3f, delay: 1).Play());
         Run(.5);
@@ -179,7 +179,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(1);
         Assert.Equal((.25f, before), (box.Alpha, box.Components.Count));
 
-        // What is kept can be played again, in a group or alone, and groups give way too.
+        // Tweeners that are kept can be played again, alone or in a group. Newer ones take properties over from groups too.
         var fade = Tween.Fade(box, 0, 1, .2f);
         box.Tweens["out"] = [Tween.Fade(box, 1, 0, .6f), Tween.Rotate(box, 0, 90, .6f)];
         for (var i = 0; i < 2; i++)
@@ -191,7 +191,7 @@ public sealed class TweensTests : IApp, IDisposable
             Assert.Equal((1f, 90f), (box.Alpha, box.Rotation));
         }
 
-        // A flight keeps its way when only the size is taken over.
+        // If only the scale is taken over, the position still moves to its target.
         var target = new Box { Anchor = Anchor.TopRight, Width = 10, Height = 10, Zoom = 2 };
         Do(() => stage.Scene.Root.Add(target));
         Do(() => TweenTransform.Begin(box, .5f, target).Play());
@@ -216,7 +216,7 @@ public sealed class TweensTests : IApp, IDisposable
         });
         Run(.3);
 
-        // Off for no more than a moment isn't off.
+        // Switching the widget off and on again immediately has no effect.
         Do(() => box.Active = false);
         Do(() => box.Active = true);
         Run(.05);
@@ -226,7 +226,8 @@ public sealed class TweensTests : IApp, IDisposable
         Run(.1);
         Assert.Equal((.8f, 1, false, true), (box.Alpha, ended, fade.Enabled, loop.Enabled));
 
-        // The same for what is begun meanwhile, but not for what is about to appear.
+        // A tweener that starts while the widget is off also jumps to its end.
+        // If the widget is about to be shown, the tweener waits.
         Do(fade.PlayReverse);
         Run(.1);
         Assert.Equal((0f, 2), (box.Alpha, ended));
@@ -283,7 +284,10 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.True(box.Active);
     }
 
-    /// <summary>Shown again by playing, or at once; and again after the same moment in which it had been sent away.</summary>
+    /// <summary>
+    /// The widget is shown again by playing the group or immediately.
+    /// Then it is hidden again at the same point of the animation.
+    /// </summary>
     [Theory]
     [InlineData(true), InlineData(false)]
     public void A_widget_that_is_shown_again_while_it_hides_stays(bool atOnce)
@@ -303,7 +307,7 @@ public sealed class TweensTests : IApp, IDisposable
 
         Do(() => box.Tweens.PlayAndDisable("both", false));
         Run(.1);
-        // Hurried, it still leaves.
+        // If the animation is finished early, the widget is still switched off.
         if (atOnce)
             Do(() => box.Tweens.Finish("both", false));
         Run(1);
@@ -318,7 +322,11 @@ public sealed class TweensTests : IApp, IDisposable
             Columns = 1, CellSize = new(100, 100), Anchor = Anchor.Top,
             Children = [.. Enumerable.Range(0, 12).Select(_ => new Box { Anchor = Anchor.Fill })],
         };
-        Do(() => stage.Scene.Root.Add(new Panel { Clips = true, Width = 400, Height = 500, Anchor = Anchor.Centre, Children = [grid] }));
+        Do(() => stage.Scene.Root.Add(new Panel
+        {
+            Clips = true, Width = 400, Height = 500, Anchor = Anchor.Centre,
+            Children = [grid]
+        }));
 
         var started = new List<int>();
         var stagger = Tween.Stagger(grid, interval: .1f, seconds: .3f);
@@ -341,7 +349,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(1);
         Assert.All(grid.Children, c => Assert.Equal((1f, 0f), (c.Alpha, c.Shift.Y)));
 
-        // Long lists are not to be waited for.
+        // In long lists, the last child doesn't start later than f_lastStart.
         stagger.SetInclude(true, 0, 11);
         stagger.f_lastStart = .2f;
         Assert.InRange(Do(() => grid.Tweens.Play("in")), .5f, .52f);
@@ -381,7 +389,7 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.True(Vector2.Distance(target.WorldPosition, box.WorldPosition) < .1f);
         Assert.Equal((2f, -10f), (box.Zoom, MathF.Round(box.Rotation)));
 
-        // Chance bends the way, not its ends.
+        // The random offsets change the path, but not its ends.
         var toss = box.Add(new TweenPositionVariant { Enabled = false, to = new(300, 0), var_y = new(50, 90), duration = 1 });
         Do(() => JUtils.ResetAndPlay(toss, true));
         Run(.5);
@@ -389,7 +397,7 @@ public sealed class TweensTests : IApp, IDisposable
         Run(1);
         Assert.True(Vector2.Distance(new(300, 0), box.Position) < .1f);
 
-        // Also when it is played without ever having been reset.
+        // The random offsets also work if the tweener was never reset.
         var card = new Box { Anchor = Anchor.Centre, Width = 10, Height = 10 };
         Do(() => stage.Scene.Root.Add(card));
         Do(Tween.Toss(card, new(0, 1000)).Play);
@@ -436,7 +444,7 @@ public sealed class TweensTests : IApp, IDisposable
         button.SetCallback(() =>
         {
             taps++;
-            // Another tap from within is not carried out.
+            // A tap within the callback is ignored.
             box.Tapped!();
         });
 

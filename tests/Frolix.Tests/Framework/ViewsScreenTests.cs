@@ -50,7 +50,7 @@ public class ViewsScreenTests
             Content = [base.Layout()!, new Label { Text = menuViewComponentType }],
         };
 
-        /// <summary>How well its faintest and its clearest text can be read.</summary>
+        /// <summary>The lowest and highest opacity of the screen's texts.</summary>
         public (float Min, float Max) TextAlphas()
         {
             var texts = go_root!.Tree().OfType<Label>()
@@ -85,7 +85,7 @@ public class ViewsScreenTests
                 world.Stage.Run(1 / 60.0);
                 var screens = world.Stack.d_allMenuViewComponent.Values.Cast<WholeScreen>().ToArray();
                 Assert.Contains(screens, s => s.go_root is { IsActive: true, Alpha: 1 });
-                // Nowhere are the texts of both to be read.
+                // The texts of the two screens are never readable at the same time.
                 Assert.True(screens.Min(s => s.TextAlphas().Max) < .15f);
             }
             while (world.Stack.IsTweening);
@@ -108,7 +108,7 @@ public class ViewsScreenTests
         Assert.Equal(0, stage.Shift.X);
     }
 
-    /// <summary>Declares only a way out; the next time it must be there again in full.</summary>
+    /// <summary>A screen that only has a tween for closing. When it is shown again, it must be opaque.</summary>
     sealed class FadesOut : PlainScreen
     {
         protected override Widget Layout()
@@ -151,7 +151,7 @@ public class ViewsScreenTests
         Assert.Empty(heard);
         world.Settle();
 
-        // Still seen, but under the dialog.
+        // The title is still visible, but its view isn't on top.
         world.Screen("Dialog").go_root!.Active = false;
         world.Stage.Tap("Title button");
         Assert.Empty(heard);
@@ -191,7 +191,7 @@ public class ViewsScreenTests
         hub.Clicked(Btn.Generic);
         Assert.Equal([View.Title, View.Dialog, Btn.Back, Btn.Generic], heard);
 
-        // A sequence stands still while a view comes in.
+        // The sequence waits until the view has been shown.
         var passed = false;
         using (world.Stage.Platform.Enter())
             hub.AddViewOnTopSequence(new Sequence(), View.Game, true, false).Call(() => passed = !world.Stack.IsTweening);

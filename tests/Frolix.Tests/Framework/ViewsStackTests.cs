@@ -20,12 +20,12 @@ public class ViewsStackTests
         Assert.Equal("Game Header Dialog", world.VisibleScreens);
         Assert.Equal(("Dialog", "Game"), (world.Stack.currentGameView, world.Stack.currentBaseGameView));
 
-        // The game kept its mark, so only its screens are asked, not the view: it hears nothing.
+        // The game's view was never hidden, so only its screens are checked. It gets no events.
         Assert.Equal(
             ["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"],
             world.Do(() => world.Stack.RemoveViewOnTop(true)));
 
-        // An entry hides only the one directly below: under a hidden overlay the game is seen again.
+        // An entry hides only the view directly below it. If that is an overlay, the game further down is visible again.
         world.Push("Dialog", hidePrevious: false);
         world.Push("Title");
         Assert.Equal("Game Header Title", world.VisibleScreens);
@@ -49,7 +49,7 @@ public class ViewsStackTests
         world.Do(() => world.Stack.RemoveViewOnTop(true));
         Assert.Equal("Game Header", world.VisibleScreens);
 
-        // Its screen is hidden, or gone.
+        // The view below is hidden, or no longer on the stack.
         world.Push("Choose");
         world.Do(() => world.Stack.AddViewOver("Game", "Album"));
         world.Do(() => world.Stack.AddViewOver("Dialog", "Title"));
@@ -71,7 +71,7 @@ public class ViewsStackTests
             world.Stack.AddViewOnTop("Choose", true, false);
             world.Stack.AddViewOnTop("Game", true, false);
         });
-        // The covered one between them never begins to show.
+        // Choose is covered at the end, so it never begins to show.
         Assert.Equal(["begin hide Title", "begin show Game", "enter Game"], log[..3]);
         Assert.DoesNotContain(log, l => l.Contains("Choose"));
         Assert.Equal("Game Header", world.VisibleScreens);
@@ -97,11 +97,11 @@ public class ViewsStackTests
         Assert.Equal("Choose", world.VisibleScreens);
         world.Do(() => world.Stack.RemoveViewOnTop(true));
 
-        // On one entry there is nothing to replace.
+        // The stack has only one view, which always stays. The new view is added above it.
         world.Do(() => world.Stack.SwitchView("Choose", false, true, false));
         Assert.Equal(2, world.Stack.l_menuStack.Count);
 
-        // The way back to the view directly below is a proper return: it hears that it shows.
+        // Returning to the view directly below raises its events.
         Assert.Contains("shown Title", world.Do(() => world.Stack.SwitchView("Title", false, true, false)));
         Assert.Equal(("Title", 1, true), (world.VisibleScreens, world.Stack.l_menuStack.Count, world.Stack.l_menuStack[0].showing));
 
@@ -134,7 +134,7 @@ public class ViewsStackTests
         using var world = new ViewsWorld();
         world.Push("Title");
         var taps = 0;
-        // The first of them has to wait for another transition.
+        // The first change has to wait for another transition.
         foreach (var view in (string[])["Choose", "Game", "Album", "Game"])
         {
             using (world.Stage.Platform.Enter())
@@ -240,7 +240,7 @@ public class ViewsStackTests
             using (world.Stage.Platform.Enter())
                 disturb(world.Screen("Game"));
             world.Settle();
-            // Asked again while it is away.
+            // The screen is requested again while it is inactive.
             world.Do(() => world.Stack.RemoveViewOnTop(true));
             world.Push("Game");
             world.Do(() => world.Stack.RemoveViewOnTop(true));

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Tests;
 
-/// <summary>A view stack with plain screens, and a record of everything that it and they report.</summary>
+/// <summary>A view stack with simple screens. It records all their events.</summary>
 sealed class ViewsWorld : IApp, IDisposable
 {
     public readonly List<string> Log = [];
@@ -44,7 +44,7 @@ sealed class ViewsWorld : IApp, IDisposable
         Platform.Current.Scene.Root.Add(new Panel { Tag = GenericMenuViewController.Tag, Components = [Stack] });
     }
 
-    /// <summary>Does something as the app would, then lets everything come to rest and returns what was reported.</summary>
+    /// <summary>Runs an action of the app, waits until all transitions have ended, and returns the recorded events.</summary>
     public string[] Do(Action action)
     {
         Log.Clear();
@@ -60,7 +60,7 @@ sealed class ViewsWorld : IApp, IDisposable
     public void Push(string view, bool hidePrevious = true, bool hideAll = false) =>
         Do(() => Stack.AddViewOnTop(view, hidePrevious, hideAll));
 
-    /// <summary>The screens whose content is on, from the bottom up.</summary>
+    /// <summary>The names of all screens with active content, from bottom to top.</summary>
     public string VisibleScreens =>
         string.Join(" ", Stack.Object.Children.Where(c => c.Get<PlainScreen>()!.go_root!.IsActive).Select(c => c.Name));
 

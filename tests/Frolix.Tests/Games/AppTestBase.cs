@@ -3,7 +3,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>The whole app as the people round one machine see it.</summary>
+/// <summary>Base of tests that run the whole app and tap like its users.</summary>
 public abstract class AppTestBase : IDisposable
 {
     readonly Platform.Scope scope;
@@ -20,7 +20,7 @@ public abstract class AppTestBase : IDisposable
 
     protected static UIView View => user.menu.currentViewEnum;
 
-    /// <summary>Taps what shows this text or carries this name, and waits until everything has come to rest.</summary>
+    /// <summary>Taps this text or the widget with this name, and waits until all animations have ended.</summary>
     protected void Tap(string text)
     {
         stage.Tap(text);
@@ -35,7 +35,7 @@ public abstract class AppTestBase : IDisposable
 
     void SettleAfterTap()
     {
-        // Stalls and dialogs turn or leave after the tap.
+        // Stalls flip and dialogs close after the tap.
         stage.Run(.5);
         Settle();
     }

@@ -27,7 +27,7 @@ public sealed class CardRingTests : IDisposable
 
     bool Shows(string text) => stage.Texts().Contains(text);
 
-    /// <summary>Drags a card by a spot that no other covers, and says what it asks for.</summary>
+    /// <summary>Drags a card out of the ring and returns the title of the rule that appears.</summary>
     string Pull(FireCard card)
     {
         var point = FindTouchablePoint(card) ?? throw new InvalidOperationException("The card is covered.");
@@ -37,7 +37,7 @@ public sealed class CardRingTests : IDisposable
         return stage.Texts().First(t => Game.rules.Exists(r => r.name == t));
     }
 
-    /// <summary>Where a card can be touched; null when others cover it.</summary>
+    /// <summary>A point of the card that no other card covers. Null if the card is covered completely.</summary>
     Vector2? FindTouchablePoint(FireCard card)
     {
         foreach (var x in new[] { 0, -50, 50, -30, 30 })
@@ -67,7 +67,7 @@ public sealed class CardRingTests : IDisposable
             openCount += RingTest.IsOpen(FireComponent_Playing.CreateLayout()) ? 1 : 0;
         Assert.Equal(0, openCount);
 
-        // The same card size and places without chance.
+        // 52 cards at equal distances.
         List<CardPlace> closedRing = [.. Enumerable.Range(0, 52).Select(s => PlaceAt(s * 360f / 52))];
         Assert.False(RingTest.IsOpen(closedRing));
         Assert.False(RingTest.IsOpen([.. closedRing.Where((_, s) => s % 2 == 0)]));
@@ -108,7 +108,7 @@ public sealed class CardRingTests : IDisposable
         Assert.True(card.Touches(new(new(w - 1, 0), 0)));
         Assert.False(card.Touches(new(new(w + 1, 0), 0)));
         Assert.True(card.Touches(new(new(0, h - 1), 180)));
-        // Round corners pass each other where square ones would meet.
+        // Only the empty corners of the rectangles overlap.
         Assert.False(card.Touches(new(new(w - 3, h - 3), 0)));
         Assert.True(card.Touches(new(new(20, 10), 90)));
         Assert.False(card.Touches(new(new((w + h) / 2 + 1, 0), 90)));
@@ -123,7 +123,7 @@ public sealed class CardRingTests : IDisposable
         var breakCount = 0;
         while (!Game.b_fourKings || breakCount == 0)
         {
-            // Kings as soon as they can be reached, else always from the same side.
+            // Takes kings as soon as they can be reached, and otherwise always the rightmost card.
             var reachable = CardsOnTable.FindAll(IsOnTop);
             var card = reachable.Find(c => c.data.number == 13) ?? reachable.MaxBy(c => c.Place.Middle.X)!;
             var rule = Pull(card);
@@ -135,7 +135,7 @@ public sealed class CardRingTests : IDisposable
                 continue;
 
             breakCount++;
-            // The cup stands below what has to be done.
+            // The cup is shown below the description of the rule.
             var desc = stage.Scene.Root.Tree().OfType<Label>().Last(l => l.Text == Game.GetDesc(FireRule.BrokenRing));
             var cup = stage.Scene.Root.Tree().OfType<KingsCup>().Last(c => c.IsActive);
             Assert.True(desc.ToWorld(new Vector2(0, -desc.Size.Y / 2)).Y > cup.ToWorld(new Vector2(0, cup.Size.Y / 2)).Y);
@@ -144,7 +144,7 @@ public sealed class CardRingTests : IDisposable
         Assert.Equal(1, breakCount);
         Assert.Equal(playCount, user.data.playTimes);
 
-        // An empty ring invites nobody to pull a card.
+        // The hint to pull a card is shown only while cards are left.
         while (CardsOnTable.Count > 0)
         {
             Assert.Contains("Pull any card out of the ring", stage.Texts());
@@ -158,7 +158,7 @@ public sealed class CardRingTests : IDisposable
         Assert.Equal(playCount + 1, user.data.playTimes);
         Assert.Equal(52, CardsOnTable.Count);
 
-        // One more card of the new ring; leaving now counts nothing.
+        // Leaving after one card of the new ring doesn't count as another game.
         Pull(CardsOnTable.Find(IsOnTop)!);
         CloseRule();
         stage.Press(Key.Escape);
@@ -180,7 +180,7 @@ public sealed class CardRingTests : IDisposable
 
         stage.Tap("New ring");
         stage.Run(.5);
-        // A touch deals the rest.
+        // A tap finishes dealing immediately.
         stage.Tap(new Vector2(0, 0));
         stage.Run(2);
 

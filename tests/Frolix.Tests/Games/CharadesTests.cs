@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Charades as it is played in a loud room: by keys and by what can be tapped.</summary>
+/// <summary>Plays charades with the keyboard and with the buttons.</summary>
 public sealed class CharadesTests : AppTestBase
 {
     static GuessGame Game => GuessGame.Instance;
@@ -16,7 +16,7 @@ public sealed class CharadesTests : AppTestBase
         Tap("btn_start");
         Tap("btn_guess");
         Tap("Play now");
-        // Nobody has agreed yet who guesses.
+        // The countdown hasn't started yet, so that the players can agree who guesses.
         stage.Run(6);
         Assert.Equal(GuessGame.State.READY, Game.state);
         WaitForFirstWord();
@@ -24,7 +24,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Contains(Game.current, user.guess.l_played);
     }
 
-    /// <summary>They may be large, and the window must go on meanwhile.</summary>
+    /// <summary>Decoding large pictures must not block the window.</summary>
     [Fact]
     public void Pictures_of_new_categories_are_loaded_in_the_background()
     {
@@ -46,7 +46,7 @@ public sealed class CharadesTests : AppTestBase
         Tap("btn_next");
         Assert.Equal(GuessGame.State.READY, Game.state);
 
-        // Whoever still holds a key holds up the countdown.
+        // The countdown doesn't start while a key is held.
         HoldKey(Key.Down, 3);
         Assert.DoesNotContain("3", stage.Texts());
         WaitForFirstWord();
@@ -55,7 +55,7 @@ public sealed class CharadesTests : AppTestBase
         var words = new List<string> { Game.current };
         stage.Press(Key.Down);
         Assert.Equal((GuessGame.State.CONFIRM, 1), (Game.state, Game.i_score));
-        // Neither a second answer nor the time counts while the first one is shown.
+        // While the result of a word is shown, the clock stops and further answers are ignored.
         var timeLeft = Game.f_timeLeft;
         stage.Press(Key.Up);
         stage.Run(.45);
@@ -79,7 +79,7 @@ public sealed class CharadesTests : AppTestBase
         var playCount = user.data.playTimes;
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 32));
         Settle();
-        // "Guessed" was there a moment ago, and somebody still taps on it.
+        // The button "Guessed" was just replaced by "Next player". A late tap on it must not start the next round.
         stage.Tap("Next player");
         stage.Run(2);
 
@@ -102,7 +102,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
-    /// <summary>Above the word is the clock, and it has no header.</summary>
+    /// <summary>During a round, the clock is at the top and there is no header.</summary>
     [Fact]
     public void A_toast_during_a_round_waits_for_the_header_of_the_result()
     {
@@ -119,7 +119,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal(header.TitleArea.Left, toast.ToWorld(-toast.Size / 2).X, 40f);
     }
 
-    /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
+    /// <summary>The back key pauses each phase of a round, and the next one continues the same phase.</summary>
     [Fact]
     public void A_pause_keeps_the_state_of_the_round_and_hides_the_word()
     {
@@ -138,7 +138,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.DoesNotContain(word, stage.Texts());
         stage.Run(20);
 
-        // Back from a pause the players may still hold a key, and pause again.
+        // After a pause, a player may still hold a key and pause again.
         stage.Platform.Input.KeyDown(new KeyPress(Key.Down));
         Resume();
         Assert.Equal(GuessGame.State.PAUSED_NEXT, Game.state);
@@ -149,7 +149,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal((GuessGame.State.PLAYING, word, 0), (Game.state, Game.current, Game.l_result.Count));
         Assert.InRange(timeLeft - Game.f_timeLeft, 0, .6);
 
-        // A machine that falls asleep pauses too, once.
+        // The app also pauses when the computer falls asleep, and only once.
         stage.Platform.ReportSleep(true);
         Settle();
         stage.Platform.ReportSleep(false);
@@ -187,7 +187,7 @@ public sealed class CharadesTests : AppTestBase
             stage.Press(Key.Enter);
         }
 
-        // Out of the field, and out of the list.
+        // The first Escape leaves the text field, the second one the list.
         stage.Press(Key.Escape);
         stage.Press(Key.Escape);
         Settle();
@@ -195,14 +195,14 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess.l_custom).l_list);
         Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
 
-        // On the next visit it can grow, and has a name whatever becomes of the field.
+        // An existing list can be extended. Without a new name, it keeps the old one.
         Tap("btn_edit");
         stage.Run(.5);
         Tap("Add word");
         stage.Type("Mr Li");
         Tap("lbl_name");
 
-        // What is typed is kept at once: the window may be closed now.
+        // Each change is saved immediately, because the window may be closed at any time.
         stage.Press(Key.End);
         stage.Type("!");
         Assert.Contains("\"Family!\"", user.data.custom_cats);
@@ -246,7 +246,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal(UIView.Guess_ChooseCategory, View);
         Assert.Contains(user.loc("common_no_words"), stage.Texts());
 
-        // A list that is left without words goes away.
+        // A list without words is deleted when the player leaves it.
         Tap("btn_edit");
         stage.Run(.5);
         Tap(user.menu.Screen<Guess_EditComponent>(UIView.Guess_Edit).go_root!.Tree().OfType<TopBar>().Single().BackButton);

@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>What players take home from a game of draw and guess.</summary>
+/// <summary>Saving drawings and videos in the gallery of draw and guess.</summary>
 public sealed class DrawGalleryTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Draw_Result/drawing" });
@@ -25,12 +25,12 @@ public sealed class DrawGalleryTests : IDisposable
         using (var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(albums.Pictures, "*_board.png"))))
         {
             Assert.Equal((Drawable.SheetWidth, Drawable.SheetHeight), (picture.Width, picture.Height));
-            // The house has its door, which is drawn last.
+            // The sample draws a house, and its door last.
             Assert.True(InkPixelCount(picture) > 40_000);
         }
         stage.Run(5);
 
-        // An album that can't be written is told, unless the player names another folder.
+        // If a video can't be saved, the player reads so and can choose another folder.
         stage.Tap("Save video");
         stage.Run(1);
         var blockedFolder = Path.Combine(albums.Pictures, "file");
@@ -79,7 +79,7 @@ public sealed class DrawGalleryTests : IDisposable
         WaitUntil(() => Sees("I'm ready"));
     }
 
-    /// <summary>Whose line was away comes back to a room that has played on.</summary>
+    /// <summary>A player who reconnects may find a room that has already started the next game.</summary>
     [Fact]
     public void The_gallery_keeps_its_points_while_the_room_plays_on()
     {
@@ -135,7 +135,7 @@ public sealed class DrawGalleryTests : IDisposable
     [Fact]
     public async Task A_video_has_the_requested_length_and_draws_evenly()
     {
-        // Twelve seconds in four, and one to look at it.
+        // Replays a drawing of 12 seconds in 4 seconds, and shows the result for 1 second.
         Wolf.StepBucket drawing = new()
         {
             steps = [.. Enumerable.Range(0, 121).Select(i => new Drawable.Step
@@ -161,7 +161,7 @@ public sealed class DrawGalleryTests : IDisposable
         Assert.Null(await cancelled);
         Assert.Equal((false, -1), (replay.saving, replay.progress));
 
-        // How much of the line has been drawn, to a tenth.
+        // How much of the line is drawn, from 0 to 1, rounded to a tenth.
         static double DrawnFraction(FilmReader film, double time)
         {
             var pixels = new byte[film.Width * film.Height * 4];
@@ -187,10 +187,10 @@ public sealed class DrawGalleryTests : IDisposable
 
     bool Sees(string text) => stage.Shows(text);
 
-    /// <param name="frameTime">Longer ones save time where nobody looks at motion.</param>
+    /// <param name="frameTime">Seconds. Long frames make the test faster if no animation matters.</param>
     void WaitUntil(Func<bool> condition, double frameTime = 1 / 60.0)
     {
-        // Films are made by a worker.
+        // Videos are written on a background thread.
         var isMet = SpinWait.SpinUntil(() =>
         {
             stage.Clock.Advance(frameTime);
@@ -201,7 +201,7 @@ public sealed class DrawGalleryTests : IDisposable
     }
 }
 
-/// <summary>The first requests fail.</summary>
+/// <summary>Answers the first requests with an error.</summary>
 sealed class FailingHandler(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
 {
     public int FailuresLeft { get; private set; } = failures;

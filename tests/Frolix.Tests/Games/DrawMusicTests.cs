@@ -4,7 +4,9 @@ using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Clips of four seconds, so that the last one ends with the drawer's time.</summary>
+/// <summary>
+/// The music of time attack. Its clips last four seconds here, and the last clip ends with the drawer's time.
+/// </summary>
 public sealed class DrawMusicTests : ServiceStage
 {
     [Theory]
@@ -29,14 +31,16 @@ public sealed class DrawMusicTests : ServiceStage
     public void The_music_starts_again_for_the_next_drawer(double secondsSinceLastDrawer) =>
         Assert.Equal(("34567", 20.5), Play(20.5, secondsSinceLastDrawer: secondsSinceLastDrawer));
 
-    /// <summary>Plays it to the end; returns the clips in order and when the last one was over.</summary>
-    /// <param name="secondsSinceLastDrawer">Seconds since somebody else stopped drawing early.</param>
+    /// <summary>Plays the music to its end. Returns the numbers of the clips in order, and when the last clip ended.</summary>
+    /// <param name="secondsSinceLastDrawer">The time since the previous drawer stopped early. Null if there was none.</param>
     (string Clips, double End) Play(double drawingTime, double[]? pauseStarts = null, double? secondsSinceLastDrawer = null)
     {
         const double FrameTime = 1 / 60.0, PauseTime = 7;
         using var _ = Stage.Platform.Enter();
         var music = new DrawMusic(Stage.Platform.Mixer);
-        for (var previousTimeLeft = secondsSinceLastDrawer == null ? 0 : 9 + secondsSinceLastDrawer.Value; previousTimeLeft > FrameTime / 2; previousTimeLeft -= FrameTime)
+        for (var previousTimeLeft = secondsSinceLastDrawer == null ? 0 : 9 + secondsSinceLastDrawer.Value;
+            previousTimeLeft > FrameTime / 2;
+            previousTimeLeft -= FrameTime)
         {
             music.Update(previousTimeLeft > secondsSinceLastDrawer ? previousTimeLeft : null, false, .5f, (float)FrameTime);
             Stage.Run(FrameTime);

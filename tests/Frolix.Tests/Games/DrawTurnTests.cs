@@ -7,7 +7,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>A turn of draw and guess as the host sees it.</summary>
+/// <summary>The turns of draw and guess.</summary>
 public sealed class DrawTurnTests
 {
     [Fact]
@@ -42,7 +42,7 @@ public sealed class DrawTurnTests
         Assert.True(stage.RunUntil(() => !stage.Shows(answer)));
     }
 
-    /// <summary>A finger is another one each time; the mouse is always the same.</summary>
+    /// <summary>Each touch of a finger has a new pointer number, while the mouse always has the same one.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(7, 8)]
@@ -65,14 +65,14 @@ public sealed class DrawTurnTests
         {
             using (stage.Platform.Enter())
             {
-                // Whose turn it is stays as it is.
+                // Only the state changes, so the same player keeps drawing.
                 user.room.roomStatus.state = state;
                 user.room.UploadRoomStatus(user.room.roomStatus);
             }
             stage.Run(1);
         }
 
-        // The first touch makes a dot.
+        // Whether pressing the pointer adds a dot to the drawing.
         bool DrawsDot(long pointer, Vector2 position)
         {
             var steps = sheet.Drawing.steps.Count;

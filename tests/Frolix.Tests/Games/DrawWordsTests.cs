@@ -5,7 +5,7 @@ using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Which words the drawers get.</summary>
+/// <summary>How the words for the drawers are chosen.</summary>
 public sealed class DrawWordsTests : ServiceStage
 {
     static Wolf.Settings Settings => user.room.settings;
@@ -18,7 +18,7 @@ public sealed class DrawWordsTests : ServiceStage
         foreach (var word in user.draw.map["a"].Take(19))
             user.draw.AddPlayed(word);
         Assert.Empty(StartGame(8).Intersect(user.draw.l_played));
-        // Enough for some of the drawers isn't enough.
+        // All drawers need new words. 11 unplayed words aren't enough for 12 drawers, so all words are available again.
         Assert.Equal(12, StartGame(12).Distinct().Count());
         Assert.Empty(user.draw.l_played);
     }

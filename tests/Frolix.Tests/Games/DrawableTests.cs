@@ -8,7 +8,7 @@ public sealed class DrawableTests
 {
     static readonly SKPointI Middle = new(20, 20);
 
-    /// <summary>A tap leaves a disc as wide as the pen, and a segment ends in two of them.</summary>
+    /// <summary>A tap draws a disc with the width of the pen. A line ends in such a disc on both sides.</summary>
     [Fact]
     public void The_pencil_draws_these_pixels()
     {
@@ -38,7 +38,9 @@ public sealed class DrawableTests
                 float fromX = column - Middle.X;
                 float fromY = row - Middle.Y;
                 var distanceAlong = Math.Clamp((fromX * dx + fromY * dy) / length, 0, length);
-                var distance = MathF.Sqrt(MathF.Pow(fromX - distanceAlong * dx / length, 2) + MathF.Pow(fromY - distanceAlong * dy / length, 2));
+                var distance = MathF.Sqrt(
+                    MathF.Pow(fromX - distanceAlong * dx / length, 2)
+                    + MathF.Pow(fromY - distanceAlong * dy / length, 2));
                 if (distance < radius - .01f)
                     Assert.Equal(SKColors.Black, drawing[column, row]);
                 else if (distance > radius + 1.01f)
@@ -103,7 +105,7 @@ public sealed class DrawableTests
         Assert.Equal((1, 0, SKColors.White), (drawing.stroke, drawing.steps.Count, drawing[20, 20]));
     }
 
-    /// <summary>Other devices may send anything.</summary>
+    /// <summary>Other devices may send any numbers.</summary>
     [Fact]
     public async Task Steps_far_outside_of_the_drawing_take_little_time()
     {
@@ -114,7 +116,7 @@ public sealed class DrawableTests
             x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768,
             w = 255, stroke = i,
         })];
-        // Pixel by pixel they would take far longer.
+        // Drawing these lines pixel by pixel would take much longer.
         await Task.Run(() => drawing.ReplaySteps(distant, skipUndo: false)).WaitAsync(TimeSpan.FromMinutes(2));
 
         drawing.ReplaySteps(
@@ -128,7 +130,7 @@ public sealed class DrawableTests
         Assert.Equal((SKColors.Black, SKColors.Black, SKColors.White), (drawing[0, 50], drawing[199, 52], drawing[100, 53]));
     }
 
-    /// <summary>The drawing, cut to what the pen touched, the top row first.</summary>
+    /// <summary>The drawn part as text, from the top row to the bottom row. # is black.</summary>
     static string[] DrawnPixels(int radius, SKPointI from, SKPointI to)
     {
         var drawing = new Drawable(60, 50) { Pen_Width = radius, Pen_Colour = SKColors.Black };

@@ -7,7 +7,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>A hand on the sheet of paper.</summary>
+/// <summary>Drawing on the sheet with the mouse and with fingers.</summary>
 public sealed class DrawingSheetTests
 {
     [Fact]
@@ -20,7 +20,7 @@ public sealed class DrawingSheetTests
         sheet.ResetCanvas();
         var input = stage.Platform.Input;
 
-        // Round a corner within one frame.
+        // Moves the pointer around a corner within one frame.
         Vector2 corner = new(100, 0), end = new(100, 60);
         input.PointerDown(ToWorld(Vector2.Zero));
         for (var i = 1; i <= 10; i++)
@@ -31,7 +31,7 @@ public sealed class DrawingSheetTests
         Assert.Equal(17, sheet.Drawing.steps.Count);
         Assert.True(IsInked(corner) && IsInked(end) && !IsInked(end / 2));
 
-        // A second finger doesn't draw, and a line that leaves the paper is broken off.
+        // A second finger doesn't draw, and a line ends where the pointer leaves the sheet.
         input.PointerDown(ToWorld(new(-300, -200)), 7);
         input.PointerMoved(ToWorld(new(-300, -100)), 7);
         input.PointerUp(ToWorld(new(-300, -100)), 7);
@@ -43,7 +43,7 @@ public sealed class DrawingSheetTests
         Assert.Equal(18, sheet.Drawing.steps.Count);
         Assert.True(IsInked(new(300, 200)) && !IsInked(new(200, 130)) && !IsInked(new(-300, -150)));
 
-        // What begins elsewhere, or while the sheet is locked, draws nothing.
+        // A line that starts outside of the sheet, or on a locked sheet, isn't drawn.
         stage.Drag(ToWorld(new(0, 500)), ToWorld(new(0, 100)));
         sheet.locked = true;
         stage.Drag(ToWorld(new(0, 50)), ToWorld(new(0, 100)));
@@ -51,7 +51,7 @@ public sealed class DrawingSheetTests
         Assert.Equal(18, sheet.Drawing.steps.Count);
         sheet.locked = false;
 
-        // A line that ended off the paper isn't one with the next.
+        // A new line isn't connected with a line that ended outside of the sheet.
         stage.Tap("pen_2");
         stage.Tap(sheet);
         var dot = sheet.Drawing.steps[^1];
@@ -71,7 +71,7 @@ public sealed class DrawingSheetTests
         }
     }
 
-    /// <summary>Its memory comes and goes on another thread meanwhile.</summary>
+    /// <summary>The sheet gets its memory when it is shown, and releases it when it is hidden and empty.</summary>
     [Fact]
     public void A_sheet_that_was_cleared_and_reopened_shows_only_the_new_drawing()
     {

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>A round of charades on a machine with a camera.</summary>
+/// <summary>A round of charades that a camera films.</summary>
 public sealed class FilmedRoundTests : AppTestBase
 {
     readonly FakeMicrophone microphone = new();
@@ -35,7 +35,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.Equal((UIView.Guess_Result, 0), (View, VolumeOf("sfx_rolloff")));
         Assert.False(microphone.IsOn);
 
-        // The film is written on a thread of its own.
+        // The video is written on a background thread.
         Assert.True(SpinWait.SpinUntil(() =>
         {
             stage.Run(.1);
@@ -56,7 +56,7 @@ public sealed class FilmedRoundTests : AppTestBase
         stage.Run(1);
         Assert.Equal(-80, VolumeOf("bgm_rolloff"));
 
-        // There is a way back from the question.
+        // Escape returns from the question to the result.
         Tap("Next player");
         Assert.NotNull(stage.Find("It is deleted when you go on."));
         stage.Press(Key.Escape);
@@ -69,7 +69,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
 
-        // It can be read, and isn't said of the next film.
+        // The toast can be read, but disappears before the next result.
         var toast = stage.Scene.Root.Children.OfType<Toast>().Single();
         stage.Run(2);
         Assert.Equal(1, toast.Alpha);
@@ -77,7 +77,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.True(toast.IsDestroyed);
     }
 
-    /// <summary>Decibels.</summary>
+    /// <summary>In decibels.</summary>
     int VolumeOf(string group) => (int)Math.Round(stage.Platform.Mixer.GetVolume(group));
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.False(ReplayController.Instance.IsPrepared);
     }
 
-    /// <summary>It opens, and stays dark.</summary>
+    /// <summary>The camera opens, but delivers no frames.</summary>
     [Fact]
     public void Players_are_told_if_another_program_blocks_the_camera()
     {
@@ -132,7 +132,7 @@ public sealed class FilmedRoundTests : AppTestBase
 
         public void Start() { }
 
-        /// <summary>Ten a second.</summary>
+        /// <summary>Returns ten frames a second.</summary>
         public SKImage? TakeFrame() => !IsInUse && frameCount++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
 
         public void Stop() { }

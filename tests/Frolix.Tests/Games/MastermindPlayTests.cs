@@ -8,7 +8,7 @@ using Seat = Frolix.Tests.Room.Seat;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>A guess is put together at one player's table, and eighteen players race to the end.</summary>
+/// <summary>Entering a guess, and whole games with eighteen players.</summary>
 public sealed class MastermindPlayTests
 {
     static readonly int[] EmptyGuess = [-1, -1, -1, -1];
@@ -21,7 +21,7 @@ public sealed class MastermindPlayTests
         Assert.Equal(EmptyGuess, CurrentGuess(stage));
         var tray = stage.Scene.Root.Tree().OfType<MMPlaying_Bead>().ToArray();
 
-        // It is seen in the frame in which the finger is lifted.
+        // The guess changes in the same frame in which the pointer is released.
         stage.Tap(tray[3]);
         Assert.Equal([3, -1, -1, -1], CurrentGuess(stage));
         stage.Tap(tray[3]);
@@ -29,7 +29,7 @@ public sealed class MastermindPlayTests
 
         stage.Drag(tray[5].WorldPosition, FindSlot(stage, 2).WorldPosition);
         Assert.Equal([3, -1, 5, -1], CurrentGuess(stage));
-        // A place of an earlier guess stands for the same one of this guess; outside of all places nothing happens.
+        // A bead can be dropped on any slot of the current guess. On a later guess, nothing happens.
         stage.Drag(tray[6].WorldPosition, FindSlot(stage, 3, column: 0).WorldPosition);
         Assert.Equal([3, -1, 5, 6], CurrentGuess(stage));
         stage.Drag(tray[0].WorldPosition, FindSlot(stage, 1, column: 7).WorldPosition);
@@ -51,7 +51,7 @@ public sealed class MastermindPlayTests
         Assert.Contains("Guess 3 of 10", stage.Texts());
         Assert.Equal(EmptyGuess, CurrentGuess(stage));
 
-        // Below a question no key is heard.
+        // Keys don't change the guess below a dialog.
         stage.Press(Key.Escape);
         stage.Run(1);
         stage.Press(Key.Digit1);
@@ -90,7 +90,7 @@ public sealed class MastermindPlayTests
         foreach (var colour in wrongCode)
             stage.Tap($"mm_{colour}");
         stage.Tap("Guess");
-        // Nothing reaches the host yet.
+        // The guess is still on its way to the host.
         foreach (var key in (Key[])[Key.Backspace, Key.Digit1, Key.Enter])
             stage.Press(key);
         stage.Tap(FindSlot(stage, 1));
@@ -119,7 +119,7 @@ public sealed class MastermindPlayTests
         table.Run(2);
         Assert.Contains("Guess 1 of 10", stage.Texts());
 
-        // The first finds the code at once, the last not at all.
+        // The first player solves the code with the first guess, and the last player never does.
         var code = new MMRules(host).CurrentTopic();
         var wrongCode = string.Join(',', code.Split(',').Reverse());
         for (var guess = 0; guess < 10; guess++)
@@ -146,7 +146,7 @@ public sealed class MastermindPlayTests
         Assert.Contains("Not solved", stage.Texts());
         Assert.Equal(18, stage.Scene.Root.Tree().OfType<MMplaying_LeaderboardItem>().Count(item => item.IsActive));
 
-        // The host goes on to the next game, and everybody follows.
+        // The host returns to the lobby, and all players follow.
         others[0].Do(room => room.RestartGame());
         table.Run(2);
         Assert.Contains("I'm ready", stage.Texts());
@@ -155,7 +155,7 @@ public sealed class MastermindPlayTests
 
     static MMPlaying_Item[] Columns(Stage stage) => [.. stage.Scene.Root.Tree().OfType<MMPlaying_Item>()];
 
-    /// <summary>The place of a column; of the guess that is being put together when none is named.</summary>
+    /// <summary>A slot of the guess in this column. By default, of the current guess.</summary>
     static Widget FindSlot(Stage stage, int slot, int column = -1)
     {
         var columns = Columns(stage);

@@ -3,7 +3,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>The players' own word lists from one evening to the next.</summary>
+/// <summary>Saving and loading the players' own word lists.</summary>
 public sealed class OwnListsTests
 {
     const string Good = """[{"s_name":"Family","l_list":["Grandma",null," ","Uncle Bo"]},null]""";
@@ -20,7 +20,7 @@ public sealed class OwnListsTests
         {
             stage.Run(.1);
             Assert.Equal(wordCount, user.guess.l_custom.Sum(list => list.l_list.Count));
-            // A new list takes nothing away from the damaged ones.
+            // Saving a new list must not overwrite the damaged file.
             user.guess.l_custom.Add(new() { s_name = "New" });
             user.guess.SaveCustom();
         }

@@ -8,7 +8,7 @@ using Frolix.Tests.Framework;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>One player's turns of telephone drawing, against the clock and against haste.</summary>
+/// <summary>Turns of the telephone game: the time limit, the keyboard focus and double clicks.</summary>
 public sealed class PhoneTurnTests
 {
     [Fact]
@@ -30,14 +30,14 @@ public sealed class PhoneTurnTests
         stage.Type("A cat");
         stage.Tap("Done");
         stage.Run(.1);
-        stage.Tap("Edit"); // the second click of a double one
+        stage.Tap("Edit"); // the second click of a double click
         stage.Run(1);
         stage.Tap("Edit");
         stage.Run(1);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
 
-        // The field doesn't keep anybody from leaving, and has the keyboard again when they stay.
+        // The text field doesn't keep the player from leaving, and gets the focus again if the player stays.
         stage.Press(Key.Escape);
         stage.Run(.5);
         stage.Tap("Stay");
@@ -45,7 +45,7 @@ public sealed class PhoneTurnTests
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!");
 
-        // A double click on "Edit" leaves the keyboard with the text too.
+        // After a double click on "Edit", the text field still has the focus.
         stage.Tap("Done");
         stage.Run(1);
         stage.Tap("Edit");
@@ -83,7 +83,7 @@ public sealed class PhoneTurnTests
         using var stage = Open("Draw_Phone_Result/telling");
         stage.Press(Key.Escape);
         stage.Run(.6);
-        // Its first strokes are on the paper again.
+        // The replay has drawn its first strokes.
         Assert.True(stage.RunUntil(HasReplayStarted, 30));
         stage.Tap("Leave");
         stage.Run(6);

@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>What online games ask while the room goes on.</summary>
+/// <summary>Questions of online games that are open when the state of the room changes.</summary>
 public sealed class RoomQuestionTests
 {
     [Theory]

@@ -7,7 +7,7 @@ namespace Frolix.Tests.Games;
 
 /// <summary>
 /// Tiles are written as colour and number: K is black, R red, B blue, Y yellow.
-/// A ' behind the number marks the second copy; J and J2 are the jokers.
+/// A ' after the number means the second copy. J and J2 are the jokers.
 /// </summary>
 public class RummiModelTests
 {
@@ -48,23 +48,26 @@ public class RummiModelTests
         Assert.Equal(invalidTiles, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
     }
 
-    /// <summary>Rows from the top, the first column is 2. The dropped tile comes from the hand unless it lies on the board.</summary>
+    /// <summary>
+    /// Rows are written from the top, and the first column is 2.
+    /// The dropped tile comes from the hand if it isn't on the board.
+    /// </summary>
     [Theory]
-    // It joins what it fits, wherever on the set it is dropped.
+    // The tile joins a set that it fits, no matter on which tile of the set it is dropped.
     [InlineData(". . . K4 K5 K6", "K3", 6, ". . . . K3 K4 K5 K6")]
     [InlineData(". . . K4 K5 K6", "K7", 7, ". . . K4 K5 K6 K7")]
     [InlineData(". . . K4 K5 K6", "J", 5, ". . . J K4 K5 K6")]
     [InlineData(". . . K4 B4", "R4", 6, ". . K4 R4 B4")]
     [InlineData("K3 K4 . K6 K7", "K5", 4, "K3 K4 K5 K6 K7")]
     [InlineData("K3 K4 . . . . . .", "K5", 4, "K3 K4 K5")]
-    // A longer run is cut in two for a second copy.
+    // A long run is split in two for a second copy of a tile.
     [InlineData("K1 K2 K3 K4 K5 K6", "K4'", 4, "K1 K2 K3 K4' . K4 K5 K6")]
-    // What doesn't fit pushes the set aside, or stands alone with a gap.
+    // A tile that doesn't fit pushes the set aside, or stands alone with a gap.
     [InlineData(". . . K4 K5 K6", "R5", 6, ". . . . R5 . K4 K5 K6")]
     [InlineData(". . . K4 K5 K6", "R9", 7, ". K4 K5 K6 . R9")]
     [InlineData("K4 K5 K6", "R9", 5, "K4 K5 K6 . R9")]
     [InlineData(". . . . . . . . . K4 K5 K6", "R9", 10, ". . . . . . . R9 . K4 K5 K6")]
-    // Taken from the table: a run falls apart, a group closes up.
+    // If a tile is taken from the table, a run keeps the gap and a group closes it.
     [InlineData("K3 K4 K5 . . . . .", "K4", 9, "K3 . K5 . . . . K4")]
     [InlineData("K3 R3 B3 . . . . .", "R3", 9, "K3 B3 . . . . . R3")]
     [InlineData("K3 R3 B3 . . . . .", "K3", 9, ". R3 B3 . . . . K3")]
@@ -115,7 +118,7 @@ public class RummiModelTests
         Assert.Equal(7, board.tiles.Count);
     }
 
-    /// <summary>Whatever is dragged wherever: no tile is lost, none lies on another or outside, and sets stay apart.</summary>
+    /// <summary>After any move, no tile is lost, covered or outside of the board, and sets stay separate.</summary>
     [Fact]
     public void Random_moves_never_lose_a_tile()
     {
@@ -177,7 +180,7 @@ public class RummiModelTests
         Assert.True(rack.Swap(1, 17));
         Assert.Equal("K3 K2 . K4 K5 K6 K7 K8 K9 K10 K11 K12 K13 R1 . . . K1", Text(rack));
 
-        // What was put on the table and comes back has its old place; what is drawn takes the first.
+        // A tile that returns from the table gets its old place, and a drawn tile the first free one.
         hand.Remove(5);
         rack.UpdateArrangement(hand);
         rack.UpdateArrangement([.. hand, 20, 5]);

@@ -4,7 +4,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>The song quiz as teams play it, with nothing but the songs that come with the app.</summary>
+/// <summary>Teams play the song quiz with the songs that are included in the app.</summary>
 public sealed class SongQuizTests : AppTestBase
 {
     static GuessSongGame Game => GuessSongGame.Instance;
@@ -42,7 +42,7 @@ public sealed class SongQuizTests : AppTestBase
             }
             else
             {
-                // A slip of the finger can be taken back.
+                // A wrong tap can be corrected.
                 Tap("btn_team_2");
                 Tap("btn_confirm_no");
                 Tap(song < 4 ? "btn_team_2" : "btn_team_1");
@@ -69,7 +69,7 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Equal((UIView.ChooseGame, 1), (View, user.audio.bgm_rolloff));
     }
 
-    /// <summary>It comes up, stays, goes, and is silent at the end; whatever interrupts it, the clip decides.</summary>
+    /// <summary>The fades follow the position in the clip, even if the song was paused or repeated.</summary>
     [Fact]
     public void A_song_fades_in_and_out_with_its_clip()
     {
@@ -79,7 +79,7 @@ public sealed class SongQuizTests : AppTestBase
         stage.Run(3);
         Assert.Equal(1, Player.volume);
 
-        // Neither the clip nor the clock runs while the quiz pauses.
+        // A pause of the quiz stops the clip and the clock.
         stage.Press(Key.Escape);
         Settle();
         var pausedAt = Player.time;
@@ -99,7 +99,7 @@ public sealed class SongQuizTests : AppTestBase
         Assert.True(stage.RunUntil(() => Player.state == SongState.Paused, 30));
         Assert.Equal(0, Player.volume);
 
-        // One that was to come again doesn't when the quiz has moved on.
+        // A song that was about to repeat doesn't start if the quiz has continued meanwhile.
         stage.Tap("btn_repeat");
         stage.Run(.1);
         Tap("btn_team_1");

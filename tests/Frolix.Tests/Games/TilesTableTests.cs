@@ -7,12 +7,12 @@ using Frolix.Tests.Room;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>How tiles behave in the hand of a player.</summary>
+/// <summary>Dragging tiles on the table and the rack.</summary>
 public sealed class TilesTableTests
 {
     const double FrameTime = 1 / 60.0;
 
-    /// <summary>Red 4 to 7 lie from column 6 on in the upper row.</summary>
+    /// <summary>The upper row of the sample shows red 4 to 7 from column 6 on.</summary>
     [Fact]
     public void A_dragged_tile_stays_under_the_pointer_and_other_tiles_make_room()
     {
@@ -43,12 +43,12 @@ public sealed class TilesTableTests
         stage.Run(.5);
         Assert.Equal(red4Moved, red4.WorldPosition);
 
-        // It moves on, and they go back.
+        // If the dragged tile moves on, the other tiles return.
         input.PointerMoved(board.ToWorld(board.PositionOf(12, 1)));
         stage.Run(.16);
         Assert.Equal(red4Start, red4.WorldPosition);
 
-        // Beside the table it returns to the rack; on the table it stays.
+        // A tile that is dropped outside of the table returns to the rack. On the table, it stays.
         input.PointerMoved(new Vector2(900, 300));
         input.PointerUp(new Vector2(900, 300));
         stage.Run(.3);
@@ -72,7 +72,7 @@ public sealed class TilesTableTests
         Assert.Contains("End the game", stage.Texts());
     }
 
-    /// <summary>The board grows by a row wherever that row would be, in a flat window and in a high one.</summary>
+    /// <summary>A tile above or below the board adds a row to it, in wide and in narrow windows.</summary>
     [Theory]
     [InlineData(1600, 900)]
     [InlineData(1024, 768)]
@@ -98,7 +98,7 @@ public sealed class TilesTableTests
         }
     }
 
-    /// <summary>News of the room, such as somebody's new picture, don't wipe away what is wrong.</summary>
+    /// <summary>Other changes in the room, for example a player's new picture, keep the marks.</summary>
     [Fact]
     public void Wrong_tiles_stay_marked_until_the_board_changes()
     {
@@ -117,7 +117,7 @@ public sealed class TilesTableTests
         Assert.DoesNotContain(Tiles(stage), tile => tile.Mark == TileMark.Wrong);
     }
 
-    /// <summary>The room's answer to the first move comes when the player has made the second one.</summary>
+    /// <summary>The room confirms the first move only after the player has made the second one.</summary>
     [Fact]
     public void Delayed_updates_from_the_room_do_not_move_the_players_tiles()
     {
@@ -140,13 +140,13 @@ public sealed class TilesTableTests
         (RummiTileInstance Tile, int X, int Y)[] moves =
         [
             (hand[0], 3, 4), (hand[1], 6, 3), (hand[2], 9, 2),
-            // The last one goes there and back.
+            // The last tile is moved away and back.
             (hand[2], 3, 1), (hand[2], 9, 2),
         ];
         foreach (var (tile, x, y) in moves)
         {
             stage.Drag(tile.WorldPosition, board.ToWorld(board.PositionOf(x, y)), .1);
-            // What was sent is on its way for a fifth of a second.
+            // Messages need a fifth of a second.
             stage.Run(.2);
             table.Run(FrameTime);
         }

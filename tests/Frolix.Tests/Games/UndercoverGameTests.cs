@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Undercover at one machine as the people round the table play it: by tapping what they see.</summary>
+/// <summary>Several players play undercover on one device.</summary>
 public sealed class UndercoverGameTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
@@ -94,7 +94,7 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Contains("Over to Karen", stage.Texts());
         LookAtWord(0);
         Tap("I have it");
-        // Somebody else has come in the meantime.
+        // Another person has taken the second seat meanwhile.
         stage.Type("Kim");
         LookAtWord(1);
         Tap("I have it");
@@ -102,7 +102,7 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
 
-        // Who leaves a game on purpose is forgotten.
+        // If the players leave a game on purpose, their names are not kept.
         user.menu.Cover_Exit_Confirm();
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
@@ -130,7 +130,7 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.NotEqual(first, second);
     }
 
-    /// <summary>An invitation was accepted meanwhile.</summary>
+    /// <summary>For example, an accepted invitation ends the game while a player is choosing an avatar.</summary>
     [Fact]
     public void The_next_game_does_not_begin_on_the_avatar_page()
     {
@@ -183,7 +183,7 @@ public sealed class UndercoverGameTests : IDisposable
         }
     }
 
-    /// <summary>The word shows only between the owner's tap on the card and the tap on the button.</summary>
+    /// <summary>The word is visible only from the player's tap on the card to the tap on "Got it".</summary>
     void LookAtWord(int seat)
     {
         var player = Game.GetPlayer(seat);

@@ -11,7 +11,7 @@ public sealed class UndercoverResultTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Result/blank-alone" });
         stage.Run(3);
         Assert.Contains("Blank", stage.Texts());
-        // The game's name.
+        // Only the name of the game, not the side.
         Assert.Single(stage.Texts(), "Undercover");
     }
 

@@ -6,7 +6,7 @@ using static Frolix.Games.Undercover.CoverGame.Role;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>The word pairs and where they come from, the deal, and who wins.</summary>
+/// <summary>Reading and downloading word pairs, dealing the roles, and the winners.</summary>
 public sealed class UndercoverRulesTests : ServiceStage
 {
     static CoverController Words => CoverController.Instance;
@@ -22,7 +22,7 @@ public sealed class UndercoverRulesTests : ServiceStage
             CsvReader.Rows(text).Select(row => string.Join('|', row).TrimStart(' ')));
     }
 
-    /// <summary>The reader drops plain spaces, so "Soy Sauce" needs one that doesn't break.</summary>
+    /// <summary>The reader removes plain spaces, so "Soy Sauce" needs a non-breaking one.</summary>
     [Theory]
     [InlineData("intl")]
     [InlineData("hk")]
@@ -49,7 +49,7 @@ public sealed class UndercoverRulesTests : ServiceStage
                 var row = Words.GetNewIndex();
                 Words.CompleteIndex(row);
                 rows.Add(row);
-                // A row with a single word gives way to another.
+                // A row with a single word is replaced by another row.
                 Words.GetPhrases(row, out var civilian, out var undercover);
                 Assert.True(civilian.Length > 0 && undercover.Length > 0 && civilian != undercover);
             }
@@ -95,7 +95,7 @@ public sealed class UndercoverRulesTests : ServiceStage
         }
     }
 
-    /// <summary>Refused when it comes, and passed over when an earlier version has kept it.</summary>
+    /// <summary>An invalid list is neither downloaded nor read from the files of an earlier version.</summary>
     [Theory]
     [InlineData("utf-8", "header,header\n貓,狗\n", true)]
     [InlineData("utf-8", "\uFEFFheader,header\n貓,狗\n", true)]
@@ -104,7 +104,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("utf-16", "header,header\n貓,狗\n", false)]
     [InlineData("utf-16BE", "header,header\n貓,狗\n", false)]
     [InlineData("latin1", "header,header\n\u00BF\u00DF,\u00AA\u00AF\n", false)] // Big5
-    [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B", false)] // cut in the middle of a sign
+    [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B", false)] // cut in the middle of a character
     public void A_download_is_accepted_only_if_it_is_a_readable_list(string encoding, string text, bool isList)
     {
         Words.Server = "http://lists";
@@ -124,7 +124,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     {
         var isOnline = false;
         Server.Answer = (_, _) => isOnline ? (200, "header\nnew,words\n") : throw new HttpRequestException("unreachable");
-        Stage.Run(5); // connected, as far as the room server on this machine goes
+        Stage.Run(5); // connected to the room server on this computer
         Words.Server = "http://lists";
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         Stage.Run(5);
@@ -139,7 +139,8 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData(4, 0, 1, new[] { Normal, White }, Normal)]
     [InlineData(8, 1, 1, new[] { White, Normal, Normal, Normal, Normal }, Cover)]
     [InlineData(8, 1, 1, new[] { Normal, Normal, Normal, White, Cover }, Normal)]
-    public void The_last_of_these_votes_ends_the_game(int total, int cover, int white, CoverGame.Role[] votes, CoverGame.Role winner)
+    public void The_last_of_these_votes_ends_the_game(
+        int total, int cover, int white, CoverGame.Role[] votes, CoverGame.Role winner)
     {
         Game.StartGame(total, cover, white, false, 0);
         Assert.Equal((cover, white), (Game.l_players.Count(p => p.role == Cover), Game.l_players.Count(p => p.role == White)));

@@ -51,7 +51,7 @@ public sealed class WerewolfCardTests : ServiceStage
         Assert.Equal(["shown"], completed);
 
         Stage.Run(.2);
-        // Its screen closes; a card must not stay behind over the next one.
+        // The screen of the card closes. The card must not stay visible on the next screen.
         hand.Active = false;
         Assert.Equal(["shown", "hidden"], completed);
         Assert.Equal(hand, hand.Card.Parent);
@@ -74,7 +74,8 @@ public sealed class WerewolfCardTests : ServiceStage
         string[] roles = ["wolf", "wolf_lady", "gargoyle", "witch", "oracle", "guardian", "gravekeeper", "elder", "cupid", "cupid_confirm"];
         string[] lines =
         [
-            "night_start", "night_wolf_howl", "night_5", "day_start_safe", "day_start_kill", "day_speak_next", "day_draw", "day_vote_start", "wolf_win", "peasant_win",
+            "night_start", "night_wolf_howl", "night_5", "day_start_safe", "day_start_kill",
+            "day_speak_next", "day_draw", "day_vote_start", "wolf_win", "peasant_win",
             .. roles.SelectMany(role => (string[])[$"night_{role}_open", $"night_{role}_close"]),
         ];
         foreach (var region in user.regions.l_entries)

@@ -22,8 +22,9 @@ public sealed class WerewolfNotebookTests : IDisposable
         appScope = stage.Platform.Enter();
     }
 
-    /// <summary>Of the sentence that is being written.</summary>
-    NotePhraseInstance[] Phrases => [.. EditedSentence.Children.OfType<NotePhraseInstance>().OrderBy(phrase => phrase.Position.X)];
+    /// <summary>The phrases of the sentence that is being edited, from left to right.</summary>
+    NotePhraseInstance[] Phrases =>
+        [.. EditedSentence.Children.OfType<NotePhraseInstance>().OrderBy(phrase => phrase.Position.X)];
 
     NoteSentenceInstance EditedSentence => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
 
@@ -40,16 +41,16 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Tap("says");
         TapFace(7);
         TapWord("words 2", "werewolf");
-        // Whatever happens to the machine now, it is stored.
+        // Each change is saved immediately.
         Assert.Equal("肥仔 says Yuki werewolf", StoredSentences[^1]);
 
-        // Over a wider neighbour and back.
+        // Drags the last phrase to the beginning.
         stage.Drag(Phrases[3].WorldPosition, Phrases[0].WorldPosition);
         stage.Run(.5);
         Assert.Equal("werewolf", StoredSentences[^1].Split(' ')[0]);
         Assert.Equal(4, Phrases.Length);
 
-        // A tap on words lets one write them; Chinese is composed first.
+        // A tap on a word starts editing it. Text that is still being composed isn't saved yet.
         stage.Tap(Phrases[0]);
         stage.Press(Key.End);
         stage.Platform.Input.CompositionChanged("ㄌㄤ", 2);
@@ -60,20 +61,20 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Press(Key.Enter);
         stage.Run(.3);
 
-        // Thrown away over the words.
+        // A phrase is deleted if it is dropped on the list of words.
         var wordList = stage.Find("Claims")!.WorldPosition;
         stage.Drag(Phrases[0].WorldPosition, wordList);
         stage.Run(.5);
         Assert.Equal(3, Phrases.Length);
         Assert.DoesNotContain("狼", StoredSentences[^1]);
 
-        // What is typed into a new piece counts, nothing typed leaves none behind.
+        // A new phrase without text is removed.
         stage.Tap("Type");
         stage.Press(Key.Enter);
         stage.Run(.3);
         Assert.Equal(3, Phrases.Length);
 
-        // However long it gets, all of it stays in view.
+        // Even a long sentence stays completely visible.
         for (var i = 0; i < 12; i++)
             TapFace(8);
         stage.Run(.5);
@@ -124,7 +125,7 @@ public sealed class WerewolfNotebookTests : IDisposable
 
         TapTab("My words");
         stage.Run(1);
-        // The newest is in sight, however many there are.
+        // The newest word is always visible in the list.
         foreach (var tell in (string[])["lips", "eyes", "hands", "shoulders", "laughter", "breath", "silence"])
         {
             stage.Tap("New word");
@@ -140,7 +141,7 @@ public sealed class WerewolfNotebookTests : IDisposable
     [Fact]
     public void Notes_can_be_filtered_by_player_and_last_for_one_game()
     {
-        // An empty sentence is none.
+        // An empty sentence isn't saved.
         stage.Press(Key.Escape);
         stage.Run(.6);
         const int sentenceCount = 4;
@@ -161,7 +162,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Equal(Wolf.JobID.none, user.wolf_marker.Get(1));
         Assert.Equal(sentenceCount + 1, user.wolf_note.phrases.Count);
 
-        // The next game, whose beginning this player missed.
+        // This player missed the beginning of the next game.
         user.room.roomStatus.round++;
         WolfNotebook.Instance.Load();
         Assert.Empty(user.wolf_note.phrases);
@@ -181,7 +182,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.RunUntil(() => StoredSentences.Length > 0, 30);
         Assert.Equal(["Christopher was voted out"], StoredSentences);
 
-        // The player's mark stays on the seat.
+        // The mark is also shown at the player's seat.
         stage.Tap("Marks");
         stage.Run(.3);
         stage.Tap(SeatAt(5).Children.OfType<Pressable>().First(mark => mark.IsActive));
@@ -192,7 +193,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.3);
         Assert.Equal("bad", Guess(5));
 
-        // One set in the notebook too.
+        // A mark that was set in the notebook is shown at the seat too.
         stage.Tap("Notes");
         stage.Run(.6);
         stage.Tap("Note 7");
@@ -244,7 +245,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         bool IsResultShown() => stage.Shows(" is voted out. Also dead: ");
     }
 
-    /// <summary>Who died of whose death is known only where the table says so.</summary>
+    /// <summary>The notebook must not reveal which death caused another one, unless the table does.</summary>
     [Fact]
     public void The_notebook_reveals_no_more_about_deaths_than_the_table()
     {
@@ -277,7 +278,7 @@ public sealed class WerewolfNotebookTests : IDisposable
             .Select(line => Text(line.reference)),
     ];
 
-    /// <summary>A player in the editor, whose face is also above the notes.</summary>
+    /// <summary>Taps a player in the editor. The same face is also above the notes.</summary>
     void TapFace(int pid)
     {
         stage.Tap(stage.Scene.Root.Tree().OfType<NoteFace>().Last(face => face.IsActive && face.pid == pid));

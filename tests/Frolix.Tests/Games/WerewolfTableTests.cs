@@ -11,7 +11,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>What everybody round the werewolf table sees together.</summary>
+/// <summary>The table of werewolf, as all players see it.</summary>
 public sealed class WerewolfTableTests
 {
     [Fact]
@@ -74,7 +74,7 @@ public sealed class WerewolfTableTests
         Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is Toast);
     }
 
-    /// <summary>Who comes back in the middle of a phase.</summary>
+    /// <summary>For example, for a player who reconnects in the middle of a phase.</summary>
     [Theory]
     [InlineData("hunter", "Day two")]
     [InlineData("run-off", "Day two")]
@@ -91,7 +91,7 @@ public sealed class WerewolfTableTests
     {
         using var stage = Open("day-speak");
         Assert.True(stage.RunUntil(() => stage.Shows("1:08")));
-        // The speaker sits in seat 9.
+        // Disconnects the speaker in seat 9.
         using (stage.Platform.Enter())
             FindSampleRoom(stage).Disconnect(7);
         Assert.True(stage.RunUntil(() => stage.Shows("0:28")));
@@ -123,7 +123,7 @@ public sealed class WerewolfTableTests
         }
     }
 
-    /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>
+    /// <summary>At night, an open card, page or dialog would light up the screen.</summary>
     [Theory]
     [InlineData("In play", "own card")]
     [InlineData("settings")]

@@ -5,8 +5,8 @@ namespace Frolix.Tests.Games;
 public sealed class WerewolfTimeTests
 {
     /// <summary>
-    /// The steps of a phase that begins at 0: the night begins, eyes close, a wolf howls, eyes open;
-    /// a star marks those that must run.
+    /// A phase begins at 0 with these steps: the night begins, eyes close, a wolf howls, eyes open.
+    /// Steps with a star must run even if they are late.
     /// </summary>
     [Theory]
     [InlineData(0, "begin*")]

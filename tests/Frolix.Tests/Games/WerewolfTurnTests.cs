@@ -5,7 +5,10 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>What a player chooses at the table stays chosen while the room changes, and reaches the rules as it was meant.</summary>
+/// <summary>
+/// Each role's choices on the screen, and the events that follow from them.
+/// Changes in the room don't disturb the choice.
+/// </summary>
 public sealed class WerewolfTurnTests
 {
     [Theory]
@@ -35,7 +38,7 @@ public sealed class WerewolfTurnTests
         stage.Run(2);
         foreach (var step in steps[..^1])
         {
-            // What others do meanwhile leads nobody astray.
+            // Another player's data changes between the taps.
             using (stage.Platform.Enter())
                 user.room.UploadPlayerInfo(user.room.PlayerInfo(user.room.UID(9)));
             stage.Run(.6);
@@ -52,7 +55,7 @@ public sealed class WerewolfTurnTests
         }
     }
 
-    /// <summary>The way back comes up in the same place.</summary>
+    /// <summary>The question's back button appears where the player has tapped.</summary>
     [Fact]
     public void A_double_click_on_the_poison_does_not_close_its_question()
     {
@@ -86,7 +89,7 @@ public sealed class WerewolfTurnTests
         Assert.Equal((Wolf.PlayerActionID.oracle_reveal, user.room.UID(5), true), (action.id, action.target, action.confirmed));
     }
 
-    /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>
+    /// <summary>The events that the rules have created, with the seats of their players.</summary>
     static string Outcome(WolfRoom room)
     {
         var events = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger

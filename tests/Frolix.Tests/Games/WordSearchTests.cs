@@ -4,7 +4,7 @@ using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Words for charades from the result pages of a search engine.</summary>
+/// <summary>Finding words for charades with a search engine.</summary>
 public sealed class WordSearchTests : AppTestBase
 {
     readonly TestServer server = new();
@@ -54,7 +54,7 @@ public sealed class WordSearchTests : AppTestBase
     public void Only_the_last_search_reports_its_words_even_if_there_are_none()
     {
         var answers = new List<string>();
-        // As in a frame: what the app doesn't wait for, the test's runner would wait for.
+        // In this scope, the test runner doesn't wait for the unfinished search.
         using (stage.Platform.Enter())
         {
             GuessSearchController.Instance.Search("first", _ => answers.Add("first"));
@@ -111,5 +111,6 @@ public sealed class WordSearchTests : AppTestBase
     [InlineData("Ocean's 11", false)]
     [InlineData("誰？", false)]
     [InlineData(" ", false)]
-    public void Only_short_and_simple_words_are_accepted(string word, bool isValid) => Assert.Equal(isValid, WordSearch.IsValid(word));
+    public void Only_short_and_simple_words_are_accepted(string word, bool isValid) =>
+        Assert.Equal(isValid, WordSearch.IsValid(word));
 }

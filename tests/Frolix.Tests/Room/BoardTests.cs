@@ -35,7 +35,7 @@ public class BoardTests
             damaged => Assert.Throws<InvalidDataException>(() => StepBucket.unmarshal(damaged)));
     }
 
-    /// <summary>Long pauses between buckets are cut short, and a clock that was set back doesn't turn the replay round.</summary>
+    /// <summary>Long pauses between buckets are shortened. If the clock is set back, the replay still runs forwards.</summary>
     [Theory]
     [InlineData("0 100|10000 10100", "0 100 3433 3533")]
     [InlineData("0 100||400", "0 100 400")]
@@ -114,14 +114,14 @@ public class BoardTests
         Run(0.4);
         Assert.Equal([1], watcher.Strokes);
 
-        // The last strokes of a turn are drawn right before the board closes.
+        // The last strokes of a turn are drawn immediately before the board closes.
         drawer.Draw(2);
         drawer.Draw(-1);
         drawer.Control.SyncBoard("1_1_2_board", true);
         Run(1);
         Assert.Equal([1, 2, -1], watcher.Strokes);
 
-        // A download that overlaps with what arrives live.
+        // Steps arrive during a download that already contains them.
         drawer.Control.SyncBoard("1_1_1_board", true);
         drawer.Draw(3);
         var catchingUp = late.Do(control => control.RequestBucket(false));
@@ -130,7 +130,7 @@ public class BoardTests
         Run(1);
         Assert.Equal([1, 2, -1, 3], late.Strokes);
 
-        // The drawer comes back; nothing can be drawn before the earlier strokes are there.
+        // The drawer returns, and can't draw before the earlier strokes have arrived.
         drawer.Control.Close();
         drawer.Control.SyncBoard("1_1_1_board", true);
         var resuming = drawer.Do(control => control.RequestBucket(false));
@@ -138,7 +138,8 @@ public class BoardTests
         table.Wait(resuming);
         Assert.Equal((false, 4), (drawer.locked, drawer.Strokes.Count));
 
-        // A finished drawing is shown whole and follows nobody; a board that changes meanwhile stays blank.
+        // A finished drawing is shown completely and ignores later strokes.
+        // If the board changes during a download, the new board stays blank.
         table.Wait(watcher.Do(control => control.InitAsStatic("1_1_1_board")));
         drawer.Draw(4);
         Run(1);
@@ -151,7 +152,7 @@ public class BoardTests
         void Run(double seconds) => BoardTests.Run(table, seconds, drawer, watcher, late);
     }
 
-    /// <summary>A drawer who comes back with an empty canvas, and doesn't wait.</summary>
+    /// <summary>The drawer returns with an empty canvas and draws without waiting.</summary>
     [Fact]
     public void Strokes_drawn_during_a_download_come_after_the_downloaded_strokes()
     {
@@ -167,9 +168,9 @@ public class BoardTests
 
         drawer.Control.SyncBoard("1_1_1_board", true);
         var resuming = drawer.Do(control => control.RequestBucket(false));
-        drawer.Control.SyncBoard("1_1_1_board", true); // as after every change of the room
+        drawer.Control.SyncBoard("1_1_1_board", true); // like after every change in the room
         Assert.True(drawer.locked);
-        drawer.locked = false; // a screen that has closed its dialog
+        drawer.locked = false; // like a screen that has closed a dialog
         drawer.Draw(1);
         drawer.Draw(-1);
         drawer.Draw(2);
@@ -196,14 +197,14 @@ public class BoardTests
         drawer.Draw(1);
         Run(table, 1, drawer, watcher);
 
-        table.IsSilent = true; // nobody has noticed yet
+        table.IsSilent = true; // the connection is lost, but no device has noticed yet
         drawer.Draw(2);
         Run(table, 1, drawer, watcher);
 
         MemoryNetwork.Break(seats[0].Connection!);
         table.IsSilent = false;
         drawer.Draw(3);
-        Run(table, 70, drawer, watcher); // longer than a packed bucket can last
+        Run(table, 70, drawer, watcher); // longer than a packed bucket can cover
         drawer.Draw(4);
         Run(table, 1, drawer, watcher);
         Assert.Equal([1], watcher.Strokes);
@@ -212,7 +213,7 @@ public class BoardTests
         Assert.Equal([1, 2, 3, 4], watcher.Strokes);
         Assert.Equal([1, 2, 3, 4], drawer.Strokes);
 
-        // The turn ends before the line is back.
+        // The turn ends before the drawer reconnects.
         MemoryNetwork.Break(seats[0].Connection!);
         drawer.Draw(5);
         drawer.Do(control => control.Close());
@@ -261,7 +262,7 @@ public class BoardTests
         }
     }
 
-    /// <summary>A canvas that only notes what is drawn on it.</summary>
+    /// <summary>A canvas that only records the numbers of its strokes.</summary>
     sealed class Board : IBoardCanvas
     {
         readonly Seat seat;

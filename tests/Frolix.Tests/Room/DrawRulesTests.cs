@@ -39,7 +39,7 @@ public sealed class DrawRulesTests : IDisposable
             Assert.Equal((StateID.drawing, $"1_{day}_1_board"), (State, Rules.CurrentBoardID()));
             Assert.Equal(Host.roomStatus.topics![day - 1], new DrawRules(Guessers[0].Room).CurrentTopic());
 
-            // Nobody guesses their own drawing, or gives points to who isn't there.
+            // These scores are ignored: drawers can't guess their own words, and unknown players get no points.
             Send(Drawer, PlayerActionID.draw_score, Drawer.UID);
             Send(Drawer, PlayerActionID.draw_score, "nobody");
             Send(Guessers[0], PlayerActionID.draw_score, Guessers[0].UID);
@@ -64,7 +64,7 @@ public sealed class DrawRulesTests : IDisposable
             (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
         Assert.Equal((1, 1), (Host.PlayerInfo(drawers[0].UID).score, Host.PlayerInfo(drawers[2].UID).score));
 
-        // Both at once: only the first has earned it.
+        // The drawer names two players at the same time. Only the first one gets the point.
         void NameTwo(Seat drawer)
         {
             var first = Guessers[0].UID;
@@ -123,7 +123,7 @@ public sealed class DrawRulesTests : IDisposable
         Send(other, PlayerActionID.draw_answer);
         Assert.Equal(one.UID, other.Room.roomStatus.answering);
 
-        // While the drawer thinks, the time stands still for everybody.
+        // While the drawer thinks about the answer, the clock stops for everybody.
         drawer.Do(room => room.SetSelfPlayerPause(true));
         table.Run(60);
         Assert.InRange(other.Room.TimeLeftForCurrentPlayer, 28_000, 30_000);
@@ -138,7 +138,7 @@ public sealed class DrawRulesTests : IDisposable
         Send(drawer, PlayerActionID.draw_score, other.UID);
         Assert.Equal((StateID.draw_start, 1, 1), (State, Host.PlayerInfo(other.UID).score2, Host.roomStatus.answers.Count));
 
-        // Nobody is asked again when the time is up.
+        // If nobody has guessed the word in time, the drawer isn't asked about it.
         Send(Drawer, PlayerActionID.draw_ready);
         table.Run(31);
         Assert.Equal(
@@ -184,7 +184,7 @@ public sealed class DrawRulesTests : IDisposable
     public void The_game_skips_only_the_current_turn_of_an_absent_drawer(StateID state, int answers)
     {
         Start(30_000);
-        // The host's own turn is for another test.
+        // The host disconnects in another test, so the host's turns are skipped here.
         while (Drawer == seats[0])
         {
             Send(Drawer, PlayerActionID.draw_ready);
@@ -199,7 +199,7 @@ public sealed class DrawRulesTests : IDisposable
             table.Run(31);
         Assert.Equal(state, State);
 
-        // Who comes back in time draws on.
+        // A drawer who returns in time can continue.
         var drawer = Drawer;
         var id = Host.ID;
         drawer.Do(room => room.Leave());
@@ -221,7 +221,7 @@ public sealed class DrawRulesTests : IDisposable
         Send(Drawer, PlayerActionID.draw_ready);
         Assert.Equal(StateID.drawing, State);
 
-        // The host needn't wait.
+        // The host can also skip the absent drawer without waiting.
         if (Drawer == seats[0])
             return;
         Send(seats[0], PlayerActionID.draw_disconnect);
@@ -232,7 +232,7 @@ public sealed class DrawRulesTests : IDisposable
         Assert.NotEqual(StateID.drawing, State);
     }
 
-    /// <summary>They are there, but have gone for a drink.</summary>
+    /// <summary>The drawer is connected, but has left the table for a moment.</summary>
     [Fact]
     public void The_host_can_skip_an_inactive_drawer()
     {

@@ -17,7 +17,7 @@ public sealed class InvitationTests : ServiceStage
         Assert.All(new[] { "", "https://example.org" }, site => Assert.Equal(invitation, Invitation.Parse(invitation.ToLink(site))));
     }
 
-    /// <summary>A text to paste, or an address of a messenger with the text within it.</summary>
+    /// <summary>A link is shared as a text to paste, or in the address of a messenger's web page.</summary>
     [Theory]
     [InlineData("", "frolix://")]
     [InlineData("friends.example:5005", "http://friends.example:5005/")]
@@ -38,7 +38,7 @@ public sealed class InvitationTests : ServiceStage
         WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareLine(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareFB(game, room, name, "title", "unknown", "text");
-        // That messenger takes no text by its address.
+        // This messenger accepts no text in an address, so the text is copied.
         shared[^1] = platform.Clipboard.Text;
         WolfRoomDynamicLink.ShareSG(game, room, name, "title", "unknown", "text");
         shared.Add(platform.Clipboard.Text);
@@ -60,7 +60,7 @@ public sealed class InvitationTests : ServiceStage
         }
     }
 
-    /// <summary>Each line of servers.txt that has to do with invitations, and how people copy them.</summary>
+    /// <summary>Covers the lines of servers.txt that affect invitations, and the ways in which people copy texts.</summary>
     [Theory]
     [InlineData("", "", "frolix://frolix?param=")]
     [InlineData("rooms = 192.168.1.20:5005", "192.168.1.20:5005", "http://192.168.1.20:5005/frolix?param=")]
@@ -103,7 +103,7 @@ public sealed class InvitationTests : ServiceStage
         Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(invitation.ToLink("")));
     }
 
-    /// <summary>Whatever is pasted is looked through, however long it is.</summary>
+    /// <summary>All pasted texts are searched, even very long ones.</summary>
     [Theory]
     [InlineData("://-?")]
     [InlineData("://a?b=")]

@@ -22,7 +22,7 @@ public class JoinDialogTests
         Tap("common_btn_close");
         Assert.Equal(1, refused);
 
-        // Not now, while the join is under way.
+        // The player cancels during the join.
         Open(id);
         Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
         Tap("Wolf_Join_Dlink_btn_yes");
@@ -30,7 +30,8 @@ public class JoinDialogTests
         table.Run(3);
         Assert.Equal((2, true, 1), (refused, user.room.HasLeft(), host.Room.d_players.Count));
 
-        // Another window of the same player is in the room. That one stays, and here the way in stays open.
+        // The same player is already in the room with another window.
+        // That window stays connected, and the question here stays open.
         var other = table.Network.Connect(action => action());
         _ = other.ConnectAsync();
         table.Run();
@@ -122,7 +123,9 @@ public class JoinDialogTests
         using var app = stage.Platform.Enter();
         var news = new List<string>();
         var id = exists ? host.Room.ID : "99999";
-        _ = WolfJoinByDlinkComponent.Instance.InitAuto(id, Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
+        _ = WolfJoinByDlinkComponent.Instance.InitAuto(
+            id, Wolf.GameID.mastermind,
+            () => news.Add("fail"), r => news.Add($"{r.code}"));
         user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
         table.Run(3);
         Assert.Equal([exists ? "OK" : "fail"], news);

@@ -44,8 +44,8 @@ public class MastermindRulesTests
     }
 
     /// <summary>
-    /// With a time limit the clock ends it; without one, or for who has left on purpose,
-    /// those who are there don't wait for ever.
+    /// With a time limit, the game ends when the time is up.
+    /// Without one, or if a player has left on purpose, the others wait only for a short time.
     /// </summary>
     [Theory]
     [InlineData(180_000, 179, 181)]
@@ -86,7 +86,7 @@ public class MastermindRulesTests
         Assert.True(a.Room.PlayerInfo("b").won);
     }
 
-    /// <summary>Each player as guesses and seconds, "-" for one who did not crack the code.</summary>
+    /// <summary>The guesses and seconds of each player. "-" means that the player didn't find the code.</summary>
     [Theory]
     [InlineData(true, "4 10, 4 20", "0:1 1:1")]
     [InlineData(true, "4 10, 4 20, 5 5, 10 -", "0:1 1:2 2:3 3:4")]
@@ -139,14 +139,15 @@ public class MastermindRulesTests
     }
 
     /// <summary>
-    /// One player leaves and comes back, the host's connection breaks in the middle,
-    /// and the game goes on to its ranking.
+    /// One player leaves and returns, and the host loses the connection. The game continues until its ranking.
     /// </summary>
     [Fact]
     public void A_game_goes_on_if_its_host_disconnects()
     {
         using var table = new Table();
-        var (a, b, c) = table.OpenRoom(Wolf.GameID.mastermind, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
+        var (a, b, c) = table.OpenRoom(Wolf.GameID.mastermind, "b", "c") is [var one, var two, var three]
+            ? (one, two, three)
+            : default;
         a.Start(settings => settings.action_time = -1);
         table.Run();
         Assert.All([a, b, c], seat => Assert.Equal(Wolf.StateID.mastermind_playing, seat.Room.roomStatus.state));
@@ -164,7 +165,7 @@ public class MastermindRulesTests
         Assert.False(b.Room.Player("c").disconnected);
         Assert.Equal([wrong], c.Room.PlayerInfo("b").deck);
 
-        // Nobody judges this guess: it is made while the host is gone.
+        // This guess is made while there is no host. The next host must handle it.
         MemoryNetwork.Break(a.Connection!);
         c.Guess(wrong, 0);
         table.Run(1);

@@ -6,7 +6,7 @@ namespace Frolix.Tests.Room;
 
 public class PhoneRulesTests
 {
-    /// <summary>Everybody works on each chain at most once, and on one in every turn.</summary>
+    /// <summary>Each player works on one chain in each turn, and never on the same chain twice.</summary>
     [Theory]
     [InlineData(2, 2)]
     [InlineData(4, 4)]
@@ -41,7 +41,7 @@ public class PhoneRulesTests
             Write(seat, seat.UID);
         Write(seats[1], "b", confirmed: false);
         table.Run(100);
-        // The first text has no limit, and "b" thinks again.
+        // The first turn has no time limit, and "b" is changing the text.
         Assert.Equal(1, room.roomStatus.turn);
 
         Write(seats[1], "better");
@@ -54,7 +54,7 @@ public class PhoneRulesTests
         table.Run(2);
         Assert.Equal((3, StateID.draw_phone_topic), (room.roomStatus.turn, room.roomStatus.state));
 
-        // One writes nothing, one hasn't pressed the button.
+        // "b" writes nothing, and "c" doesn't confirm the text.
         Write(seats[0], "x");
         Write(seats[2], "typed", confirmed: false);
         Write(seats[3], "y");
@@ -124,7 +124,7 @@ public class PhoneRulesTests
         Assert.Equal((3, 3, 0), (host.Room.roomStatus.totalPlayers, host.Room.roomStatus.totalTurns, host.Room.PID("b")));
         Assert.Equal([1, 2, 3], new[] { "a", "c", "d" }.Select(host.Room.PID).Order());
 
-        // Nobody waits for who comes back.
+        // The others don't wait for the returned player.
         Assert.False(table.Wait(late.Do(room => room.JoinGame(GameID.draw_phone, id))).failed);
         late.Do(room => room.ClaimSeat());
         foreach (var seat in (Seat[])[host, .. seats[2..]])
@@ -177,7 +177,7 @@ public class PhoneRulesTests
         });
         table.Run();
         Assert.Equal((StateID.draw_phone_result_ready, 2, false), status());
-        table.Run(11); // a device that never has its pictures
+        table.Run(11); // a device never finishes downloading the pictures
         Assert.Equal((StateID.draw_phone_result_watch, 2, true), status());
     }
 

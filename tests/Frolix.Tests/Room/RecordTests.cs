@@ -6,7 +6,7 @@ namespace Frolix.Tests.Room;
 
 public class RecordTests
 {
-    /// <summary>Stored games and other players' apps know these numbers.</summary>
+    /// <summary>Stored games and the apps of other players use these numbers.</summary>
     [Theory]
     [InlineData(Wolf.StateID.rummi_end, 64)]
     [InlineData(Wolf.StateID.choose_seat, 36)]
@@ -50,7 +50,7 @@ public class RecordTests
             }));
     }
 
-    /// <summary>Empty lists don't travel, but an empty hand is a won game.</summary>
+    /// <summary>Empty lists usually aren't sent, but an empty hand means that the player has won.</summary>
     [Fact]
     public void An_empty_hand_and_an_empty_pile_are_sent()
     {
@@ -74,7 +74,7 @@ public class RecordTests
         Assert.Null(a.Room.PlayerAction("a")?.rummi_hand);
     }
 
-    /// <summary>Whoever takes the room over must be able to begin a game in it, whatever the former host had set.</summary>
+    /// <summary>The next host must be able to start a game with any settings of the former host.</summary>
     [Theory]
     [InlineData(int.MinValue)]
     [InlineData(int.MaxValue)]

@@ -41,7 +41,7 @@ public class RoomTests
         Assert.Equal(["player", "status", "a: hello", "settings", "event start_game"], news);
         Assert.Equal((10, Wolf.StatusID.setting), (b.Room.settings.mastermind_total_colors, b.Room.roomStatus.status));
 
-        // The own action comes back through the server.
+        // The player's own action is stored when it returns from the server.
         b.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_ready, () => news.Add("done")));
         Assert.Null(b.Room.PlayerAction("b"));
         table.Run();
@@ -68,7 +68,7 @@ public class RoomTests
         });
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
 
-        // A later version's game, which this one can't read.
+        // A later version may have a game that this version doesn't know.
         a.Do(room => room.socket.Emit("upload_settings", new WireMap { ["game"] = "later" }));
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
 
@@ -109,7 +109,7 @@ public class RoomTests
         Assert.DoesNotContain("c", a.Room.d_players.Keys);
     }
 
-    /// <summary>Whoever comes back into a game tries again; nobody else notices that the line has gone.</summary>
+    /// <summary>The failure must be reported, because nothing else would reconnect the player.</summary>
     [Fact]
     public void A_join_fails_if_the_connection_is_lost_meanwhile()
     {
@@ -133,7 +133,7 @@ public class RoomTests
         }
     }
 
-    /// <summary>The answer to a download was on its way when this device wrote something newer.</summary>
+    /// <summary>The response to the download is older than the change by this device.</summary>
     [Fact]
     public void A_download_never_undoes_what_the_host_writes_meanwhile()
     {
@@ -169,7 +169,7 @@ public class RoomTests
         table.Run(1);
         Assert.Equal((true, "b"), (b.Room.isHost, b.Room.roomStatus.host));
 
-        // As a lobby does it: the status goes out before the server has answered.
+        // Like a lobby, sends the new status before the server has confirmed the new host.
         static void HandOver(Seat from, string to) => from.Do(room =>
         {
             room.roomStatus.host = to;
@@ -241,7 +241,7 @@ public class RoomTests
         Assert.All([b, .. late], seat => Assert.Equal(a.Room.d_players.Keys, seat.Room.d_players.Keys));
     }
 
-    /// <summary>A window that lays out ten thousand letters stands still, and a time without end can't be reckoned with.</summary>
+    /// <summary>Ten thousand letters would freeze a window, and calculations with huge times would fail.</summary>
     [Fact]
     public void Long_texts_and_times_from_other_devices_are_limited()
     {
@@ -278,7 +278,7 @@ public class RoomTests
         Assert.InRange(a.Do(room => room.PlayerNow("b")), -1e13, 1e13);
     }
 
-    /// <summary>Everybody's connection drops for a while; the game's time must not have gone on.</summary>
+    /// <summary>All players lose their connections for a while, and the game's clock stops.</summary>
     [Fact]
     public void The_clock_stops_while_no_player_is_connected()
     {
@@ -330,7 +330,7 @@ public class RoomTests
         Assert.Equal(45_000, b.Do(room => room.TimeLeftForPlayer("b")), 100d);
         Assert.Equal(40_000, b.Do(room => room.TimeLeft), 100d);
 
-        // A pause counts only in its day.
+        // A pause counts only in the day in which it was made.
         a.Do(room =>
         {
             room.roomStatus.day = 2;
@@ -385,7 +385,7 @@ public class RoomTests
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
         Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
 
-        // Drawings are asked for three times.
+        // A drawing is requested up to three times.
         b.Platform.Web.Handler = new FakeWebServer(null, "zz", "");
         Assert.False(table.Wait(b.Do(room => room.DownloadPlayerBucketAll(null, true))).failed);
         b.Platform.Web.Handler = new FakeWebServer(null, "");
@@ -396,7 +396,7 @@ public class RoomTests
 
     static (Seat A, Seat B) Pair(Table table) => table.OpenRoom(Wolf.GameID.mastermind, "b") is [var a, var b] ? (a, b) : default;
 
-    /// <summary>A web server that says these things one after another; null is an error.</summary>
+    /// <summary>A web server that returns these responses one after another. Null is an error.</summary>
     sealed class FakeWebServer(params string?[] bodies) : HttpMessageHandler
     {
         int next;

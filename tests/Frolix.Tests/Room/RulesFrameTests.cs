@@ -6,7 +6,7 @@ namespace Frolix.Tests.Room;
 
 public class RulesFrameTests
 {
-    /// <summary>Who died, in seats 1 to 5: hunter, wolf king, wolf lady, and the lovers in 4 and 5.</summary>
+    /// <summary>Each story names the dead players by their seats: 1 hunter, 2 wolf king, 3 wolf lady, 4 and 5 lovers.</summary>
     [Theory]
     [InlineData("", StateID.day, StateID.day_end, -1)]
     [InlineData("1", StateID.day, StateID.hunter, 1)]
@@ -74,7 +74,9 @@ public class RulesFrameTests
         Assert.Equal(PlayerActionID.none, b.Room.selfPlayerAction.id);
     }
 
-    /// <summary>The host doesn't know the vote yet when the next one begins, or when the same one does again after a tie.</summary>
+    /// <summary>
+    /// The host receives a vote only after it has begun the next vote, or has repeated the same one after a tie.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -109,7 +111,7 @@ public class RulesFrameTests
         }
     }
 
-    /// <summary>Another device's status may say anything.</summary>
+    /// <summary>The status may come from another device, so its loop may contain anything.</summary>
     [Theory]
     [InlineData(GameID.mastermind, StateID.mastermind_end)]
     [InlineData(GameID.wolf, StateID.early_end, StateID.choose_seat, StateID.choose_card)]

@@ -6,7 +6,9 @@ using Frolix.Server;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Four players at one game after another, on lines that stall, break and come back at any moment.</summary>
+/// <summary>
+/// Four players play one game after another, while their connections are slow, get lost and return at any time.
+/// </summary>
 public class StormTests
 {
     const int RunCount = 60, RoundsPerRun = 25;
@@ -36,7 +38,7 @@ public class StormTests
 
     static void AssertAgreed(int seed, Seat[] seats)
     {
-        // Who was out when a game began can't come back before it has ended.
+        // A player who was absent when a game began can't return before it has ended.
         seats = [.. seats.Where(Storm.IsInRoom)];
         (string What, Func<WolfRoom, object> Read)[] records =
         [
@@ -102,7 +104,7 @@ public class StormTests
             }
         }
 
-        /// <summary>All lines are good again, everybody comes back, and nobody does anything.</summary>
+        /// <summary>Restores all connections. Everybody returns to the room, and nobody plays.</summary>
         public void ReconnectAll()
         {
             Array.ForEach(Seats, ComeBack);
@@ -110,7 +112,7 @@ public class StormTests
                 Step();
         }
 
-        /// <summary>All lines are good again, and the next game begins only when everybody is there.</summary>
+        /// <summary>Restores all connections, and plays a game with all players.</summary>
         public bool PlayOneMore()
         {
             var lastGame = int.MaxValue;
@@ -138,8 +140,8 @@ public class StormTests
 
         void Step() => Step(int.MaxValue, () => int.MaxValue, _ => true);
 
-        /// <param name="deliveries">How much passes the server.</param>
-        /// <param name="arrivals">How much of what has passed it reaches a player; asked for each.</param>
+        /// <param name="deliveries">How many messages pass through the server.</param>
+        /// <param name="arrivals">Returns how many of these messages reach a player. Called for each player.</param>
         void Step(int deliveries, Func<int> arrivals, Func<Seat, bool> steps)
         {
             table.Time.Advance(1 / 60.0);
@@ -159,7 +161,10 @@ public class StormTests
                 joining[seat] = seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, id));
         }
 
-        /// <summary>What the player's screens would have done next: one wrong guess, then the code.</summary>
+        /// <summary>
+        /// Does the next thing that a player would do on the screens.
+        /// In the game, that is one wrong guess and then the code.
+        /// </summary>
         static void Play(Seat seat, int minPlayers)
         {
             if (!IsInRoom(seat))

@@ -8,7 +8,10 @@ using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Players of one server in memory, each with an app's clock, loop and room, and a time that moves only when told.</summary>
+/// <summary>
+/// A server in memory with several players.
+/// Each player has a separate app and room. Time only passes during <see cref="Run"/>.
+/// </summary>
 sealed class Table : IDisposable
 {
     const double Frame = 1 / 60.0;
@@ -26,7 +29,7 @@ sealed class Table : IDisposable
 
     public MemoryNetwork Network { get; }
 
-    /// <summary>Nothing arrives any more, in either direction.</summary>
+    /// <summary>Whether all messages are held back, in both directions.</summary>
     public bool IsSilent { get; set; }
 
     public Seat AddSeat(string uid)
@@ -36,7 +39,7 @@ sealed class Table : IDisposable
         return seat;
     }
 
-    /// <summary>A whole app at the table.</summary>
+    /// <summary>Adds a player with the complete app.</summary>
     public Stage AddApp()
     {
         var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Network = Network }, clock: Time);
@@ -44,7 +47,7 @@ sealed class Table : IDisposable
         return stage;
     }
 
-    /// <summary>Host "a" and the others in a waiting room.</summary>
+    /// <summary>Opens a room with host "a" and these other players.</summary>
     public Seat[] OpenRoom(Wolf.GameID game, params string[] others)
     {
         var host = AddSeat("a");
@@ -61,7 +64,7 @@ sealed class Table : IDisposable
         }
     }
 
-    /// <param name="frame">Long frames are enough for rules and save time.</param>
+    /// <param name="frame">Seconds. Long frames save time, and are enough for testing rules.</param>
     public void Run(double seconds = 0.1, double frame = Frame)
     {
         for (var left = Math.Round(seconds / frame); left > 0; left--)
@@ -96,7 +99,7 @@ sealed class Table : IDisposable
     }
 }
 
-/// <summary>One player's app, as far as a room needs it.</summary>
+/// <summary>A player with only those parts of the app that a room needs.</summary>
 sealed class Seat : IRoomApp
 {
     readonly Table table;
@@ -119,17 +122,17 @@ sealed class Seat : IRoomApp
 
     public Platform Platform { get; }
 
-    /// <summary>What this app has logged as errors.</summary>
+    /// <summary>The errors that this player's app has logged.</summary>
     public List<string> Errors { get; } = [];
 
     public WolfRoom Room { get; }
 
-    /// <summary>The line to the server; breaking it is what happens when a cable is pulled.</summary>
+    /// <summary>The connection to the server. Tests break it to simulate a pulled network cable.</summary>
     public RoomConnection? Connection { get; private set; }
 
     /// <summary>
-    /// What the server sends waits for <see cref="Receive"/>, so that this player
-    /// hears of everything later than the others.
+    /// Whether messages from the server wait for <see cref="Receive"/>,
+    /// so that this player gets them later than the others.
     /// </summary>
     public bool IsSlow { get; set; }
 
@@ -186,7 +189,7 @@ sealed class Seat : IRoomApp
             report();
     }
 
-    /// <summary>For the host: starts the game with these settings, for everybody in the room.</summary>
+    /// <summary>Starts a game with these settings for everybody in the room. Only for the host.</summary>
     public void Start(Action<Wolf.Settings> choose) => Do(room =>
     {
         choose(room.settings);
@@ -195,7 +198,7 @@ sealed class Seat : IRoomApp
         room.StartGame();
     });
 
-    /// <summary>Hands in a guess at mastermind's code.</summary>
+    /// <summary>Submits a guess in mastermind.</summary>
     public void Guess(string? colours, int number) => Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction
     {
         id = Wolf.PlayerActionID.mastermind_submit,

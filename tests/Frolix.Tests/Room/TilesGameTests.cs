@@ -6,7 +6,7 @@ using static Frolix.Games.Tiles.Rummi;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Whole games of players who put down what they see, while hosts drop out and come back.</summary>
+/// <summary>Whole games in which players put down all tiles that they can, while hosts disconnect and return.</summary>
 public class TilesGameTests
 {
     [Theory]
@@ -32,7 +32,9 @@ public class TilesGameTests
                 Reconnect(seats.First(s => s.Room.isHost));
             Play(seat);
 
-            for (var waited = 0; seat.Room.roomStatus.status == Wolf.StatusID.playing && seat.Room.roomStatus.day == before; waited++)
+            for (var waited = 0;
+                seat.Room.roomStatus.status == Wolf.StatusID.playing && seat.Room.roomStatus.day == before;
+                waited++)
             {
                 Assert.True(waited < 50, "the turn doesn't end");
                 table.Run(.2);
@@ -59,7 +61,7 @@ public class TilesGameTests
         }
     }
 
-    /// <summary>Every tile of the game, wherever it is.</summary>
+    /// <summary>All tiles of the game: in the pile, in the hands and on the board.</summary>
     static IEnumerable<int> Tiles(Seat seat)
     {
         var status = seat.Room.roomStatus;
@@ -70,7 +72,7 @@ public class TilesGameTests
             .ToArray();
     }
 
-    /// <summary>Puts down the sets of the hand, then what fits the table, one tile after the other.</summary>
+    /// <summary>Puts down the sets in the hand, and then single tiles that fit the sets on the board.</summary>
     static void Play(Seat seat) => seat.Do(room =>
     {
         var board = ObjectCopier.Clone(room.roomStatus.rummiBoard_current!);
@@ -107,7 +109,7 @@ public class TilesGameTests
 
         void Put(List<int> set)
         {
-            // On a cell far from everything, then each next to the last one.
+            // The first tile goes to a free cell, and each further tile next to the last one.
             var after = ObjectCopier.Clone(board);
             foreach (var id in set)
             {

@@ -4,7 +4,10 @@ using Frolix.Server;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Turns of the tile game, judged by the host. Black tiles are 1 to 13, red ones 14 to 26, and so on; -1 is a joker.</summary>
+/// <summary>
+/// Turns of the tile game, which the host checks.
+/// Black tiles are 1 to 13, red tiles 14 to 26, and so on. -1 is a joker.
+/// </summary>
 public class TilesRulesTests
 {
     static readonly int[] Run = [10, 11, 12], LowRun = [1, 2, 3];
@@ -26,7 +29,7 @@ public class TilesRulesTests
             status.rummiPile.Concat(status.rummiHands_current.Values.SelectMany(hand => hand)).Order());
     }
 
-    /// <summary>What a player puts down on a table with red 1 to 3, and whether it counts.</summary>
+    /// <summary>Red 1 to 3 are on the board. Each case has the tiles that a player adds, and whether the turn counts.</summary>
     [Theory]
     [InlineData(false, "10 11 12", 5, true)]
     [InlineData(false, "1 2 3", 5, false)]
@@ -42,7 +45,7 @@ public class TilesRulesTests
         int[] addedTiles = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
 
         var player = Player(a, b);
-        // Red 4 goes into the row of the others.
+        // Red 4 continues the row on the board.
         var y = addedTiles is [17] ? 4 : 3;
         Send(player, Wolf.PlayerActionID.rummi_update, addedTiles, x, y);
         Send(player, Wolf.PlayerActionID.rummi_submit, addedTiles, x, y);
@@ -63,7 +66,7 @@ public class TilesRulesTests
         }
     }
 
-    /// <summary>Another device says what the table is like; it can say anything.</summary>
+    /// <summary>The board comes from another device, so it may contain anything.</summary>
     [Fact]
     public void Tiles_are_neither_lost_nor_made_up()
     {
@@ -106,7 +109,7 @@ public class TilesRulesTests
         Assert.Equal(1, a.Room.roomStatus.turn);
     }
 
-    /// <summary>With an empty pile a turn that doesn't count ends the game, but wins it for nobody.</summary>
+    /// <summary>If the pile is empty, an invalid turn ends the game, but nobody wins it.</summary>
     [Fact]
     public void Throwing_all_tiles_on_the_table_wins_nothing()
     {
@@ -135,8 +138,8 @@ public class TilesRulesTests
     }
 
     /// <summary>
-    /// With a limit the clock ends a turn; who is gone is waited for no longer than half a minute,
-    /// and who said so for a moment.
+    /// With a time limit, a turn ends when the time is up.
+    /// The others wait half a minute for an absent player, and only a moment for a player who has left on purpose.
     /// </summary>
     [Theory]
     [InlineData(30_000, false, 36, 39.0)]
@@ -148,7 +151,7 @@ public class TilesRulesTests
     {
         using var table = new Table();
         var (a, b) = Start(table, LowRun, true, limit);
-        // The host stays.
+        // The other player has to leave, not the host. So the host's turn is skipped.
         if (Player(a, b) == a)
         {
             a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
@@ -204,7 +207,10 @@ public class TilesRulesTests
         }
     }
 
-    /// <summary>Nobody hears what is moved while there is no host; who is done says it again.</summary>
+    /// <summary>
+    /// There is no host for a moment, so no device handles the player's moves.
+    /// The player's device has to send them again.
+    /// </summary>
     [Fact]
     public void A_turn_continues_if_the_host_disconnects()
     {
@@ -228,7 +234,10 @@ public class TilesRulesTests
             (b.Room.roomStatus.rummiBoard_current!.tiles.Count, b.Room.roomStatus.rummiHands_current![seat].Count));
     }
 
-    /// <summary>Two players; red 1 to 3 lie on the table, and both have this hand but for copies.</summary>
+    /// <summary>
+    /// Starts a game for two.
+    /// Red 1 to 3 are on the board, and both players have this hand, the second one with the copies of the tiles.
+    /// </summary>
     static (Seat A, Seat B) Start(Table table, int[] hand, bool hasBrokenIce, int limit = -1)
     {
         var seats = table.OpenRoom(Wolf.GameID.rummi, "b");
@@ -255,7 +264,7 @@ public class TilesRulesTests
 
     static Seat Player(Seat a, Seat b) => a.Room.self_pid == a.Room.roomStatus.turn ? a : b;
 
-    /// <summary>The player puts these tiles side by side on the table as it was.</summary>
+    /// <summary>Puts these tiles side by side on the board as it was at the beginning of the turn.</summary>
     static void Send(Seat seat, Wolf.PlayerActionID id, IEnumerable<int> tiles, int x, int y) => seat.Do(room =>
     {
         var status = room.roomStatus;

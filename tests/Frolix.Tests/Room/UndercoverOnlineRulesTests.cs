@@ -5,10 +5,13 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>The host's side of undercover. Players are a, b, c ... in the seats 0, 1, 2 ...; a is the host.</summary>
+/// <summary>
+/// The host's rules of undercover.
+/// The players a, b, c and so on have the seats 0, 1, 2 and so on. Player a is the host.
+/// </summary>
 public sealed class UndercoverOnlineRulesTests
 {
-    /// <param name="jobs">Of all players: C is a civilian, S undercover, W blank.</param>
+    /// <param name="jobs">The players' roles: C is a civilian, S undercover, W blank.</param>
     static Seat[] Play(Table table, string jobs)
     {
         var seats = table.OpenRoom(GameID.spy, WolfTable.PlayerNames(jobs.Length)[1..]);
@@ -38,7 +41,7 @@ public sealed class UndercoverOnlineRulesTests
     static void Take(Seat seat, int card) =>
         seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.spy_choose_card, param_int = card }));
 
-    /// <param name="votes">For each player whom they vote for; "-" for nobody.</param>
+    /// <param name="votes">The choice of each player; "-" for no vote.</param>
     static void Vote(Table table, Seat[] seats, string votes)
     {
         for (var i = 0; i < votes.Length; i++)
@@ -53,7 +56,7 @@ public sealed class UndercoverOnlineRulesTests
         table.Run();
     }
 
-    /// <summary>After each round of votes: what followed, on which day, and whom the room is about then.</summary>
+    /// <summary>After each round of votes: the next state, its day and its target.</summary>
     [Theory]
     [InlineData("CCCS", "dddc", "spy_end 1 Normal")]
     [InlineData("CCCS", "bcdb", "spy_vote 2")]
@@ -95,7 +98,7 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(room.roomStatus.jobs![0], room.PlayerInfo("b").job);
     }
 
-    /// <summary>The blank never opens the first day; afterwards it may.</summary>
+    /// <summary>Starts many games, because the first speaker is random.</summary>
     [Fact]
     public void A_blank_never_speaks_first_if_the_settings_forbid_it()
     {
@@ -140,7 +143,7 @@ public sealed class UndercoverOnlineRulesTests
         }
     }
 
-    /// <summary>Whatever was chosen for more players, or by another device.</summary>
+    /// <summary>The numbers may have been chosen for more players, or on another device.</summary>
     [Theory]
     [InlineData(3, 2, 1, 0, 1)]
     [InlineData(6, 3, 0, 2, 0)]
@@ -204,7 +207,7 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(2, seats[0].Room.roomStatus.day);
     }
 
-    /// <summary>The line of d breaks as the host starts, e has gone home.</summary>
+    /// <summary>Player d loses the connection when the game starts, and player e has left on purpose.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -234,7 +237,7 @@ public sealed class UndercoverOnlineRulesTests
             [UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing],
             seats[2..4].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
 
-        // Nobody is dealt another word, and who comes later watches.
+        // No player gets a second word, and players who arrive later can only watch.
         Take(seats[2], 2);
         table.Run();
         Back(seats[3]);
@@ -271,7 +274,7 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal((StateID.spy_end, "Cover"), (status.state, status.target));
     }
 
-    /// <summary>It had told who is out, but not what follows.</summary>
+    /// <summary>The host has sent the eliminated player, but not the next state.</summary>
     [Fact]
     public void The_next_host_completes_an_interrupted_result()
     {

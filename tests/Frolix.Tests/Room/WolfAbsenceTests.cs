@@ -5,9 +5,10 @@ namespace Frolix.Tests.Room;
 public class WolfAbsenceTests
 {
     /// <summary>
-    /// Two days with a wolf, a witch and an oracle who go home in the first night, while the others
-    /// do at once what there is to do. Each turn at night lasts as long as any other, or everybody
-    /// at the table would hear who they were: also where only the line is away.
+    /// A wolf, a witch and an oracle leave in the first night, and the others act as soon as they can, for two days.
+    /// At night, the turns of the absent players still take the usual time.
+    /// Otherwise everybody at the table would know their roles.
+    /// This also applies if they have only lost the connection.
     /// </summary>
     [Theory]
     [InlineData(30_000, true)]
@@ -37,7 +38,7 @@ public class WolfAbsenceTests
                 StateID.night_wolf => (22, 25),
                 StateID.night_witch => (17, 20),
                 StateID.night_oracle => (15, 18),
-                // The first speaker is drawn.
+                // The first speaker is random.
                 StateID.day when status.pid == -1 => (0, 12),
                 StateID.day when status.extra_round_time > 0 => (0, 10),
                 StateID.day => (0, 5),
@@ -54,7 +55,7 @@ public class WolfAbsenceTests
         }
     }
 
-    /// <param name="absentTime">Seconds of her turn, in which she is awaited for 14.</param>
+    /// <param name="absentTime">Seconds of her turn for which the witch is absent. The others wait for 14.</param>
     [Theory]
     [InlineData(10)]
     [InlineData(12.5)]
@@ -77,12 +78,12 @@ public class WolfAbsenceTests
     }
 
     /// <summary>
-    /// The table hears how long the wolves take: one whose line is dead is awaited no longer
-    /// than one who thinks, but a blink costs nobody the vote.
+    /// All players at the table can hear how long the wolves need.
+    /// They wait for a disconnected wolf no longer than for one who thinks, but a wolf who reconnects can still vote.
     /// </summary>
-    /// <param name="disconnectsAt">The second of the turn in which b's line does; 0 is before it.</param>
-    /// <param name="votesAt">When a votes, who may be no wolf.</param>
-    /// <param name="returnsAt">When b is back, who then votes in the 40th.</param>
+    /// <param name="disconnectsAt">The second of the turn in which b disconnects; 0 for before the turn.</param>
+    /// <param name="votesAt">The second in which a votes. In some cases a is not a wolf.</param>
+    /// <param name="returnsAt">The second in which b returns. Then b votes in second 40.</param>
     [Theory]
     [InlineData("wolf wolf peasant peasant peasant", 0, 2, 99, 14)]
     [InlineData("wolf wolf peasant peasant peasant", 0, 12, 99, 17)]
@@ -90,7 +91,8 @@ public class WolfAbsenceTests
     [InlineData("wolf wolf peasant peasant peasant", 1, 2, 12, 40)]
     [InlineData("peasant wolf peasant peasant peasant", 1, 2, 99, 31)]
     [InlineData("peasant wolf peasant peasant peasant", 1, 2, 29, 40)]
-    public void A_disconnected_wolf_does_not_make_the_turn_longer(string roles, int disconnectsAt, int votesAt, int returnsAt, int decidedAt)
+    public void A_disconnected_wolf_does_not_make_the_turn_longer(
+        string roles, int disconnectsAt, int votesAt, int returnsAt, int decidedAt)
     {
         using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
         var id = game.Room.ID;
@@ -114,7 +116,10 @@ public class WolfAbsenceTests
         Assert.InRange(second, decidedAt, decidedAt + 1);
     }
 
-    /// <summary>Where all are awake, everybody sees for how long somebody is waited for whose line broke at nightfall.</summary>
+    /// <summary>
+    /// During the day and during cupid's confirmation, everybody can see how long the others wait for a player.
+    /// That time must not depend on the player's role.
+    /// </summary>
     [Theory]
     [InlineData("wolf witch oracle peasant peasant", "b", StateID.day)]
     [InlineData("wolf witch oracle peasant peasant", "d", StateID.day)]

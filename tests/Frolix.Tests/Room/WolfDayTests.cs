@@ -5,7 +5,10 @@ namespace Frolix.Tests.Room;
 
 public class WolfDayTests
 {
-    /// <summary>All vote at once, "-" for nobody; then what the run-off does, and who is dead in the evening.</summary>
+    /// <summary>
+    /// All players vote at the same time, "-" for nobody.
+    /// The expected values are the graph of the votes, the outcome, and the dead player after a run-off.
+    /// </summary>
     [Theory]
     [InlineData("b b b b - -", "", """{"b":[1,2,3,4],"":[5,6]}""", EventID.day_kill, "b")]
     [InlineData("- - - - - -", "", """{"":[1,2,3,4,5,6]}""", EventID.day_skip, "")]
@@ -15,7 +18,8 @@ public class WolfDayTests
     [InlineData("f f f b b b", "b ? f - - ?", """{"f":[1,2,3],"b":[4,5,6]}""", EventID.day_draw, "")]
     [InlineData("f f f b b b", "a ? a a a ?", """{"f":[1,2,3],"b":[4,5,6]}""", EventID.day_draw, "")]
     [InlineData("f f x b - ?", "", """{"f":[1,2],"b":[4],"":[5,6]}""", EventID.day_kill, "f")]
-    public void The_player_with_the_most_votes_is_executed(string votes, string runOff, string graph, EventID outcome, string dead)
+    public void The_player_with_the_most_votes_is_executed(
+        string votes, string runOff, string graph, EventID outcome, string dead)
     {
         using var game = new WolfTable("wolf peasant peasant peasant witch wolf");
         game.RunUntil(StateID.day, -1);
@@ -75,7 +79,7 @@ public class WolfDayTests
         Assert.Single(game.TargetsOf(EventID.day_vote));
     }
 
-    /// <summary>Whom the knight fights, and who is dead at once.</summary>
+    /// <summary>The knight's target, and the player who dies immediately.</summary>
     [Theory]
     [InlineData("a", "a", "bad")]
     [InlineData("c", "b", "good")]
@@ -88,7 +92,7 @@ public class WolfDayTests
         Assert.Equal("", game.Dead);
 
         game.DoAll("b", PlayerActionID.knight_reveal);
-        // Time does not press a fight.
+        // The fight has no time limit.
         game.Run(60);
         Assert.Equal((2, JobID.knight), (game.Room.roomStatus.pid, game.Info("b").reveal));
 
@@ -99,12 +103,12 @@ public class WolfDayTests
 
         if (isLast)
         {
-            // Nobody is left of the gifted.
+            // All special roles are dead.
             game.RunUntil(StateID.wolf_win);
             return;
         }
         game.RunUntil(StateID.day_end);
-        // Only a lost fight leaves the day to the others.
+        // The day continues only if the knight has lost the fight.
         Assert.Equal(dead == "b" ? 1 : 0, game.TargetsOf(EventID.day_result).Length);
     }
 
@@ -118,7 +122,7 @@ public class WolfDayTests
             settings => settings.speak_time = settings.action_time = time);
         for (var i = 0; i < 4000 && game.Room.roomStatus is not { state: StateID.day, pid: 2, state_ended: false }; i++)
         {
-            // Without a time limit somebody has to do something.
+            // Without a time limit, the players have to act, or the state would never end.
             game.Do("a", game.State == StateID.night_wolf ? PlayerActionID.wolf_vote : PlayerActionID.day_speak_confirm, "empty");
             game.Do("c", PlayerActionID.day_speak_confirm);
             game.Do("d", PlayerActionID.day_speak_confirm);
@@ -144,7 +148,7 @@ public class WolfDayTests
         game.Seat("b").Do(room => room.Leave());
         game.Run(15);
 
-        // Who is back has the own time again, and everybody sees so.
+        // A player who has returned gets the whole time again, and everybody can see it.
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(20);
         Assert.InRange(ClockOf("c"), 54_000, 70_000);
@@ -181,7 +185,10 @@ public class WolfDayTests
         Assert.Equal(allowed ? 0 : 1, game.TargetsOf(EventID.day_result).Length);
     }
 
-    /// <summary>The hunter is executed and shoots the wolf lady, who takes her charmed one along, who was in love.</summary>
+    /// <summary>
+    /// The hunter is executed and shoots the wolf lady.
+    /// The player whom she has charmed dies with her, and so does that player's lover.
+    /// </summary>
     [Fact]
     public void A_death_can_cause_others()
     {
@@ -222,11 +229,11 @@ public class WolfDayTests
 
         game.RunUntil(StateID.day_end);
         Assert.Equal(("bce", 0), (game.Dead, game.TargetsOf(EventID.hunter_start).Length));
-        // Everybody's log knows all of them, not only the host's.
+        // The logs of all players contain all of the dead, not only the host's log.
         Assert.Equal("b,c,e", game.Seat("h").Room.roomEvents.Single(e => e.id == EventID.day_result).next!.target);
     }
 
-    /// <summary>Who dies, in this order, and who has won then.</summary>
+    /// <summary>The players who die, in this order, and the winners.</summary>
     [Theory]
     [InlineData("wolf peasant peasant witch", false, "a", StateID.peasant_win)]
     [InlineData("wolf peasant peasant witch", false, "bc", StateID.wolf_win)]

@@ -49,7 +49,7 @@ public class WolfDealTests
             (jobs[4], jobs[0]),
             (seats[8].Room.PlayerInfo(seats[0].UID).job, seats[8].Room.PlayerInfo(seats[3].UID).job));
 
-        // The others are dealt what is open.
+        // The other players get the remaining cards.
         Do(seats[0], PlayerActionID.assign_card_done);
         table.Run();
         Assert.Equal(StateID.night_start, room.roomStatus.state);
@@ -57,7 +57,10 @@ public class WolfDealTests
             Assert.Equal(Roles(9).Order(), seat.Room.d_playerInfos.Values.Select(info => info.job).Order()));
     }
 
-    /// <summary>Roles, seats and cards are for those who are there when the game begins; who comes back only watches.</summary>
+    /// <summary>
+    /// Roles, seats and cards are only for players who are connected when the game begins.
+    /// Players who return later can only watch.
+    /// </summary>
     [Theory]
     [InlineData(GameID.wolf)]
     [InlineData(GameID.wolf_simple)]
@@ -85,7 +88,7 @@ public class WolfDealTests
         if (game == GameID.wolf_simple)
             return;
 
-        // Whoever stands up in the moment in which the host goes on keeps the seat.
+        // A player who stands up just as the host continues keeps the seat.
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_seat, i + 1);
         table.Run();
@@ -141,7 +144,7 @@ public class WolfDealTests
         table.Run();
         Assert.Equal(StateID.choose_card, room.roomStatus.state);
 
-        // Somebody who is gone can't keep the others from playing.
+        // An absent player can't stop the others.
         seats[4].Do(r => r.Leave());
         table.Run(29);
         Assert.Equal(StateID.choose_card, room.roomStatus.state);
@@ -154,7 +157,7 @@ public class WolfDealTests
         Assert.Equal(StatusID.simple_end, seats[1].Room.roomStatus.status);
     }
 
-    /// <summary>The others wait for who may come back, but only once.</summary>
+    /// <summary>The others wait for absent players only once, and less if they have left on purpose.</summary>
     [Theory]
     [InlineData(30, false)]
     [InlineData(3, true)]

@@ -7,7 +7,7 @@ public class WolfNightTests
 {
     const string Village = "wolf wolf wolf witch guardian hunter peasant peasant peasant";
 
-    /// <summary>Each wolf's vote, then what becomes of it.</summary>
+    /// <summary>The vote of each wolf, and the result.</summary>
     [Theory]
     [InlineData("d d e", "d")]
     [InlineData("d empty empty", "empty")]
@@ -38,7 +38,10 @@ public class WolfNightTests
         Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_kill, -1));
     }
 
-    /// <summary>The wolves' victim, the witch's potion and the guardian's ward; then who dies, and whether the hunter may shoot.</summary>
+    /// <summary>
+    /// The wolves' victim, the witch's potion and the guardian's choice.
+    /// The expected values are the dead players, and whether the hunter can shoot.
+    /// </summary>
     [Theory]
     [InlineData("g", "", "", false, "g", false)]
     [InlineData("g", "heal g", "", false, "", false)]
@@ -66,14 +69,14 @@ public class WolfNightTests
         Assert.Equal(dead, game.Dead);
         var outcome = dead.Length > 0 ? EventID.night_end : EventID.night_end_safe;
         Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(outcome, 1));
-        // The first night's dead may speak.
+        // Players who die in the first night have last words.
         foreach (var name in dead)
             game.RunUntil(StateID.last_word, game.Room.PID($"{name}"));
         game.RunUntil(StateID.day);
         Assert.Equal(shoots ? 1 : 0, game.TargetsOf(EventID.hunter_start).Length);
     }
 
-    /// <summary>Whose turn it is, what the player does, and which event comes of it.</summary>
+    /// <summary>The role, its state, the player's action and the expected event.</summary>
     [Theory]
     [InlineData("witch", StateID.night_witch, PlayerActionID.witch_kill, EventID.witch_kill)]
     [InlineData("oracle", StateID.night_oracle, PlayerActionID.oracle_reveal, EventID.oracle_reveal)]
@@ -91,7 +94,7 @@ public class WolfNightTests
         game.RunToStateEnd();
         Assert.Equal("d", game.Room.RoomEventTarget(result, -1));
 
-        // A dead one's turn takes some time as well, and nothing comes of it.
+        // A dead player's turn also takes some time, but has no effect.
         game.Info("b").is_dead = true;
         game.RunUntil(StateID.day_end);
         game.RunUntil(state);
@@ -209,7 +212,9 @@ public class WolfNightTests
         }
     }
 
-    /// <summary>Nobody waits for ever for those who are gone, and those who are there may still change their minds.</summary>
+    /// <summary>
+    /// The others wait a limited time for absent wolves. The wolves who are present can change their votes until then.
+    /// </summary>
     [Theory]
     [InlineData(-1)]
     [InlineData(300_000)]
@@ -255,7 +260,9 @@ public class WolfNightTests
         Assert.Equal("ad", game.Dead);
     }
 
-    /// <summary>Who stands for sheriff, who stays after the speeches, and the votes of the others in both rounds.</summary>
+    /// <summary>
+    /// The candidates, the candidates who remain after the speeches, and the votes of the others in both rounds.
+    /// </summary>
     [Theory]
     [InlineData("", "", "", "", "")]
     [InlineData("abcde", "", "", "", "")]
@@ -285,7 +292,7 @@ public class WolfNightTests
         {
             if (game.State != speak)
                 return;
-            // Each of them says so at the end of the own speech.
+            // Each candidate decides at the end of the speech whether to remain.
             while (game.State == speak)
             {
                 if (game.Room.UID(game.Room.roomStatus.pid) is var speaker && staying.Contains(speaker))

@@ -4,7 +4,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>Whole werewolf games of players who do what they like, leave, and come back or not.</summary>
+/// <summary>Whole werewolf games in which the players act at random, leave and sometimes return.</summary>
 public class WolfStormTests
 {
     const int GamesPerRoles = 3;
@@ -64,7 +64,7 @@ public class WolfStormTests
             }
             else if (random.Next(300) == 0 && others > 1)
             {
-                // Some only lose the line first, which looks different to the others.
+                // Some players lose the connection first. For the others, that looks different from leaving.
                 if (random.Next(2) == 0)
                     MemoryNetwork.Break(seat.Connection!);
                 seat.Do(room => room.Leave());
@@ -93,7 +93,7 @@ public class WolfStormTests
 
     static bool HasEnded(WolfRoom room) => room.HasLeft() || room.roomStatus.status == StatusID.wolf_end;
 
-    /// <summary>What a screen would offer the player.</summary>
+    /// <summary>The action that a screen would offer to the player.</summary>
     static PlayerActionID Choice(WolfRoom room) => room.roomStatus.state switch
     {
         StateID.night_wolf => PlayerActionID.wolf_vote,

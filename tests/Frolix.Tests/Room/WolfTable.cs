@@ -3,7 +3,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
 
-/// <summary>A werewolf game without screens. Player "a" hosts and has seat 1 and the first role, and so on.</summary>
+/// <summary>
+/// A werewolf game without screens.
+/// Player "a" is the host, and has seat 1 and the first role. The others follow in this order.
+/// </summary>
 sealed class WolfTable : IDisposable
 {
     const double Frame = 0.1;
@@ -43,7 +46,7 @@ sealed class WolfTable : IDisposable
         Assert.Equal(jobs, Room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.job));
     }
 
-    /// <summary>The rules as the host sees them.</summary>
+    /// <summary>The host's room.</summary>
     public WolfRoom Room => seats.First(seat => seat.Room.isHost && !seat.Room.HasLeft()).Room;
 
     public StateID State => Room.roomStatus.state;
@@ -80,7 +83,7 @@ sealed class WolfTable : IDisposable
             param_int = number,
         }));
 
-    /// <summary>All of them do the same: "ab" and "c" is that a and b aim at c.</summary>
+    /// <summary>All of these players do the same. For example, players "ab" with target "c" both choose c.</summary>
     public void DoAll(string players, PlayerActionID id, string? target = null)
     {
         foreach (var player in players)
@@ -88,14 +91,14 @@ sealed class WolfTable : IDisposable
         Run();
     }
 
-    /// <summary>Lets time pass until the state begins; whoever doesn't act misses the turn.</summary>
+    /// <summary>Runs the game until this state begins. Players who don't act in the meantime miss their turns.</summary>
     public void RunUntil(StateID state, int pid = -2)
     {
         for (var i = 0; i < 20_000; i++)
         {
             if (State == state && !Room.roomStatus.state_ended && (pid == -2 || Room.roomStatus.pid == pid))
             {
-                // An answer counts only from those who have heard of it.
+                // Actions count only after the players have received the new state.
                 Run();
                 return;
             }
@@ -106,7 +109,7 @@ sealed class WolfTable : IDisposable
         Assert.Fail($"{state} never comes; it is {State}");
     }
 
-    /// <summary>Lets the state that runs end.</summary>
+    /// <summary>Runs the game until the current state ends.</summary>
     public void RunToStateEnd()
     {
         for (var i = 0; i < 20_000 && !Room.roomStatus.state_ended; i++)

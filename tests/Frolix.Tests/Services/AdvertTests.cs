@@ -138,7 +138,7 @@ public sealed class AdvertTests : IDisposable
 
         public void Close() => InterstitialClosed?.Invoke();
 
-        /// <summary>What was asked of it since the last look.</summary>
+        /// <summary>Returns the calls since the last time.</summary>
         public string TakeCalls()
         {
             var calls = string.Join(' ', Calls);

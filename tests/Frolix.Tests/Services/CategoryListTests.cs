@@ -3,7 +3,7 @@ using Frolix.Services;
 
 namespace Frolix.Tests.Services;
 
-/// <summary>Lists of words in categories, as charades, drawing and the song quiz have them.</summary>
+/// <summary>Lists of words in categories, for charades, drawing and the song quiz.</summary>
 public sealed class CategoryListTests : ServiceStage
 {
     readonly Words words = new();
@@ -28,7 +28,7 @@ public sealed class CategoryListTests : ServiceStage
         Assert.Equal(("Food, drink", "ERROR"), (words.GetName("b"), words.GetName("none")));
     }
 
-    /// <summary>Notes beside the table are no part of it, and an empty column doesn't end it.</summary>
+    /// <summary>Notes next to the table aren't read. An empty column doesn't end the table.</summary>
     [Theory]
     [InlineData("a,b,,Words of 2026,,\n-,-\n5,x,,7\nA,B\ncat,dog,,\"new, ask Ann\"\n,,,old\n")]
     [InlineData("a,,b\n-\n5,,0\nA,,B\ncat,,dog\n")]
@@ -46,7 +46,7 @@ public sealed class CategoryListTests : ServiceStage
         Assert.Equal([("a", "A"), ("b", "B")], words.names.Select(category => (category.Key, category.Value)));
     }
 
-    /// <summary>Where a category takes up several columns, a single empty one moves all that follow.</summary>
+    /// <summary>If each category has several columns, a single empty column shifts all categories behind it.</summary>
     [Theory]
     [InlineData("a,link,,b,link\n-\n1,-,,2,-\nA,-,,B,-\ncat,x,,dog,y\n", 1, "b")]
     [InlineData("a,link,,,b,link,,notes,7\n-\n1,-,,,2,-,,,7\nA,-,,,B,-\ncat,x,,,dog,y\n", 2, null)]
@@ -87,7 +87,7 @@ public sealed class CategoryListTests : ServiceStage
         Assert.Equal(["b0"], words.l_played);
     }
 
-    /// <summary>Every list that ships can be played, in every region.</summary>
+    /// <summary>All word lists of the app can be played in their regions.</summary>
     [Theory]
     [InlineData("charades", 1)]
     [InlineData("drawing", 1)]

@@ -30,7 +30,7 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal("", user.envars.Get("none"));
     }
 
-    /// <summary>A value that can't be read would stop whoever asks for it, which is when a game is opened.</summary>
+    /// <summary>An unreadable value would cause an error when a game is opened.</summary>
     [Theory]
     [InlineData("{'result':'Success','wolf_status':'new'}", "new")]
     [InlineData("\u00EF\u00BB\u00BF{'result':'Success','wolf_status':'new'}", "new")]
@@ -83,7 +83,7 @@ public sealed class EnvarsTests : ServiceStage
             new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Select(address => address.Server).Distinct());
     }
 
-    /// <summary>The variables name a room server in all the ways in which servers.txt does.</summary>
+    /// <summary>The variables accept the same addresses as servers.txt.</summary>
     [Theory]
     [InlineData("http://rooms.example:5005/", "rooms.example:5005")]
     [InlineData(" rooms.example:5005 ", "rooms.example:5005")]

@@ -119,7 +119,7 @@ public sealed class GameSettingsTests : ServiceStage
         var game = user.data.GetHistoryData(id)!;
         Assert.Equal(("p0", "", 12), (game.UID(1), game.UID(3), game.d_playerInfos["p0"].score));
         Assert.Equal(Wolf.EventID.rummi_end, game.roomEvents.Single().id);
-        // Whose photo nobody has seen appears as an animal.
+        // Players whose photo was never loaded appear as animals.
         Assert.Equal(0, game.PlayerProfile("p0").profile_type);
         Assert.Null(game.PlayerProfile("stranger").uid);
         user.data.RemoveHistoryEntry(id);

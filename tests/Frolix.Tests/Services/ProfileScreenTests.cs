@@ -78,7 +78,7 @@ public sealed class ProfileScreenTests : IDisposable
 
         using var photo = Read(() => user.data.LoadProfilePic())!;
         using var pixels = SKBitmap.FromImage(photo);
-        // As in a mirror: what the camera saw at the left stands at the right.
+        // The photo is mirrored: the left side of the camera's picture is on the right.
         Assert.Equal((600, 600), (photo.Width, photo.Height));
         Assert.True(pixels.GetPixel(550, 300).Red > 200 && pixels.GetPixel(50, 300).Red < 50);
     }
@@ -136,7 +136,7 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Platform.FileDialogs = new FakeFileDialogs(file);
         stage.Tap("Picture");
         Assert.True(stage.RunUntil(() => stage.Find("Use this") != null));
-        // To the right end of the picture, however far the mouse goes.
+        // Moves to the right end of the picture. The second drag changes nothing.
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Tap("Use this");

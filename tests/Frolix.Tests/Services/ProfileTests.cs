@@ -70,7 +70,9 @@ public sealed class ProfileTests : ServiceStage
         ProfileController.Instance.UpdatedSelfProfile += Count;
         RunTask(() => ProfileController.Instance.PublishPhoto(Servers.Rooms));
         ProfileController.Instance.UpdatedSelfProfile -= Count;
-        Assert.Equal((isPublished ? user.data.profilePhoto : "", expectedEvents), (ProfileController.PublishedPhotoId(Servers.Rooms), eventCount));
+        Assert.Equal(
+            (isPublished ? user.data.profilePhoto : "", expectedEvents),
+            (ProfileController.PublishedPhotoId(Servers.Rooms), eventCount));
         Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
     }
 
@@ -92,7 +94,7 @@ public sealed class ProfileTests : ServiceStage
         Assert.Equal([Servers.Rooms, "192.168.1.20:5005", "192.168.1.20:5005"], Server.Requests.Select(request => request.Split('/')[2]));
     }
 
-    /// <summary>In an earlier run it was there.</summary>
+    /// <summary>The app has already sent the photo in an earlier run.</summary>
     [Theory]
     [InlineData(404, true)]
     [InlineData(200, false)]

@@ -54,7 +54,7 @@ public sealed class RegionPickerTests : IDisposable
         stage.Run(2);
         Assert.Equal("tw", Region());
 
-        // Back on the title, another look changes nothing unless it is confirmed.
+        // Without a confirmation, the region stays the same.
         stage.Press(Key.Escape);
         stage.Run(2);
         stage.Tap("btn_locale");
@@ -66,7 +66,7 @@ public sealed class RegionPickerTests : IDisposable
         Assert.Equal("tw", Region());
         Assert.Contains("開始玩", stage.Texts());
 
-        // All of the title follows, and whoever has no name too.
+        // The whole title changes its language, even the default name.
         Assert.Contains("玩家", stage.Texts());
         stage.Tap("btn_locale");
         stage.Run(2);

@@ -49,14 +49,14 @@ public sealed class RegionTests : ServiceStage
         stage.Run(.5);
         Assert.Equal("玩家", user.loc("default_player"));
 
-        // The room that an invitation leads to, or the host's next step.
+        // An invitation or the host can open another screen while the region isn't confirmed.
         user.menu.RemoveAllViews();
         user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
         stage.Run(1);
         Assert.Equal("Player", user.loc("default_player"));
     }
 
-    /// <summary>A variant whose key has changed would be shown to nobody, and one for an unknown place neither.</summary>
+    /// <summary>A variant of an unknown text or for an unknown region would never be shown.</summary>
     [Fact]
     public void Every_variant_belongs_to_a_text_and_a_region()
     {
@@ -77,7 +77,8 @@ public sealed class RegionTests : ServiceStage
     [InlineData("", "zh-TW", "hk")]
     [InlineData("", "zh-CN", "intl")]
     [InlineData("intl", "zh-HK", "intl")]
-    public void Without_a_country_the_region_follows_the_choice_or_the_system_language(string chosen, string system, string region)
+    public void Without_a_country_the_region_follows_the_choice_or_the_system_language(
+        string chosen, string system, string region)
     {
         Stage.Platform.PreferredLanguages = [system];
         user.data.locale = chosen;

@@ -2,7 +2,7 @@ using Frolix.Services;
 
 namespace Frolix.Tests.Services;
 
-/// <summary>The lines of servers.txt, as people write them.</summary>
+/// <summary>The lines of servers.txt, in the forms in which people write them.</summary>
 public sealed class ServersTests : ServiceStage
 {
     [Theory]
@@ -24,7 +24,7 @@ public sealed class ServersTests : ServiceStage
         Assert.Empty(Stage.Errors);
     }
 
-    /// <summary>Without one it is asked at the port that such servers usually have.</summary>
+    /// <summary>Without a port, the app uses the usual port of STUN servers.</summary>
     [Theory]
     [InlineData("stun.example:80")]
     [InlineData("http://stun.example:80/")]
@@ -53,7 +53,7 @@ public sealed class ServersTests : ServiceStage
             (Servers.Stun, Servers.Sheet("undercover_hk"), Servers.SongRights[4], Servers.Site));
     }
 
-    /// <summary>Friends without this file look for them there.</summary>
+    /// <summary>Friends who don't have this file look for photos on the room server.</summary>
     [Theory]
     [InlineData("rooms = rooms.example:5005\napp = app.example", "http://rooms.example:5005")]
     [InlineData("rooms = rooms.example:5005\napp = app.example\npictures = photos.example", "http://photos.example")]

@@ -4,7 +4,7 @@ using Frolix.Engine;
 
 namespace Frolix.Tests.Services;
 
-/// <summary>The services alone, on a stage of their own.</summary>
+/// <summary>The services of the app, without its screens.</summary>
 public abstract class ServiceStage : IDisposable
 {
     readonly Platform.Scope scope;
@@ -14,7 +14,7 @@ public abstract class ServiceStage : IDisposable
     {
         Stage = new Stage(new ServicesOnly());
         Stage.Platform.Logged += (_, text) => loggedLines.Enqueue(text);
-        // The test itself keeps the runner's context, or the runner would wait for frames that nobody runs.
+        // The test needs the context of the test runner. Otherwise the runner would wait for frames that don't run.
         var runnerContext = SynchronizationContext.Current;
         scope = Stage.Platform.Enter();
         SynchronizationContext.SetSynchronizationContext(runnerContext);
@@ -35,7 +35,7 @@ public abstract class ServiceStage : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Starts something as a frame of the app would, and runs frames until it has ended.</summary>
+    /// <summary>Starts a task in the same way as a frame of the app, and runs frames until the task has ended.</summary>
     protected void RunTask(Func<Task> start)
     {
         Task task;
@@ -50,18 +50,18 @@ public abstract class ServiceStage : IDisposable
     }
 }
 
-/// <summary>Answers web requests as told, and remembers them.</summary>
+/// <summary>Answers web requests as the test defines it, and stores their addresses.</summary>
 sealed class TestServer : HttpMessageHandler
 {
-    /// <summary>Answers wait for it.</summary>
+    /// <summary>All responses wait for this task.</summary>
     public Task Ready { get; set; } = Task.CompletedTask;
 
     public Func<HttpRequestMessage, string, (int Status, string Body)> Answer { get; set; } = static (_, _) => (404, "");
 
-    /// <summary>The body of every answer, in place of a text.</summary>
+    /// <summary>The body of all responses, instead of the text from <see cref="Answer"/>.</summary>
     public byte[]? Bytes { get; set; }
 
-    /// <summary>Answers a GET with a file; null is not found.</summary>
+    /// <summary>Returns the file for a GET request. Null if the file doesn't exist.</summary>
     public Func<string, byte[]?>? File { get; set; }
 
     public List<string> Requests { get; } = [];

@@ -63,7 +63,7 @@ public sealed class SmallServicesTests : ServiceStage
     [Fact]
     public void Vibration_is_on_by_default_if_the_device_supports_it()
     {
-        Frolix.Engine.Preferences.SetInt("vib", 1); // as older versions left it at every start
+        Frolix.Engine.Preferences.SetInt("vib", 1); // older versions saved this at every start
         var motion = new FakeMotion();
         Stage.Platform.Motion = motion;
         JUtils.Vibrate();
@@ -78,7 +78,7 @@ public sealed class SmallServicesTests : ServiceStage
     [Theory]
     [InlineData("R.2 D.2 R.2 U.3 R.2", "DOWN RIGHT UP RIGHT")]
     [InlineData("R.2 D.08 -.1 D.08 R.2 U.2 R.2", "")] // too short, and between two positions
-    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // lies on the table, is taken up, and put down again
+    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // is on the table, is taken up, and is put down again
     public void The_direction_of_gravity_decides_how_a_device_is_tilted(string moves, string expected)
     {
         var motion = new FakeMotion();

@@ -86,7 +86,7 @@ public sealed class UserDataTests : ServiceStage
         Assert.Equal(id, Restart.Id);
     }
 
-    /// <summary>What others know the user by must be an id, whatever happened to the files.</summary>
+    /// <summary>Other players recognise the user by this id, so it must be valid even if its file is damaged.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("\0\0\0\0")]

@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>Keys and taps are for what lies on top, and nothing else.</summary>
+/// <summary>Keys and taps only reach the layer on top.</summary>
 public sealed class BackKeyTests
 {
     static Stage Open(string sample)
@@ -84,7 +84,8 @@ public sealed class BackKeyTests
         stage.Run(1);
         Assert.Equal(UIView.Wolf_Join_Dlink, user.menu.currentViewEnum);
 
-        // The message is called for again while it lies below: it comes up, and both are closed one by one.
+        // The open dialog is below the settings.
+        // A new message moves it to the top, and then both are closed one after the other.
         Do(() => user.dialog.Show("First", null));
         Do(() => user.menu.AddViewOnTop(UIView.Settings, false, false));
         Do(() => user.dialog.Show("Second", null));

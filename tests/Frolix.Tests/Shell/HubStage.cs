@@ -9,7 +9,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>The real hub and services, with plain screens for the views of all games, and a room server in memory.</summary>
+/// <summary>The real hub and services, with plain screens for all games and a room server in memory.</summary>
 public abstract class HubStage : IApp, IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
@@ -28,15 +28,17 @@ public abstract class HubStage : IApp, IDisposable
 
     protected static MenuController Hub => user.menu;
 
-    /// <summary>The rooms' screens that the hub has prepared.</summary>
+    /// <summary>The screens of rooms that the hub has prepared.</summary>
     protected List<string> PreparedScreens { get; } = [];
 
-    /// <summary>Runs while a screen is prepared.</summary>
+    /// <summary>Called while a screen is prepared.</summary>
     protected Action<string>? Preparing { get; set; }
 
     void Start()
     {
-        Stage = new(this, new StartOptions { Network = Network, Language = "english" }, clock: time, folder: Path.Combine(folder, "player"));
+        Stage = new(
+            this, new StartOptions { Network = Network, Language = "english" },
+            clock: time, folder: Path.Combine(folder, "player"));
         scope = Stage.Platform.Enter();
     }
 
@@ -100,7 +102,7 @@ public abstract class HubStage : IApp, IDisposable
         Assert.True(user.room.connected);
     }
 
-    /// <summary>Ends the app without a goodbye to anybody, and starts it again.</summary>
+    /// <summary>Ends the app without leaving its rooms, and starts it again.</summary>
     protected void Restart()
     {
         End();
@@ -134,7 +136,7 @@ sealed class PlainEntryScreen : GenericMenuViewComponent, IEntryScreen
 {
     public required Action Prepare;
 
-    /// <summary>The room that it was sent to.</summary>
+    /// <summary>The room of the invitation that opened this screen.</summary>
     public string Room = "";
 
     public void Init(GameID game, bool remote) => Prepare();

@@ -13,7 +13,7 @@ public sealed class LaunchTests
         Assert.Contains("bgm_wolf", stage.PlayingSounds());
     }
 
-    /// <summary>A link that the app was started with is there before the services that come after it.</summary>
+    /// <summary>The links service must exist before the others, because the app may be started with a link.</summary>
     [Fact]
     public void A_slow_start_shows_a_progress_bar_until_the_title_screen_appears()
     {

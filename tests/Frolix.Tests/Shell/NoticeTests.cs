@@ -6,7 +6,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>What the servers have to say on the way into the games.</summary>
+/// <summary>Messages from the servers on the way into the games.</summary>
 public sealed class NoticeTests : HubStage
 {
     const string Layout = """{"type":2}""";
@@ -73,11 +73,11 @@ public sealed class NoticeTests : HubStage
         Do(() => user.links.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
 
-        // Where a question would lie below it, the window closes without one.
+        // Players couldn't see a question below the update screen, so the window closes without asking.
         Do(() => user.guests.Count = 1);
         Do(() => Assert.True(Hub.ConfirmClosing(() => { })));
 
-        // No address is known here, so the way out is the only one.
+        // The address of the new version is unknown here, so the button closes the app.
         var quitCount = 0;
         Stage.Platform.Quit = () => quitCount++;
         Stage.Tap("btn_update");
@@ -108,7 +108,9 @@ public sealed class NoticeTests : HubStage
     [Fact]
     public void Players_are_asked_for_a_review_once_after_enough_games_if_there_is_a_review_page()
     {
-        PublishVariables(("review_play_times_session", "1"), ("review_play_times", "2"), ("review_msg", "How is it?"), ("review_msg_vars", Layout));
+        PublishVariables(
+            ("review_play_times_session", "1"), ("review_play_times", "2"),
+            ("review_msg", "How is it?"), ("review_msg_vars", Layout));
 
         void OpenChooser(int plays)
         {

@@ -27,7 +27,7 @@ public sealed class ProfileFolderTests
         }
     }
 
-    /// <summary>Nothing can be made below a file.</summary>
+    /// <summary>The profile folder would be below a file, so it can't be created.</summary>
     [Fact]
     public void The_app_works_if_nothing_can_be_saved()
     {
@@ -61,7 +61,7 @@ public sealed class ProfileFolderTests
                 using var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: profile.Path);
                 using (stage.Platform.Enter())
                     stage.Scene.Root.Add(new InvitationLinks());
-                // Soon it says that there is no such room.
+                // A moment later, the app shows that the room doesn't exist.
                 var isInvited = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("invites you")), 3);
                 Assert.Equal((run == 1, run == 1), (isInvited, stage.Shows("New invites you to Mastermind. Join the room?")));
             }

@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>Where the players are is asked once, and may be changed.</summary>
+/// <summary>The app asks for the region once. Players can change it later.</summary>
 public sealed class RegionTests : HubStage
 {
     PlainRegionPicker Picker => Hub.Screen<PlainRegionPicker>(UIView.Locale);

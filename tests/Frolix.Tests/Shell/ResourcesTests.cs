@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>Pictures are kept for the whole process, so nobody else may play meanwhile.</summary>
+/// <summary>All tests of the process share the pictures, so no other test may run at the same time.</summary>
 [CollectionDefinition(nameof(ResourcesTests), DisableParallelization = true)]
 [Collection(nameof(ResourcesTests))]
 public sealed class ResourcesTests
@@ -25,7 +25,7 @@ public sealed class ResourcesTests
         Assert.True(loader.RequiresLoading(UIView.RM_Main));
         Assert.False(loader.RequiresLoading(UIView.MM_Playing));
 
-        // The chooser leads to all games, so theirs are painted again from there.
+        // The chooser leads to all games, so their pictures are painted again.
         loader.LoadNodes(UIView.ChooseGame, [UIView.RM_Main]);
         Assert.False(loader.RequiresLoading(UIView.RM_Main));
     }

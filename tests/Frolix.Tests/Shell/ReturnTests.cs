@@ -7,7 +7,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>Ways into a room that do not begin at its game: back after the line or the app has gone, by invitation, by another game's code.</summary>
+/// <summary>
+/// Ways into a room that don't start in its game's menu:
+/// the return after a lost connection or a restart, and invitations.
+/// </summary>
 public sealed class ReturnTests : HubStage
 {
     string HostMastermind()
@@ -37,7 +40,7 @@ public sealed class ReturnTests : HubStage
         Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
     }
 
-    /// <summary>The laptop was opened a moment ago.</summary>
+    /// <summary>A laptop that has just been opened may have no network yet.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -74,7 +77,7 @@ public sealed class ReturnTests : HubStage
         Assert.False(HasSavedRoom());
     }
 
-    /// <summary>The room server of this machine has never heard of the room.</summary>
+    /// <summary>The default room server doesn't know the room.</summary>
     [Fact]
     public void A_room_is_not_forgotten_before_the_remote_variables_name_its_server()
     {
@@ -166,7 +169,7 @@ public sealed class ReturnTests : HubStage
         OpenTitle();
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
 
-        // It waits for its turn.
+        // The invitation waits until the other question is answered.
         Stage.Tap("Not now");
         Run(1);
         Assert.Contains(Stage.Texts(), text => text.Contains("Karen & 阿樂"));

@@ -3,7 +3,7 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>The room says what happens, the hub shows the screen for it.</summary>
+/// <summary>The hub opens the screen that the room requires.</summary>
 public sealed class RoutingTests : HubStage
 {
     public static TheoryData<GameID, StatusID, StateID, UIView> Phases => new()

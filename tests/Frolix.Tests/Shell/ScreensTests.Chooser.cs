@@ -18,7 +18,7 @@ partial class ScreensTests
         Tap(stage, "btn_wolf");
         Assert.Equal("werewolf", OpenStallNames(stage));
 
-        // For as long as the mouse rests on it, and some time more.
+        // The stall stays open while the mouse points at it, and for a few seconds afterwards.
         stage.Run(8);
         stage.Platform.Input.PointerMoved(new(0, -56));
         stage.Run(4);
@@ -26,7 +26,7 @@ partial class ScreensTests
         stage.Run(2);
         Assert.Equal("", OpenStallNames(stage));
 
-        // The tools stay open, and lead on to the score sheets and back.
+        // The tools stay open. They lead to the score sheets and back.
         Tap(stage, "btn_tools", 7);
         Assert.Equal("wheel", OpenStallNames(stage));
         (string, string)[] steps =
@@ -40,7 +40,7 @@ partial class ScreensTests
             Assert.Equal(panel, OpenStallNames(stage));
         }
 
-        // Beside the stalls.
+        // A tap next to the stalls closes the open one.
         stage.Tap(new System.Numerics.Vector2(0, -56));
         stage.Run(.6);
         Assert.Equal("", OpenStallNames(stage));
@@ -62,7 +62,7 @@ partial class ScreensTests
         stage.Run(.6);
         Assert.Equal(("", "btn_draw", UIView.ChooseGame), (OpenStallNames(stage), input.Focused?.Name, Current(stage)));
 
-        // The way beside the first one comes next, and who goes on may come back.
+        // Tab leads to the next button. The stall stays open while the player uses the keyboard.
         stage.Press(Key.Enter);
         stage.Run(.6);
         stage.Press(Key.Tab);
@@ -74,7 +74,7 @@ partial class ScreensTests
             stage.Press(Key.Tab);
         }
         Assert.Equal("draw", OpenStallNames(stage));
-        // It closes as it does for everybody.
+        // Without further keys, the stall closes as usual.
         stage.Run(6);
         Assert.Equal("", OpenStallNames(stage));
 
@@ -105,7 +105,9 @@ partial class ScreensTests
         var stalls = street.Children.OfType<StallCard>().ToList();
         Assert.Equal((12, 2), (stalls.Count, stalls.DistinctBy(s => s.Position.Y).Count()));
         Assert.All(stalls, stall => Assert.True(stall.Size is { X: > 340, Y: > 490 }, $"{stall.Size}"));
-        Assert.DoesNotContain(street.Tree().OfType<Label>(), label => label.IsActive && label.IsTruncated && !label.AllowsTruncation);
+        Assert.DoesNotContain(
+            street.Tree().OfType<Label>(),
+            label => label.IsActive && label.IsTruncated && !label.AllowsTruncation);
     }
 
     [Fact]

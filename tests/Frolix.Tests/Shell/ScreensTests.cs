@@ -9,7 +9,7 @@ using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>The screens of the shell as people use them.</summary>
+/// <summary>The screens of the menus, as players use them.</summary>
 public sealed partial class ScreensTests : IDisposable
 {
     readonly List<Stage> stages = [];
@@ -55,7 +55,7 @@ public sealed partial class ScreensTests : IDisposable
         Assert.Empty(stage.Errors);
     }
 
-    /// <summary>Anything that moves by itself costs everybody's machine, however small it is.</summary>
+    /// <summary>Even a small animation keeps the computer busy.</summary>
     [Theory]
     [InlineData("Title/start")]
     [InlineData("ChooseGame/all")]
@@ -210,7 +210,7 @@ public sealed partial class ScreensTests : IDisposable
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
 
-        // The writer is called away, and comes back to it.
+        // The player leaves the form and opens it again.
         using (stage.Platform.Enter())
             user.menu.Screen<SettingsComponent>(UIView.Settings).OpenFeedbackForm();
         status = 200;
@@ -230,7 +230,7 @@ public sealed partial class ScreensTests : IDisposable
         {
             var answer = new TaskCompletionSource();
             server.Ready = answer.Task;
-            // Twice in a hurry.
+            // Taps twice, like a player in a hurry.
             Tap(stage, "btn_send", .1);
             Tap(stage, "btn_send", .1);
             Assert.DoesNotContain("Something went wrong. Please try again.", stage.Texts());

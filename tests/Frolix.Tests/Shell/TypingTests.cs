@@ -3,12 +3,12 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>One writes a list by going on from each field with Enter or Tab.</summary>
+/// <summary>Players fill in a list by moving from field to field with Enter or Tab.</summary>
 public sealed class TypingTests
 {
     /// <param name="firstIndex">The field that is tapped, counted from the top.</param>
     /// <param name="keys">"/" stands for Enter, ">" for Tab.</param>
-    /// <param name="texts">What stands in that field and the next ones.</param>
+    /// <param name="texts">The texts in this field and in the next ones.</param>
     [Theory]
     [InlineData("Wheel/first-time", 1, "Anna/Ben/", "Anna", "Ben", "Korean")]
     [InlineData("Wheel/first-time", 6, "Anna/Ben", "Anna")]
@@ -19,7 +19,8 @@ public sealed class TypingTests
     [InlineData("Fire_Settings/own", 0, "Sip/Everybody drinks", "Sip", "Everybody drinks")]
     [InlineData("Fire_Settings/own", 0, "Sip>Everybody drinks>Sing", "Sip", "Everybody drinks", "Sing")]
     [InlineData("Settings/feedback", 1, "a@b.c/1", "a@b.c", "")]
-    public void Enter_leads_to_the_next_field_of_a_list_or_ends_the_typing(string sample, int firstIndex, string keys, params string[] texts)
+    public void Enter_leads_to_the_next_field_of_a_list_or_ends_the_typing(
+        string sample, int firstIndex, string keys, params string[] texts)
     {
         using var stage = new Stage(new App(), new StartOptions { Sample = sample, Language = "english" });
         stage.Run(2);

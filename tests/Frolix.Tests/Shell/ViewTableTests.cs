@@ -6,7 +6,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>What a game adds to the app.</summary>
+/// <summary>The screens and services that games add to the app.</summary>
 public sealed class ViewTableTests
 {
     sealed class CardLayer : PlainScreen;
@@ -21,7 +21,7 @@ public sealed class ViewTableTests
         table.Add(UIView.Wolf_Deck, () => new PlainScreen());
 
         Assert.Equal(
-            ["Wolf_Choose_Card OwnCard", "Wolf_Playing OwnCard", "Wolf_Deck"],
+            ["Wolf_Choose_Card CardLayer", "Wolf_Playing CardLayer", "Wolf_Deck"],
             table.ViewClasses.Select(c => string.Join(' ', c.l_components)));
         Assert.IsType<CardLayer>(table.CreateScreen(nameof(CardLayer)));
         Assert.Equal(
@@ -38,7 +38,8 @@ public sealed class ViewTableTests
             Assert.True(!Views.Faults().Any(), string.Join('\n', Views.Faults()));
     }
 
-    sealed class SettingsWithDeck() : OnlineSettingComponent(MM.Online with { CreateExtraButtons = () => [new IconButton("mic") { Name = "voice" }] })
+    sealed class SettingsWithDeck() : OnlineSettingComponent(
+        MM.Online with { CreateExtraButtons = () => [new IconButton("mic") { Name = "voice" }] })
     {
         public int Opened;
 

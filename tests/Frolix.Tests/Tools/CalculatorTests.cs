@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests;
 
-/// <summary>The arithmetic of the score sheets.</summary>
+/// <summary>The points and payments of the score sheets.</summary>
 public sealed class ScoreTests
 {
     static CalcData_Big2_Entry CreateBig2Sheet(int players, int mode) =>
@@ -52,7 +52,7 @@ public sealed class ScoreTests
         Assert.Equal([36, -36, 0, 0], PointsOfHand(CreateMahjongSheet(), 5, tm: true, btm: true));
         Assert.Equal([128, -128, 0, 0], PointsOfHand(CreateMahjongSheet(), 12));
         Assert.Equal([0, 0, 0, 0], PointsOfHand(CreateMahjongSheet(), 2));
-        // A quarter rounds to the even digit.
+        // 0.25 is rounded to the even digit, 0.2.
         Assert.Equal([.6m, -.2m, -.2m, -.2m], PointsOfHand(CreateMahjongSheet(mul: 0, max_p: 0, min_f: 1), 1, tm: true));
 
         var own = CreateMahjongSheet();
@@ -94,7 +94,7 @@ public sealed class ScoreTests
     [Fact]
     public void Multipliers_keep_their_order()
     {
-        // What is stored, what is done, what comes of it.
+        // The stored multipliers, the player's changes, and the result.
         (int[] Stored, Action<Big2Multipliers> Done, int[] Result)[] cases =
         [
             ([8, 10, 11], m => m.SetThreshold(0, 10), [10, 11, 12]),
@@ -103,9 +103,9 @@ public sealed class ScoreTests
             ([8, 10, 13], m => m.SetThreshold(1, 8), [8, 9, 13]),
             ([8, -1, 11], m => m.SetThreshold(0, 12), [12, -1, 11]),
             ([8, 10, 12], m => m.SetThreshold(0, 12), [12, 13, -1]),
-            // Behind the last card there is nothing.
+            // There are no cards above 13.
             ([13, -1, 13], m => m.SetThreshold(2, 12), [13, -1, -1]),
-            // It comes back where it was, or where it usually is.
+            // A multiplier that is switched on again has its last value, or else its default value.
             ([8, 11, 13], m => { m.Toggle(1); m.Toggle(1); }, [8, 11, 13]),
             ([-1, -1, -1], m => { m.Toggle(0); m.Toggle(1); m.Toggle(2); }, [8, 10, 13]),
         ];
@@ -124,7 +124,7 @@ public sealed class ScoreTests
     }
 }
 
-/// <summary>The score sheets as the people round the table use them.</summary>
+/// <summary>Using the score sheets in the app.</summary>
 public sealed class CalculatorTests : AppTestBase
 {
     void TapSegment(string row, int index)
@@ -188,7 +188,7 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Equal(UIView.Calc_Big2_List, View);
         Assert.Equal(faces, Faces());
 
-        // A round is three taps.
+        // Three taps add a round.
         Tap("New hand");
         TapSegment("Ben", 9);
         Tap("btn_ok");
@@ -216,7 +216,7 @@ public sealed class CalculatorTests : AppTestBase
         stage.Press(Key.Escape);
         stage.Run(.6);
 
-        // Other settings count every round anew.
+        // Changed settings apply to all rounds.
         Tap("btn_setting");
         Tap("Double");
         Tap("btn_next");
@@ -228,7 +228,7 @@ public sealed class CalculatorTests : AppTestBase
         stage.Run(.6);
         Assert.Equal(UIView.ChooseGame, View);
 
-        // A long evening goes on where it was left.
+        // A saved sheet can be continued later.
         var sheet = user.data.GetCalcBig2Entry(user.data.GetCalcHistory()[0].id!)!;
         sheet.rounds.AddRange(Enumerable.Repeat(sheet.rounds[0], 9));
         user.data.SaveCalcBig2Entry(sheet);
@@ -242,7 +242,7 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Contains("Delete hand 10?", stage.Texts());
     }
 
-    /// <summary>The players whom one sees.</summary>
+    /// <summary>The visible avatars.</summary>
     AvatarLook[] Faces() => [.. stage.Scene.Root.Tree().OfType<Avatar>().Where(face => face.IsActive).Select(face => face.Look)];
 
     [Fact]
@@ -262,7 +262,7 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Equal(3, stage.Texts().Count(t => t == "−12"));
         Assert.Contains("+36", stage.Texts());
 
-        // Who drew the tile and then didn't leaves no trace of who would have paid for all.
+        // Switching "self-drawn" off also clears the choice that one player pays for all.
         Tap("seat_1");
         Tap("btn_tm");
         Tap("btn_btm");

@@ -59,7 +59,7 @@ public sealed class DiceTests : IApp, IDisposable
         const int throwCount = 160;
         for (var i = 0; i < throwCount; i++)
         {
-            // The others have lain still for long when the new one has landed.
+            // The new die lands when the other dice have been lying for a while.
             stage.Tap(Button("minus"));
             stage.Tap(Button("plus"));
             Settle();
@@ -73,7 +73,7 @@ public sealed class DiceTests : IApp, IDisposable
             }
         }
 
-        // Fair dice pass this in 99,999 of 100,000 rows of throws; in spite of the seed, each run has another row.
+        // Fair dice pass this check in 99,999 of 100,000 runs. The throws differ from run to run, despite the fixed seed.
         var expectedCount = throwCount * screen.l_dices.Count / 6.0;
         Assert.InRange(counts.Skip(1).Sum(n => (n - expectedCount) * (n - expectedCount) / expectedCount), 0, 30.9);
     }

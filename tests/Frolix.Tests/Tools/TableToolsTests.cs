@@ -3,7 +3,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Tools;
 
-/// <summary>The dice and the wheel in the middle of a game.</summary>
+/// <summary>Opening the dice and the wheel during a game.</summary>
 public sealed class TableToolsTests
 {
     [Theory]

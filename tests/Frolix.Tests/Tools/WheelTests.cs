@@ -33,7 +33,7 @@ public sealed class WheelTests : IDisposable
         set => Do(() => user.data.wheel = value);
     }
 
-    /// <summary>Leaves the screen, and comes back.</summary>
+    /// <summary>Leaves the screen and opens it again.</summary>
     void Reopen()
     {
         Do(() => user.menu.RemoveViewOnTop());
@@ -46,7 +46,8 @@ public sealed class WheelTests : IDisposable
 
     List<string> Names => [.. Screen.wheel.l_entries.Select(e => e.name)];
 
-    List<TextField> NameFields => [.. ActiveWidgets<WheelComponent_Entry>().Select(row => row.Children.OfType<TextField>().Single())];
+    List<TextField> NameFields =>
+        [.. ActiveWidgets<WheelComponent_Entry>().Select(row => row.Children.OfType<TextField>().Single())];
 
     IconButton RemoveButton(int row) => ActiveWidgets<WheelComponent_Entry>()[row].Children.OfType<IconButton>().Single();
 
@@ -75,7 +76,7 @@ public sealed class WheelTests : IDisposable
             {
                 spin.Advance(frame);
                 stand.Angle = spin.angle_current;
-                // The same place is counted from another turn when settling begins.
+                // The angle may jump by whole turns when the wheel begins to settle.
                 var turnedAngle = MathF.IEEERemainder(spin.angle_current - previousAngle, 360);
                 Assert.True(turnedAngle <= .001f || frame > .1f, $"turned back by {turnedAngle} on its way to {spin.angle_goal}");
                 Assert.InRange(spin.time, 0, 8);
@@ -83,7 +84,9 @@ public sealed class WheelTests : IDisposable
             }
 
             Assert.Equal(1, finishCount);
-            Assert.True(frame > .1f || MathF.Abs(clickCount - distance / 30) < 1.01f, $"{clickCount} clicks on a way of {distance}");
+            Assert.True(
+                frame > .1f || MathF.Abs(clickCount - distance / 30) < 1.01f,
+                $"{clickCount} clicks on a way of {distance}");
             Assert.InRange(spin.angle_current - spin.angle_goal, 0, 1);
             goals[(int)(spin.angle_goal / 90) % 4]++;
         }
@@ -141,7 +144,7 @@ public sealed class WheelTests : IDisposable
     [Fact]
     public void Entries_can_be_added_and_removed_and_neighbours_differ_in_colour()
     {
-        // A double click deletes one.
+        // A double click deletes only one entry.
         stage.Tap(RemoveButton(1));
         stage.Run(.1);
         stage.Tap(RemoveButton(1));
@@ -156,7 +159,7 @@ public sealed class WheelTests : IDisposable
             var colours = ActiveWidgets<WheelFace>().Single().l_slices.ConvertAll(s => s.color);
             Assert.All(colours.Zip([.. colours.Skip(1), colours[0]]), pair => Assert.NotEqual(pair.First, pair.Second));
         }
-        // The new entry's name is marked, so that typing replaces it.
+        // The name of a new entry is selected, so that typing replaces it.
         stage.Type("阿樂");
         Assert.Equal("阿樂", Names[^1]);
 
@@ -166,7 +169,7 @@ public sealed class WheelTests : IDisposable
         stage.Tap(RemoveButton(0));
         Assert.Equal(["阿樂"], Names);
 
-        // One may change one's mind at once.
+        // A new entry can be removed immediately.
         stage.Tap("Add item");
         stage.Tap(RemoveButton(1));
         stage.Run(1);
@@ -189,11 +192,11 @@ public sealed class WheelTests : IDisposable
         Reopen();
         Assert.Equal([1, 16, 1, 1, 1, 1], Screen.wheel.l_entries.Select(e => e.weight));
 
-        // A third page can follow the second one at once, and stays when it was changed.
+        // The third wheel can be opened immediately after the second one. It is kept if it was changed.
         stage.Tap(ActiveWidgets<IconButton>().Last(b => b.Icon == "next"));
         stage.Tap("New wheel");
         stage.Run(.3);
-        // Typing replaces what the app has written there, and then goes on where the player taps.
+        // Typing replaces the default name. After that, it continues where the player taps.
         stage.Tap(NameFields[2]);
         stage.Type("Pizza");
         stage.Tap(NameFields[1]);

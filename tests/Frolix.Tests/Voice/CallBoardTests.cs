@@ -6,7 +6,7 @@ using Frolix.Voice;
 
 namespace Frolix.Tests.Voice;
 
-/// <summary>A canvas that callers share without a room.</summary>
+/// <summary>A shared canvas in a call, without a room.</summary>
 public sealed class CallBoardTests
 {
     [Fact]
@@ -32,7 +32,7 @@ public sealed class CallBoardTests
         table.Run();
         latecomer.Do(board => board.RequestBucket(latecomer.ConnectedCallers[0]));
         table.Run(1);
-        Assert.Empty(latecomer.Strokes); // nobody draws there
+        Assert.Empty(latecomer.Strokes); // a disabled canvas sends no strokes
 
         a.Enabled = true;
         latecomer.Do(board => board.RequestBucket(latecomer.ConnectedCallers[0]));

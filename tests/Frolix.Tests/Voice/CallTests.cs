@@ -4,7 +4,7 @@ using Frolix.Voice;
 
 namespace Frolix.Tests.Voice;
 
-/// <summary>Real calls over this machine's network, in real time, for as short as possible.</summary>
+/// <summary>Real calls over this computer's network, in real time, but as short as possible.</summary>
 public sealed class CallTests : IAsyncLifetime
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
@@ -42,7 +42,7 @@ public sealed class CallTests : IAsyncLifetime
         Assert.True(isMet, string.Join("\n", talkers.Select(Describe)));
     }
 
-    /// <summary>How loud each of the tones is heard, and what has happened how often.</summary>
+    /// <summary>How loud the talker hears each tone, and how many events of each kind there were.</summary>
     string Describe(Talker talker)
     {
         var loudness = talkers.Select(other => $"{talker.LoudnessOf(other.Tone):0.00}");
@@ -50,10 +50,12 @@ public sealed class CallTests : IAsyncLifetime
         return $"{talker.Tone}: {string.Join(", ", loudness)} {string.Join(", ", events)}";
     }
 
-    /// <summary>Each in their own time, so both are asked each time.</summary>
+    /// <summary>
+    /// <see cref="Talker.HasHeard"/> only searches the sound since its first call, so both are called each time.
+    /// </summary>
     void RunUntilBothAreHeard(Talker a, Talker b) => RunUntil(() => a.HasHeard(b.Tone) & b.HasHeard(a.Tone));
 
-    /// <summary>Somebody who only has a line to the server.</summary>
+    /// <summary>Connects to the server like a caller, but does nothing else.</summary>
     async Task<ClientWebSocket> ConnectToServer(string address)
     {
         var socket = new ClientWebSocket();
@@ -62,7 +64,7 @@ public sealed class CallTests : IAsyncLifetime
         return socket;
     }
 
-    /// <summary>The one who is known by this number to the other.</summary>
+    /// <summary>Allows voices between two talkers, on the side of the first one.</summary>
     static void AllowVoice(Talker talker, Talker other) => talker.Call.SetVoiceAllowed(other.Call.Number, true);
 
     [Fact]
@@ -85,9 +87,10 @@ public sealed class CallTests : IAsyncLifetime
         ];
         foreach (var (listener, tone) in unheard)
             Assert.True(listener.LoudnessOf(tone) < .02, $"{listener.Tone} hears {tone}: {listener.LoudnessOf(tone)}");
-        RunUntil(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
+        RunUntil(() => a.Events.Any(e =>
+            e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
 
-        // Messages reach everybody, whole and in order, whatever their size.
+        // Messages of any size reach all callers, complete and in order.
         var large = new byte[60_000];
         new Random(1).NextBytes(large);
         for (var i = 0; i < 50; i++)
@@ -101,7 +104,7 @@ public sealed class CallTests : IAsyncLifetime
         Assert.Equal(large, b.Events.Single(e => e.Kind == CallEventKind.DataMessage).Data);
         Assert.DoesNotContain(stranger.Events, e => e.Kind == CallEventKind.DataMessage);
 
-        // One's own mute, and the volume of another.
+        // A caller can mute the microphone, and change the volume of another caller.
         b.Call.IsMuted = true;
         a.Call.SetVolume(b.Call.Number, .5f);
         b.Call.SetVolume(a.Call.Number, .5f);
@@ -112,7 +115,7 @@ public sealed class CallTests : IAsyncLifetime
         RunUntil(() => a.Events.Any(e => e.Kind == CallEventKind.CallEnded));
     }
 
-    /// <summary>Whatever a stranger sends, by way of the server or over a sealed line, the others go on talking.</summary>
+    /// <summary>The stranger sends garbage through the server and over an encrypted connection.</summary>
     [Fact]
     public async Task A_call_continues_despite_garbage_from_a_stranger()
     {
@@ -160,7 +163,7 @@ public sealed class CallTests : IAsyncLifetime
         Task Send(byte[] frame) => stranger.SendAsync(frame, WebSocketMessageType.Binary, true, default);
     }
 
-    /// <summary>The first time may have been lost, where somebody was too slow to take it.</summary>
+    /// <summary>The first introduction may be lost if the receiver is too slow.</summary>
     [Fact]
     public async Task A_caller_who_does_not_answer_gets_the_introduction_again()
     {

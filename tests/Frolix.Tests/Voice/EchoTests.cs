@@ -9,7 +9,7 @@ public sealed class EchoTests
 
     readonly Random random = new(1);
 
-    /// <summary>Noise in syllables of changing colour, like speech.</summary>
+    /// <summary>Adds syllables of noise with changing frequencies, which are similar to speech.</summary>
     void AddSpeech(float[] sound, double start, double seconds, float loudness)
     {
         var position = (int)(start * Rate);
@@ -37,12 +37,14 @@ public sealed class EchoTests
     }
 
     /// <summary>
-    /// On a busy machine the speakers stand still in the middle of a word, and what they play
-    /// comes out later than it seems. The echo stays down all the same, and answers pass.
+    /// On a busy computer, the speakers may pause in the middle of a word, and then play later than the app assumes.
+    /// The echo is still damped, and answers are heard.
     /// </summary>
-    /// <param name="pauseTime">Seconds for which the speakers take no sound in every other turn.</param>
-    /// <param name="hiddenDelay">Seconds by which their sound is later from then on until the turn ends, without anybody knowing.</param>
-    /// <param name="musicLoudness">How loud music plays all the time, as a part of the friend's voice.</param>
+    /// <param name="pauseTime">For how many seconds the speakers pause in every second turn.</param>
+    /// <param name="hiddenDelay">
+    /// By how many seconds they are late after the pause until the end of the turn, without the app knowing.
+    /// </param>
+    /// <param name="musicLoudness">The loudness of constant music, relative to the friend's voice.</param>
     [Theory]
     [InlineData(0, .1, 0)]
     [InlineData(.9, 0, 0)]
@@ -97,11 +99,13 @@ public sealed class EchoTests
         for (var i = 1; i < turnCount; i++)
         {
             var answerStart = (int)(AnswerTime(i) * Rate);
-            Assert.True(ReductionOf((i * turnLength)..answerStart) > 15, $"turn {i}: the echo is {ReductionOf((i * turnLength)..answerStart):0.0} dB quieter");
+            Assert.True(
+                ReductionOf((i * turnLength)..answerStart) > 15,
+                $"turn {i}: the echo is {ReductionOf((i * turnLength)..answerStart):0.0} dB quieter");
             Assert.InRange(ReductionOf(answerStart..(answerStart + 3 * Rate / 10)), -2, 3);
         }
 
-        // In every other turn the speakers stand still after a second and a half.
+        // In every second turn, the speakers pause after 1.5 seconds.
         bool ArePaused(int at) => AreLate(at) && at % turnLength < 3 * Rate / 2 + pauseTime * Rate;
 
         bool AreLate(int at) => at / turnLength % 2 > 0 && at % turnLength >= 3 * Rate / 2;
@@ -111,7 +115,7 @@ public sealed class EchoTests
         double ReductionOf(Range part) => 10 * Math.Log10(Power(original.AsSpan(part)) / Power(heard.AsSpan(part)));
     }
 
-    /// <summary>Whoever is clearly louder than the echo needs not wait for a friend's end.</summary>
+    /// <summary>A user who is clearly louder than the echo doesn't have to wait until the friend has finished.</summary>
     [Fact]
     public void A_loud_voice_is_heard_while_a_friend_talks()
     {
@@ -134,9 +138,9 @@ public sealed class EchoTests
         }
     }
 
-    /// <summary>Friend and user take turns, the user as soon as the last echo is over.</summary>
-    /// <param name="delay">Milliseconds by which the microphone hears the speakers later.</param>
-    /// <param name="echoLoudness">The echo's loudness, as a part of what is played.</param>
+    /// <summary>The friend and the user take turns. The user begins as soon as the last echo is over.</summary>
+    /// <param name="delay">Milliseconds until the microphone records the played sound.</param>
+    /// <param name="echoLoudness">The loudness of the echo, relative to the played sound.</param>
     [Theory]
     [InlineData(40, .3f)]
     [InlineData(150, .9f)]
@@ -151,7 +155,7 @@ public sealed class EchoTests
             AddSpeech(voice, 4 * i + 2.3 + delay * .001, .9, .5f);
         }
 
-        // A room of three walls.
+        // A room whose three walls reflect the sound.
         var heard = new float[played.Length];
         for (var i = 0; i < heard.Length; i++)
             heard[i] = voice[i] + echoLoudness * (ReflectionAt(i, 0) + .4f * ReflectionAt(i, 7) - .2f * ReflectionAt(i, 18)) + .0005f * (random.NextSingle() - .5f);
@@ -161,7 +165,7 @@ public sealed class EchoTests
         for (var at = 0; at < heard.Length; at += Frame)
             echoCanceller.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
 
-        // The first turn is for learning.
+        // The echo is learned in the first turn.
         for (var i = 1; i < turnCount; i++)
         {
             var echoes = new Range(i * turnLength, i * turnLength + (int)(2.2 * Rate));
@@ -171,14 +175,15 @@ public sealed class EchoTests
                 Assert.InRange(ReductionOf(words), -2, 3);
         }
 
-        float ReflectionAt(int at, int milliseconds) => at - (delay + milliseconds) * Rate / 1000 is >= 0 and var source ? played[source] : 0;
+        float ReflectionAt(int at, int milliseconds) =>
+            at - (delay + milliseconds) * Rate / 1000 is >= 0 and var source ? played[source] : 0;
 
         double ReductionOf(Range part) => 10 * Math.Log10(Power(original.AsSpan(part)) / Power(heard.AsSpan(part)));
     }
 
     /// <summary>
-    /// Whoever wears headphones has no echo, and must not lose the own voice to what the others say,
-    /// nor to itself when it comes back from a friend's loudspeakers.
+    /// With headphones there is no echo.
+    /// The voice must stay audible while a friend talks, and when it returns from a friend's loudspeakers.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -205,14 +210,17 @@ public sealed class EchoTests
         Assert.InRange(Power(heard) / originalPower, .4, 1.1);
     }
 
-    /// <summary>Whatever happens to the devices, what the microphone hears meets what was played at that moment.</summary>
+    /// <summary>
+    /// Finds the played sound that belongs to the recorded sound, even if one of the devices stalls.
+    /// </summary>
     [Theory]
-    [InlineData(20, 0, 0, 0)] // heard late, and then all at once
-    [InlineData(0, 5, 0, 0)] // not heard
-    [InlineData(0, 0, 10, 0)] // held back for good
-    [InlineData(0, 0, 0, 15)] // not played in time
+    [InlineData(20, 0, 0, 0)] // recorded sound arrives late, and then all at once
+    [InlineData(0, 5, 0, 0)] // recorded sound is lost
+    [InlineData(0, 0, 10, 0)] // recorded sound is late from now on
+    [InlineData(0, 0, 0, 15)] // the speakers get no sound
     [InlineData(90, 0, 0, 40)]
-    public void The_microphone_is_compared_with_what_was_played_at_that_moment(int lateFrames, int lostFrames, int heldFrames, int missingFrames)
+    public void The_microphone_is_compared_with_what_was_played_at_that_moment(
+        int lateFrames, int lostFrames, int heldFrames, int missingFrames)
     {
         var playedSound = new PlayedSound();
         float[] block = new float[Frame], playedMeanwhile = new float[Frame];
@@ -257,7 +265,7 @@ public sealed class EchoTests
         }
     }
 
-    /// <summary>Opening a microphone anew loses what is said meanwhile. Where that doesn't help, it is done more and more seldom.</summary>
+    /// <summary>Reopening a microphone loses sound. If it doesn't help, it happens less and less often.</summary>
     [Fact]
     public void A_silent_microphone_is_reopened_less_and_less_often()
     {

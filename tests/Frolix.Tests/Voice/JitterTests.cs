@@ -8,11 +8,12 @@ public sealed class JitterTests
 {
     const int Frame = JitterBuffer.Frame;
 
-    /// <summary>What somebody hears of a voice, one loudness for each 20 ms.</summary>
-    /// <param name="getArrival">When the packet of this number comes, in milliseconds; null when never.</param>
-    /// <param name="hasVoice">Whether there is a voice in the packet of this number; in all of them when null.</param>
-    /// <param name="getAdvance">By how many milliseconds the speakers ask too soon.</param>
-    static float[] MeasureLoudness(int frameCount, Func<int, double?> getArrival, Func<int, bool>? hasVoice = null, Func<double>? getAdvance = null)
+    /// <summary>Sends a voice through a <see cref="JitterBuffer"/>. Returns the loudness of each 20 ms.</summary>
+    /// <param name="getArrival">Returns the arrival time of a packet in milliseconds. Null if the packet is lost.</param>
+    /// <param name="hasVoice">Returns whether a packet contains a voice. If null, all packets do.</param>
+    /// <param name="getAdvance">Returns by how many milliseconds the speakers request sound too early.</param>
+    static float[] MeasureLoudness(
+        int frameCount, Func<int, double?> getArrival, Func<int, bool>? hasVoice = null, Func<double>? getAdvance = null)
     {
         var encoder = OpusCodecFactory.CreateEncoder(16000, 1, OpusApplication.OPUS_APPLICATION_VOIP);
         encoder.Bitrate = 28_000;
@@ -24,7 +25,7 @@ public sealed class JitterTests
             var sound = new float[Frame / 3];
             for (var s = 0; s < sound.Length; s++)
             {
-                // Like a voice: a buzz that goes up and down.
+                // A buzz with a changing pitch, similar to a voice.
                 var t = (s + i * sound.Length) / 16000.0;
                 var phase = 2 * Math.PI * 140 * t - 7 * Math.Cos(2 * Math.PI * 3 * t);
                 sound[s] = (float)Enumerable.Range(1, 12).Sum(h => .15 * Math.Sin(h * phase) / h);
@@ -61,7 +62,7 @@ public sealed class JitterTests
         Assert.True(heard.Skip(25).Count(l => l < .05f) < 9, string.Join(" ", heard.Select(l => $"{l:0.00}")));
     }
 
-    /// <summary>A machine that stood still for a moment, or a network that found another way, doesn't make anybody deaf.</summary>
+    /// <summary>After a stalled computer or a new network route, the voice is soon heard again.</summary>
     [Theory]
     [InlineData(400)]
     [InlineData(800)]
@@ -76,8 +77,8 @@ public sealed class JitterTests
     }
 
     /// <summary>
-    /// What is said takes no longer than before 10 s after a bad moment,
-    /// whether one talks all the time or a second in each three.
+    /// About 10 s after the problems, the delay is as short as before,
+    /// whether the caller talks all the time or one second in three.
     /// </summary>
     [Theory]
     [InlineData(120, false)]
@@ -96,19 +97,22 @@ public sealed class JitterTests
 
         double DelayAt(int pause)
         {
-            var heard = MeasureLoudness(arrivals.Length, i => hasPauses && (i + 25) % 150 >= 50 ? null : arrivals[i], i => i < pause || i >= pause + 5);
+            var heard = MeasureLoudness(
+                arrivals.Length,
+                i => hasPauses && (i + 25) % 150 >= 50 ? null : arrivals[i],
+                i => i < pause || i >= pause + 5);
             return 20 * (Array.FindIndex(heard, pause, loudness => loudness < .02f) - pause);
         }
     }
 
-    /// <summary>Also when the speakers' turns fall right between the packets.</summary>
+    /// <summary>Packets may arrive at the same moments in which the speakers request sound.</summary>
     [Fact]
     public void Packets_that_arrive_in_time_are_played()
     {
         for (var offset = 0; offset < 20; offset++)
         {
             var random = new Random(6);
-            // Sentences of a second, with a tick in each third packet.
+            // Sentences of one second, with a tick in every third packet.
             var heard = MeasureLoudness(
                 frameCount: 280,
                 i => i % 70 < 50 ? i * 20 + 30 + offset + random.NextDouble() * 3 : null,

@@ -5,31 +5,37 @@ using Frolix.Voice;
 namespace Frolix.Tests.Voice;
 
 /// <summary>
-/// A caller with a real call in real time, who sings one tone in the first half of every second
-/// and remembers what the speakers play.
+/// A real caller in real time, who sings one tone in the first half of every second and stores the played sound.
 /// </summary>
 sealed class Talker : IMicrophone, ISoundOutput
 {
-    /// <summary>Samples in 10 ms.</summary>
+    /// <summary>The samples and the milliseconds of a block of sound.</summary>
     const int BlockSize = 480, BlockTime = 10;
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly List<float> played = [];
 
-    /// <summary>For each tone and loudness how far it has been looked for, and in how many steps it was found.</summary>
+    /// <summary>For each tone and loudness: up to which sample it was searched, and in how many blocks it was found.</summary>
     readonly Dictionary<(double, double), (int Sample, int Times)> toneSearches = [];
     readonly Thread thread;
     SamplesHandler? onSamples;
     Action<Span<float>>? fill;
     volatile bool isDisposed;
 
-    /// <param name="networkSimulation">What happens to datagrams between callers; nothing when null.</param>
+    /// <param name="networkSimulation">Delays or drops the datagrams between callers. Null for a good network.</param>
     public Talker(string server, string address, double tone, Action<Action>? networkSimulation)
     {
         Tone = tone;
         Platform = new(TimeProvider.System, folder, this) { Microphone = this };
         using (Platform.Enter())
-            Call = new(server, "", audio: true) { ServerTimeout = TimeSpan.FromMinutes(2), HasLoudspeaker = false, NetworkSimulation = networkSimulation };
+        {
+            Call = new(server, "", audio: true)
+            {
+                ServerTimeout = TimeSpan.FromMinutes(2),
+                HasLoudspeaker = false,
+                NetworkSimulation = networkSimulation,
+            };
+        }
         Call.CallEvent += Events.Add;
         Call.Listen(address);
         thread = new(Run) { IsBackground = true };
@@ -44,7 +50,7 @@ sealed class Talker : IMicrophone, ISoundOutput
 
     public List<CallEvent> Events { get; } = [];
 
-    /// <summary>Milliseconds of the machine's clock at which sample 0 of what was played came.</summary>
+    /// <summary>When the first sample was played, in milliseconds of the computer's clock.</summary>
     public double PlaybackStartedAt { get; private set; }
 
     public static double Now => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
@@ -63,12 +69,12 @@ sealed class Talker : IMicrophone, ISoundOutput
             Call.Update();
     }
 
-    /// <summary>How loud a tone was in the last second; 1 is as it was sung.</summary>
+    /// <summary>How loud a tone was in the last second. 1 is the original loudness.</summary>
     public double LoudnessOf(double tone) => Level(PlayedSince(Math.Max(0, played.Count - Mixer.Rate)), tone);
 
     /// <summary>
-    /// Whether a tone was heard in this loudness for a quarter of a second since that was first asked.
-    /// On a busy machine it comes in pieces.
+    /// Whether a tone was heard with this loudness for a quarter of a second in total, since the first call for it.
+    /// On a busy computer the tone has gaps.
     /// </summary>
     public bool HasHeard(double tone, double loudness = 1)
     {
@@ -84,18 +90,20 @@ sealed class Talker : IMicrophone, ISoundOutput
         return count >= 25;
     }
 
-    /// <summary>How old the beginning of each of another's tones was when it was played, in milliseconds.</summary>
+    /// <summary>How many milliseconds late the beginning of each of the other caller's tones was played.</summary>
     public double[] DelaysOf(double tone)
     {
         const int silentBlocks = 12;
         var sound = PlayedSince(0);
-        var levels = Enumerable.Range(0, sound.Length / BlockSize).Select(i => Level(sound.AsSpan(i * BlockSize, BlockSize), tone)).ToArray();
+        var levels = Enumerable.Range(0, sound.Length / BlockSize)
+            .Select(i => Level(sound.AsSpan(i * BlockSize, BlockSize), tone))
+            .ToArray();
         return [.. Enumerable.Range(silentBlocks, Math.Max(0, levels.Length - silentBlocks))
             .Where(i => levels[i] > .4 && levels[(i - silentBlocks)..i].All(l => l < .4))
             .Select(i => (PlaybackStartedAt + (i + .5) * 10) % 1000)];
     }
 
-    /// <summary>5 of 100 datagrams are lost, and each takes up to 30 ms longer.</summary>
+    /// <summary>Loses 5 % of the datagrams, and delays the others by up to 30 ms.</summary>
     public static Action<Action> CreateBadNetwork(Random random) => send =>
     {
         double luck, delay;
@@ -132,7 +140,7 @@ sealed class Talker : IMicrophone, ISoundOutput
             while (Now < startedAt + block * BlockTime)
                 Thread.Sleep(1);
 
-            // A microphone gives what was spoken in the last moments.
+            // A microphone delivers the sound of the last moments.
             for (var i = 0; i < BlockSize; i++)
             {
                 var at = startedAt + (block - 1) * BlockTime + i * 1000.0 / Mixer.Rate;
@@ -160,7 +168,7 @@ sealed class Talker : IMicrophone, ISoundOutput
 
     void ISoundOutput.Start(Action<Span<float>> fill) => this.fill = fill;
 
-    /// <summary>The platform disposes of its devices; the call ends first.</summary>
+    /// <summary>The platform disposes of its devices, so it calls this method again.</summary>
     public void Dispose()
     {
         if (isDisposed)

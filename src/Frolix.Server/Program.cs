@@ -3,9 +3,11 @@ using Frolix.Server;
 
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--second] [--while-used]
-      --second       beside a first server: gives its rooms codes of six digits, by which friends are led here
-      --while-used   for a player's app: others reach it only while it has a room, and from the same home network. It ends by
-                     itself when its input has ended and nobody uses it any more, and not with the terminal
+      --port         the port for TCP and UDP. The default is 5005
+      --second       runs as an additional server. Its room codes have six digits, so that apps choose the right server
+      --while-used   for the server that a player's app starts. Other computers can only reach it from the home network,
+                     and only while it has a room. It ends automatically when its input has ended and no player uses it.
+                     Closing the terminal doesn't end it while players use it
     """;
 
 var port = 5005;
@@ -20,30 +22,31 @@ for (var i = 0; i < args.Length; i++)
     else if (args[i] != "--port" || ++i == args.Length)
         return Fail(Usage);
     else if (!int.TryParse(args[i], out port) || port is < 0 or > 65535)
-        return Fail($"\"{args[i]}\" is no port number");
+        return Fail($"\"{args[i]}\" isn't a port number");
 }
 
-// Whoever keeps one room busy holds the threads that wait for it; the other rooms get new ones at once.
+// A busy room blocks the threads that wait for it. With this minimum, the other rooms get new threads immediately.
 ThreadPool.SetMinThreads(128, 128);
 
-// In a new home that folder is still to be made.
-var data = Path.Combine(
+// In a new home directory, this folder doesn't exist yet.
+var dataFolder = Path.Combine(
     Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
     "Frolix.Server");
-if (!CanWrite(data))
+if (!CanWrite(dataFolder))
 {
     Console.Error.WriteLine(
-        $"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
+        $"The folder {dataFolder} can't be written. Rooms will be lost when this server ends, and players' pictures won't be saved. "
+        + "Give the server a home folder with write access.");
 }
 
-await using var server = new RoomServer(TimeProvider.System, data, isPlayerOwned: whileUsed, isSecond);
-// Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
-var patient = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
+await using var server = new RoomServer(TimeProvider.System, dataFolder, isPlayerOwned: whileUsed, isSecond);
+// If the server of a player's app uses this port, it ends now. This server continues with its rooms when the port is free.
+var attemptsLeft = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))
-    if (patient-- > 0)
+    if (attemptsLeft-- > 0)
         await Task.Delay(TimeSpan.FromSeconds(.1), TimeProvider.System);
     else
-        return Fail($"port {port} cannot be used, perhaps another server has it");
+        return Fail($"Port {port} can't be used. Another server may be using it.");
 
 Console.WriteLine($"Frolix room server: listening on port {server.Port}");
 
@@ -54,8 +57,8 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 await (whileUsed ? Task.WhenAny(end.Task, server.TakeOverRequested, NoLongerUsed()) : end.Task);
 return 0;
 
-// The input ends with the window that has started this server. Others may still play here;
-// one that comes later starts a server anew, which goes on with the rooms.
+// The input ends when the window that started this server is closed. Players in other windows may still be here.
+// A window that opens later starts a new server, which continues with the rooms.
 async Task NoLongerUsed()
 {
     await Task.Run(() => Console.OpenStandardInput().CopyTo(Stream.Null));
@@ -64,7 +67,7 @@ async Task NoLongerUsed()
         await timer.WaitForNextTickAsync();
 }
 
-// The terminal's signals reach every program that was started from it, but other windows may be playing here.
+// The terminal sends its signals to all programs that were started from it, but other windows may still use this server.
 void EndUnlessUsed(PosixSignalContext signal)
 {
     if (whileUsed)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Frolix.Devtools;
 
-/// <summary>What the program was started with.</summary>
+/// <summary>The options with which the app was started.</summary>
 sealed record CommandLine
 {
     public bool ListSamples { get; private set; }
@@ -10,7 +10,7 @@ sealed record CommandLine
     public string? PictureFile { get; private set; }
     public bool PrintTree { get; private set; }
 
-    /// <summary>The tree goes into what is hidden, too.</summary>
+    /// <summary>Whether the tree includes the contents of hidden widgets.</summary>
     public bool IncludeHidden { get; private set; }
     public bool ListUnusedPictures { get; private set; }
     public bool ListPictureUse { get; private set; }
@@ -25,31 +25,31 @@ sealed record CommandLine
     public double? MeasuringTime { get; private set; }
     public bool OpenGl { get; private set; } = true;
 
-    /// <summary>The link through which the app was opened.</summary>
+    /// <summary>The link that has opened the app.</summary>
     public string? Link { get; private set; }
 
     public const string Help = """
-        frolix                          the app
-        frolix LINK                     the app, to join the room of an invitation
-          --profile N                   the player of this name, with storage of their own; else the first that no window has
-          --port N                      a room server of its own at this port, apart from the other windows of this machine
-          --size WIDTHxHEIGHT           the window's or picture's size
-          --language english|t.chinese  the interface's language
-          --region hk|tw|intl           whose words and wording; Chinese is Hong Kong's unless this says otherwise
-          --screens                     lists the samples: named situations of each screen
-          --screen NAME                 opens one, alive
-          --screen NAME --png FILE      no window: writes its picture
-          --screen NAME --png FILE --marks  … with a frame and a name on all that can be touched
-          --screen NAME --tree [all]    no window: lists its widgets; all: also hidden ones, keys of texts and kinds of buttons
-          --at SECONDS                  … after this time (3)
+        frolix                          starts the app
+        frolix LINK                     opens the invitation in this link
+          --profile NAME                uses the profile with this name. By default, the app uses the first profile that no other window uses
+          --port NUMBER                 uses a separate room server at this port, not the one of the other windows
+          --size WIDTHxHEIGHT           sets the size of the window or picture, in pixels
+          --language english|t.chinese  sets the language
+          --region hk|tw|intl           sets the region, which decides about words and wording
+          --screens                     lists the samples, which show each screen in typical situations
+          --screen NAME                 opens a sample
+          --screen NAME --png FILE      saves a picture of a sample, without a window
+          --screen NAME --png FILE --marks  the same, with a frame and a name on everything that can be touched
+          --screen NAME --tree [all]    lists the widgets of a sample, without a window. With "all", adds hidden ones and details
+          --at SECONDS                  waits this long before the picture or list. The default is 3 seconds
           --unused                      lists the pictures that no sample shows
-          --pictures                    lists which pictures belong to which game, and the sizes of letters
+          --pictures                    lists the pictures of each game, and all font sizes
           --stats                       shows frame times and memory once a second
-          --measure SECONDS             runs that long, prints start-up and frame times
-          --no-opengl                   draws on the processor
+          --measure SECONDS             prints the start-up time and the frame times, and closes the app after this time
+          --no-opengl                   draws without the graphics card
         """;
 
-    /// <summary>Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.</summary>
+    /// <summary>Parses the arguments. Throws a <see cref="FormatException"/> with a message for the user.</summary>
     public static CommandLine Parse(string[] arguments)
     {
         var commandLine = new CommandLine();
@@ -79,7 +79,7 @@ sealed record CommandLine
                         || width is < 100 or > 8000
                         || height is < 100 or > 8000)
                     {
-                        throw new FormatException("--size takes a width and a height, such as 1920x1080.");
+                        throw new FormatException("--size needs a width and a height from 100 to 8000, for example 1920x1080.");
                     }
                     commandLine.Size = (width, height);
                     break;
@@ -87,25 +87,25 @@ sealed record CommandLine
                 case "--region":
                     commandLine.Region = NextValue();
                     if (commandLine.Region is not ("hk" or "tw" or "intl"))
-                        throw new FormatException("--region takes hk, tw or intl.");
+                        throw new FormatException("--region must be hk, tw or intl.");
                     break;
                 case "--profile":
                     commandLine.Profile = NextValue();
                     if (commandLine.Profile.Length is 0 or > 32
                         || !commandLine.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
                     {
-                        throw new FormatException("--profile takes a short name of letters and digits.");
+                        throw new FormatException("--profile needs a name of up to 32 letters, digits, hyphens and underscores.");
                     }
                     break;
                 case "--port":
                     commandLine.Port = ushort.TryParse(NextValue(), out var port) && port > 0
                         ? port
-                        : throw new FormatException("--port takes a number from 1 to 65535.");
+                        : throw new FormatException("--port needs a number from 1 to 65535.");
                     break;
                 case "--measure": commandLine.MeasuringTime = ParseSeconds(NextValue()); break;
                 case "--no-opengl": commandLine.OpenGl = false; break;
                 case var link when link.Contains("://"): commandLine.Link = link; break;
-                default: throw new FormatException($"Unknown: {arguments[i]}\n\n{Help}");
+                default: throw new FormatException($"Unknown option: {arguments[i]}\n\n{Help}");
             }
 
             string NextValue()
@@ -120,5 +120,5 @@ sealed record CommandLine
     static double ParseSeconds(string text) =>
         double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var seconds) && seconds is >= 0 and <= 3600
             ? seconds
-            : throw new FormatException($"{text} is no number of seconds.");
+            : throw new FormatException($"{text} isn't a number of seconds from 0 to 3600.");
 }

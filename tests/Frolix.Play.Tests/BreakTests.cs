@@ -3,8 +3,8 @@ namespace Frolix.Play.Tests;
 /// <summary>All players close the app and start it again one after another.</summary>
 public sealed class BreakTests : HomePlay
 {
-    const string GameQuestion = "Your Mastermind room is still open. Go back in?";
-    const string VoiceQuestion = "Your voice room is still open. Go back in?";
+    const string GameQuestion = "Your Mastermind room is still open. Join it again?";
+    const string VoiceQuestion = "Your voice room is still open. Join it again?";
 
     /// <summary>
     /// In an old lobby, the players would wait in vain while the host opens the next room.

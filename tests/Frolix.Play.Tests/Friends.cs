@@ -11,7 +11,7 @@ sealed class Friends : OnlinePlay
     public const string Drawing = "Draw_Main/start";
     public const string Telephone = "Draw_Main/telephone";
     public const string Mastermind = "MM_Main/start";
-    public const string LostConnection = "You have lost the connection. Join your room again?";
+    public const string LostConnection = "You've lost the connection. Join your room again?";
 
     readonly string game;
     readonly HashSet<int> remindedPlayers = [];

@@ -78,7 +78,7 @@ public sealed class FriendsServerTests : HomePlay
         {
             players.Stop(1);
             players.Start(1);
-            players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+            players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Join it again?"));
             Tap(1, "Join");
         }
         else
@@ -151,7 +151,7 @@ public sealed class FriendsServerTests : HomePlay
             user.remote_menu.Open();
             user.remote_menu.Follow(Wolf.GameID.mastermind, "55555", "192.168.7.7:5005").Forget();
         });
-        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("We can't find that room here.")));
     }
 
     /// <summary>

@@ -12,7 +12,7 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
     {
         var code = HostRoom(0);
         Join(1, code);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         Tap(1, "Join voice");
         players.WaitUntil(() => Sees(1, "Speakers, no headphones"));
         players[1].Press(Key.Escape);

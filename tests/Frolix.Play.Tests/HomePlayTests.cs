@@ -129,7 +129,7 @@ public sealed class HomePlayTests : HomePlay
     [InlineData(true)]
     public void Players_are_not_asked_back_into_yesterdays_lobby(bool wasAsked)
     {
-        const string Question = "Your Mastermind room is still open. Go back in?";
+        const string Question = "Your Mastermind room is still open. Join it again?";
         Join(1, HostRoom(0));
         players.Run(1);
         players.Close(1);
@@ -153,7 +153,7 @@ public sealed class HomePlayTests : HomePlay
     [InlineData(false)]
     public void Players_who_start_before_the_host_are_asked_back_once_the_host_has_returned(bool hostStays)
     {
-        const string question = "Your Mastermind room is still open. Go back in?";
+        const string question = "Your Mastermind room is still open. Join it again?";
         var code = HostRoom(0);
         Join(1, code);
         players.Run(1);
@@ -171,7 +171,7 @@ public sealed class HomePlayTests : HomePlay
         {
             Leave(0);
             Tap(1, "Join");
-            players.WaitUntil(() => Sees(1, "There is no such room. A typo, or has it closed?"));
+            players.WaitUntil(() => Sees(1, "We can't find that room. Is there a typo, or has it closed?"));
             Tap(1, "OK");
             Tap(0, "Mastermind");
             Tap(0, "OK"); // closes a greeting
@@ -191,7 +191,7 @@ public sealed class HomePlayTests : HomePlay
         Join(1, HostRoom(0));
         players.Stop(0);
         players.Network.KillServer();
-        players.WaitUntil(() => Sees(1, "You have lost the connection. Join your room again?"), 60);
+        players.WaitUntil(() => Sees(1, "You've lost the connection. Join your room again?"), 60);
 
         players.KeepRooms();
         players.Start(0);
@@ -234,7 +234,7 @@ public sealed class HomePlayTests : HomePlay
         for (; !Sees(1, "What shall we play?"); players.Run(1))
             players[1].Press(Key.Escape);
         players.Run(5);
-        Assert.Equal(!joins, Sees(1, "Your Mastermind room is still open. Go back in?"));
+        Assert.Equal(!joins, Sees(1, "Your Mastermind room is still open. Join it again?"));
     }
 
     [Fact]
@@ -259,7 +259,7 @@ public sealed class HomePlayTests : HomePlay
         computers["192.168.1.30:5005"] = players.Network;
         var ownCode = HostRoom(2);
         players.Do(2, () => user.links.ReceiveLink(invitation[invitation.IndexOf("http")..]));
-        players.WaitUntil(() => Sees(2, "P0 invites you to Mastermind. Join the room?"));
+        players.WaitUntil(() => Sees(2, "P0 has invited you to play Mastermind. Join the room?"));
         Assert.Equal(ownCode, Ask(2, room => room.ID));
         Tap(2, "Join");
         players.WaitUntil(() => !Sees(2, "Not now"));
@@ -310,7 +310,7 @@ public sealed class HomePlayTests : HomePlay
         players[1].Platform.ReportSleep(true);
         players[1].Platform.ReportSleep(false);
 
-        players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Go back in?"), 30);
+        players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Join it again?"), 30);
         Tap(1, "Join");
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2);
     }
@@ -496,7 +496,7 @@ public sealed class HomePlayTests : HomePlay
         if (Sees(1, "Not now"))
             Tap(1, "Join");
         players.Run(2);
-        Assert.False(Sees(1, "You are already in this room in another window. Close that one to play on here."));
+        Assert.False(Sees(1, "You're already in this room in another window. Close that one to play here."));
         Assert.Equal(code, Ask(1, room => room.ID));
     }
 
@@ -509,7 +509,7 @@ public sealed class HomePlayTests : HomePlay
     [InlineData(6, false)]
     public void The_window_closes_automatically_only_if_the_last_friend_had_already_left(double waitTime, bool friendLeavesFirst)
     {
-        const string question = "Friends are in a room on this computer.";
+        const string question = "Your friends are in a room on this computer.";
         Join(1, HostRoom(0));
         players.WaitUntil(() => players.Ask(0, () => user.guests.Count) == 1);
 
@@ -551,7 +551,7 @@ public sealed class HomePlayTests : HomePlay
     [Fact]
     public void Hosts_who_leave_first_are_told_to_keep_their_computer_on()
     {
-        const string Note = "Friends are in a room on this computer. Keep it on, and Frolix open, until they are done.";
+        const string Note = "Your friends are in a room on this computer. Keep it on, and Frolix open, until they're done.";
         var code = HostRoom(0);
         players[0].Press(Key.Escape);
         players.Run(5);

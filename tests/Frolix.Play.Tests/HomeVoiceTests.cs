@@ -11,8 +11,8 @@ public sealed class HomeVoiceTests : HomePlay
 {
     /// <summary>One of the two computers is off, and the other one still runs its room.</summary>
     [Theory]
-    [InlineData(0, "Your Mastermind room is still open. Go back in?")]
-    [InlineData(2, "Your voice room is still open. Go back in?")]
+    [InlineData(0, "Your Mastermind room is still open. Join it again?")]
+    [InlineData(2, "Your voice room is still open. Join it again?")]
     public void After_a_restart_the_game_and_the_voice_room_are_offered_separately(int stoppedComputer, string question)
     {
         LeaveGameAndKeepTalking();
@@ -68,7 +68,7 @@ public sealed class HomeVoiceTests : HomePlay
         var computers = players.Network.Computers;
         computers.Remove("192.168.1.10:5005");
         var code = HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.Run(4);
         computers["192.168.1.10:5005"] = players.Network;
         players.Run(4);
@@ -114,9 +114,9 @@ public sealed class HomeVoiceTests : HomePlay
         players.Stop(0);
         players.Network.KillServer();
         players.WaitUntil(() => Sees(1, "Voice lost") && Sees(2, "Voice lost"));
-        players.WaitUntil(() => Sees(2, "Open voice"), 20);
+        players.WaitUntil(() => Sees(2, "Voice chat"), 20);
         Assert.True(Sees(1, "Voice lost"));
-        Tap(2, "Open voice");
+        Tap(2, "Voice chat");
         Tap(1, "Join voice");
         players.WaitUntil(() => Hears(1, 2) && Hears(2, 1));
         Assert.Equal(nextCode, Ask(1, room => room.ID));
@@ -148,7 +148,7 @@ public sealed class HomeVoiceTests : HomePlay
 
         players.Network.Computers.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
-        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("You are out of the voice room. ")), 120);
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("You're out of the voice room. ")), 120);
         players.Run(1);
         Assert.True(Sees(1, Ready) && !Sees(1, "OK"));
     }
@@ -194,12 +194,12 @@ public sealed class HomeVoiceTests : HomePlay
     public void Players_can_join_the_voice_room_of_their_table_or_keep_the_old_one_if_it_fails(
         bool voiceRoomAnswers, bool mutesFirst)
     {
-        const string tableButton = "Talk with our table";
+        const string tableButton = "Talk to your table";
         LeaveGameAndKeepTalking();
         var previousCode = players.Ask(1, () => user.remote.ID);
 
         var nextCode = HostRoom(2);
-        Tap(2, "Open voice");
+        Tap(2, "Voice chat");
         players[2].Press(Key.Escape);
         Tap(1, "Mastermind");
         Join(1, nextCode);
@@ -399,7 +399,7 @@ public sealed class HomeVoiceTests : HomePlay
     /// </summary>
     string JoinSilentVoiceRoom()
     {
-        Tap(2, "Open voice");
+        Tap(2, "Voice chat");
         Join(1, HostRoom(0));
         SetSilentVoiceRoom(0);
 

@@ -26,13 +26,13 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
-        players.WaitUntil(() => Sees(1, $"P0 invites you to Mastermind. Join the room?\nThe room is on another server: {Server}"));
+        players.WaitUntil(() => Sees(1, $"P0 has invited you to play Mastermind. Join the room?\nThe room is on another server: {Server}"));
         Tap(1, "Join");
         players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, Ready));
 
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         Tap(1, "Join voice");
         players.WaitUntil(() => Sees(0, "Speakers, no headphones") && Sees(1, "Speakers, no headphones"));
         players[0].Press(Key.Escape);
@@ -221,7 +221,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [Fact]
     public void Players_can_play_without_their_room_server_if_it_does_not_answer()
     {
-        const string question = "The room server isn't answering. Play without it? Friends elsewhere can't join then.";
+        const string question = "The room server isn't answering. Play without it? Friends elsewhere won't be able to join.";
         players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}"));
         players.Network.KillServer();
         Tap(0, "New room");

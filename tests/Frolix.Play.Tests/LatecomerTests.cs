@@ -5,8 +5,8 @@ namespace Frolix.Play.Tests;
 /// <summary>Players who try to join during a game can do so in the next lobby.</summary>
 public sealed class LatecomerTests() : OnlinePlay(4)
 {
-    const string WaitingMessage = "P3 is at the door and can come in when you're back in the lobby";
-    const string MissedPlayerMessage = "P3 wanted to come in. Tell them that they can now";
+    const string WaitingMessage = "P3 is at the door and can join when you're back in the lobby";
+    const string MissedPlayerMessage = "P3 wanted to join. Tell them they can now";
 
     [Fact]
     public void The_next_host_is_reminded_of_players_who_tried_to_join_during_the_game()

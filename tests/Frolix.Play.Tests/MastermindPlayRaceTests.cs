@@ -32,7 +32,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Guess 2 of 10"));
         Guess(2, Code(2));
         // The game waits for the player who has left.
-        players.WaitUntil(() => Sees(2, "Somebody dropped out. Giving them a moment"));
+        players.WaitUntil(() => Sees(2, "Somebody dropped out. Let's give them a moment"));
         players.WaitUntil(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
         Tap(1, "Play again");
@@ -46,7 +46,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Run(35);
         Assert.True(Sees(1, "Play again"));
         players[2].Platform.ReportSleep(false);
-        players.WaitUntil(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
+        players.WaitUntil(() => Sees(2, "Time's up") && Sees(2, "Code breakers"), 20);
 
         // The host tapped "Play again" a moment earlier, but both players want to play again.
         players.Run(2);

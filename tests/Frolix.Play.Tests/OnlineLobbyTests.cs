@@ -33,11 +33,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Ready);
         // The second click of a double click doesn't take the readiness back.
         players[0].Tap("Not yet");
-        players.WaitUntil(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
+        players.WaitUntil(() => Sees(1, "Everyone is ready. Waiting for the host") && Sees(0, "Everyone is ready. Go ahead"));
 
         // A player who is throwing dice also gets to the next screen.
         Tap(2, "btn_dice");
-        players.WaitUntil(() => Sees(2, "Throw"));
+        players.WaitUntil(() => Sees(2, "Roll"));
         Tap(0, Next);
         players.WaitUntil(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 
@@ -65,15 +65,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(2, "Join a room");
         players[2].Type(code);
         players[2].Press(Key.Enter);
-        players.WaitUntil(() => Sees(2, "They are at a game of Mastermind. You can come in when they are back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
-        Assert.False(Sees(1, "P2 is at the door and can come in when you're back in the lobby"));
+        players.WaitUntil(() => Sees(2, "They're playing Mastermind. You can join when they're back in the lobby."));
+        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
+        Assert.False(Sees(1, "P2 is at the door and can join when you're back in the lobby"));
 
         // The code is still in the field when the player tries again.
         Tap(2, "OK");
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
-        players.WaitUntil(() => Sees(0, "P2 wanted to come in. Tell them that they can now"));
+        players.WaitUntil(() => Sees(0, "P2 wanted to join. Tell them they can now"));
         Tap(2, "Join a room");
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(0, "Players: 3") && Sees(2, Ready));
@@ -161,7 +161,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
         players.Start(0);
         players.RestartServer(.8);
-        players.WaitUntil(() => Sees(0, "Your Mastermind room is still open. Go back in?"));
+        players.WaitUntil(() => Sees(0, "Your Mastermind room is still open. Join it again?"));
     }
 
     [Fact]
@@ -211,7 +211,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
         Tap(1, "Mastermind");
         Tap(1, "New room");
-        Assert.True(Sees(1, "Type your name first, so that your friends know who comes in."));
+        Assert.True(Sees(1, "Enter your name first, so your friends know who's joining."));
 
         Tap(1, "Join a room");
         players[1].Type(code);
@@ -263,7 +263,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, "Join a room");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
-        players.WaitUntil(() => players[0].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")));
+        players.WaitUntil(() => players[0].Texts().Any(text => text.StartsWith("We can't find that room here. Is the code right?")));
         Tap(0, "OK");
         Assert.Equal(5, HostRoom(0).Length);
     }
@@ -283,7 +283,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.Run(3);
         Assert.False(Sees(1, "OK"));
         Assert.Equal(5, HostRoom(1).Length);
-        Assert.True(Sees(0, "Lonely here. Invite someone."));
+        Assert.True(Sees(0, "It's lonely in here. Invite someone."));
     }
 
     [Fact]
@@ -318,7 +318,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-host" });
         stage.Run(3);
-        const string hint = "Tap the player who takes over as host. Tap yourself to keep the job.";
+        const string hint = "Tap the player who should take over as host. Tap yourself to keep the job.";
         Assert.Contains(hint, stage.Texts());
         stage.Tap("阿樂");
         Assert.DoesNotContain(hint, stage.Texts());

@@ -138,7 +138,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        WaitForAll("You sit this game out. You play in the next one.", 1);
+        WaitForAll("You're sitting this one out. You'll play in the next game.", 1);
 
         int[] participants = [0, 2, 3];
         foreach (var i in participants)

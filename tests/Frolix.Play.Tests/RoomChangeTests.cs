@@ -8,10 +8,10 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends in two rooms, and how invitations lead from one room to the other.</summary>
 public sealed class RoomChangeTests : OnlinePlay
 {
-    const string InvitationQuestion = "P2 invites you to Mastermind. Join the room?";
+    const string InvitationQuestion = "P2 has invited you to play Mastermind. Join the room?";
     const string ReconnectMessage = "Taking you back to your room";
     const string HostChooses = "The host is choosing the settings";
-    const string ReturnQuestion = "You have lost the connection. Join your room again?";
+    const string ReturnQuestion = "You've lost the connection. Join your room again?";
     const string NotNow = "Not now", Yes = "Join";
 
     readonly string firstCode, secondCode;
@@ -170,14 +170,14 @@ public sealed class RoomChangeTests : OnlinePlay
         Invite(2, firstCode, "P0", server);
         if (!hasBegun)
         {
-            players.WaitUntil(() => players[2].Texts().Any(text => text.StartsWith("P0 invites you")));
+            players.WaitUntil(() => players[2].Texts().Any(text => text.StartsWith("P0 has invited you")));
             players.Run(2);
             GoToSettings();
             Tap(2, Yes);
         }
 
-        players.WaitUntil(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
+        players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
+        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
         Tap(2, "Close");
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
@@ -239,8 +239,8 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(2, Ready);
 
         Follow(2, firstCode);
-        players.WaitUntil(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
+        players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
+        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
         Tap(2, "OK");
         players.Run(1);
         Assert.Equal(
@@ -260,7 +260,7 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Run(5);
         Assert.True(Sees(1, InvitationQuestion));
         Tap(1, NotNow);
-        players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+        players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Join it again?"));
         Tap(1, Yes);
         players.WaitUntil(() => Sees(1, Ready) && Ask(1, room => room.ID) == firstCode);
     }
@@ -291,7 +291,7 @@ public sealed class RoomChangeTests : OnlinePlay
     [Fact]
     public void Players_who_accept_an_invitation_are_still_invited_to_talk_but_not_back_to_the_old_room()
     {
-        Tap(2, "Open voice");
+        Tap(2, "Voice chat");
         players.WaitUntil(() => Sees(2, "Voice room"));
         Invite();
         Invite(1, firstCode, "P0");
@@ -299,7 +299,7 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, voice, "P2").ToLink("")));
 
         Tap(1, Yes);
-        players.WaitUntil(() => Sees(1, "P2 invites you to a voice room. Join it?"));
+        players.WaitUntil(() => Sees(1, "P2 has invited you to a voice room. Join it?"));
         Tap(1, Yes);
         Tap(1, "Join a room");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 2);

@@ -24,7 +24,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
     {
         AddStrangeServer(1, text, location);
         EnterCode(1, "99999");
-        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")), 20);
+        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("We can't find that room here. Is the code right?")), 20);
     }
 
     [Fact]

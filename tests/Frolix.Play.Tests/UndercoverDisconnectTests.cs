@@ -8,7 +8,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
 {
     static readonly int[] Everybody = [0, 1, 2, 3, 4, 5];
 
-    const string Question = "You have lost the connection. Join your room again?";
+    const string Question = "You've lost the connection. Join your room again?";
 
     string code = "";
 
@@ -72,7 +72,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         VoteOut(alive, spies[1]);
         // The game is over, so the hint for players who are out isn't shown.
         players.Run(.5);
-        Assert.DoesNotContain(Everybody, player => Sees(player, "You are out. Watch, and keep a straight face"));
+        Assert.DoesNotContain(Everybody, player => Sees(player, "You're out. Watch, and keep a straight face"));
 
         // The host is already back in the lobby, while another player looks at the word again.
         var host = Everybody.Single(player => Ask(player, room => room.isHost));

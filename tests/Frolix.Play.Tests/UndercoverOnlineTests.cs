@@ -36,13 +36,13 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Network.Break(code, Uid(0));
         players[five].Tap("Vote out");
         players.WaitUntil(() => Everybody.All(player => Sees(player, "an innocent civilian. Oops")), 20);
-        players.WaitUntil(() => Sees(one, "You are out. Watch, and keep a straight face"));
+        players.WaitUntil(() => Sees(one, "You're out. Watch, and keep a straight face"));
         CloseVoteResult([.. Everybody.Except([one])]);
 
         // A player's computer sleeps during a whole vote. The others wait for a moment and then continue.
         players[five].Platform.ReportSleep(true);
         VoteAll((spy, three), (two, three), (four, three), (three, spy));
-        players.WaitUntil(() => Sees(two, "Somebody dropped out. Giving them a moment"));
+        players.WaitUntil(() => Sees(two, "Somebody dropped out. Let's give them a moment"));
         players.Run(25);
         Assert.False(Sees(two, "Out goes"));
         players.WaitUntil(() => Sees(two, "an innocent civilian. Oops"), 20);

@@ -15,8 +15,8 @@ public abstract class VoicePlay : OnlinePlay
         Join(1, code);
         Join(2, code);
         Tap(1, "Join voice");
-        Assert.True(Sees(1, "The host can open a voice room, so that everyone can talk"));
-        Tap(0, "Open voice");
+        Assert.True(Sees(1, "The host can open a voice room, so everyone can talk"));
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         Tap(1, "Join voice");
         Tap(2, "Join voice");

@@ -14,7 +14,7 @@ public sealed class VoiceReturnTests : VoicePlay
 
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
-        RestartAndReturn("Your voice room is still open. Go back in?");
+        RestartAndReturn("Your voice room is still open. Join it again?");
 
         void RestartAndReturn(string offer)
         {
@@ -108,7 +108,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Start(1);
         InviteToTalk(1, VoiceCode(0));
         players.Run(5);
-        Assert.True(Sees(1, "P0 invites you to a voice room. Join it?"));
+        Assert.True(Sees(1, "P0 has invited you to a voice room. Join it?"));
 
         Tap(1, answer);
         if (answer == "Join")
@@ -180,7 +180,7 @@ public sealed class VoiceReturnTests : VoicePlay
     public void The_message_about_a_lost_voice_room_names_it_on_other_screens()
     {
         HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
@@ -190,7 +190,7 @@ public sealed class VoiceReturnTests : VoicePlay
 
         players.Network.KillServer();
         players.WaitUntil(() => players[0].Find("OK") != null, 200);
-        Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
+        Assert.Contains(players[0].Texts(), text => text.StartsWith("You're out of the voice room. "));
     }
 
     /// <summary>The app stays open on all laptops, and they wake up one after another.</summary>

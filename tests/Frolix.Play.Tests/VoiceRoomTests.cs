@@ -58,20 +58,20 @@ public sealed class VoiceRoomTests : VoicePlay
 
         Tap(1, "Leave");
         Tap(1, "Leave");
-        players.WaitUntil(() => Sees(1, "Talk while you play. The voice room comes along from game to game."));
+        players.WaitUntil(() => Sees(1, "Talk while you play. The voice room follows you from game to game."));
         players.Run();
         Assert.False(Hears(0, 1));
 
         // This opens a separate voice room, without the friends at the table.
         Tap(1, "New room");
-        players.WaitUntil(() => Sees(1, "Lonely here. Invite someone."));
+        players.WaitUntil(() => Sees(1, "It's lonely in here. Invite someone."));
     }
 
     [Fact]
     public void New_members_of_the_voice_room_are_announced_and_listed()
     {
         var code = HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
 
@@ -90,7 +90,7 @@ public sealed class VoiceRoomTests : VoicePlay
     public void The_copied_code_belongs_to_the_current_voice_room()
     {
         HostRoom(1);
-        Tap(1, "Open voice");
+        Tap(1, "Voice chat");
         players.WaitUntil(() => Sees(1, "Voice room"));
         players[1].Press(Key.Escape);
         players.Run(.5);
@@ -99,7 +99,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "Mastermind");
 
         var code = HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         Join(1, code);
         Tap(1, "Join voice");
         players.WaitUntil(() => Hears(0, 1));
@@ -114,9 +114,9 @@ public sealed class VoiceRoomTests : VoicePlay
         Join(1, code);
         players.Do(1, () => user.remote_menu.Open());
         EnterCode(1, code);
-        players.WaitUntil(() => Sees(1, "That code belongs to Mastermind. Type it in there."));
+        players.WaitUntil(() => Sees(1, "That code is for Mastermind. Enter it there."));
 
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
@@ -124,7 +124,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, "Leave");
         Tap(0, "Mastermind");
         EnterCode(0, VoiceCode(0));
-        players.WaitUntil(() => Sees(0, "That is the voice room's code. Ask for the one in the lobby."));
+        players.WaitUntil(() => Sees(0, "That's the voice room's code. Ask the host for the game's code."));
 
         void EnterCode(int player, string typed)
         {
@@ -142,7 +142,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        players.WaitUntil(() => Sees(1, "That room is playing Mastermind. Join it there?"));
+        players.WaitUntil(() => Sees(1, "That's a Mastermind room. Join it anyway?"));
         Tap(1, "Join");
         players.WaitUntil(() => Sees(1, Ready) && Sees(0, "Players: 2"));
     }
@@ -150,9 +150,9 @@ public sealed class VoiceRoomTests : VoicePlay
     [Fact]
     public void The_voice_menu_offers_the_voice_room_of_the_players_table()
     {
-        const string table = "Talk with our table";
+        const string table = "Talk to your table";
         var code = HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         Assert.False(PanelShows(1, table));
         Join(1, code);
         Assert.True(PanelShows(1, table));
@@ -390,14 +390,14 @@ public sealed class VoiceRoomTests : VoicePlay
     public void An_invitation_works_after_one_to_a_missing_room()
     {
         var code = HostRoom(0);
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         InviteToTalk(1, "50000");
         players.WaitUntil(() => Sees(1, "Close"));
         Tap(1, "Close");
 
         InviteToTalk(1, VoiceCode(0));
-        players.WaitUntil(() => Sees(1, "P0 invites you to a voice room. Join it?"));
+        players.WaitUntil(() => Sees(1, "P0 has invited you to a voice room. Join it?"));
         players.WaitUntil(() => !players[1].Scene.Root.ActiveTree().OfType<WaitingIndicator>().Any());
         Tap(1, "Join");
         Tap(1, "Join a room");

@@ -68,7 +68,7 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
     string BeginApart()
     {
         var code = Gather();
-        Tap(0, "Open voice");
+        Tap(0, "Voice chat");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         Begin(0);

@@ -80,7 +80,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
             return;
         }
 
-        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Begin night", "I'm done", "OK", "Confirm", "Next night"])
+        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Start the night", "I'm done", "OK", "Confirm", "Next night"])
             if (texts.Contains(button) && TryTap(player, button))
                 return;
 

@@ -6,7 +6,7 @@ namespace Frolix.Play.Tests;
 /// <summary>Moderated werewolf from the lobby to the end of the game.</summary>
 public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
-    const string CardPrompt = "Take a card. Keep it to yourself", ModeratorText = "You are the moderator";
+    const string CardPrompt = "Take a card. Keep it to yourself", ModeratorText = "You're the moderator";
 
     static readonly string[] Roles = ["Werewolf", "Oracle", "Witch", "Villager"];
 
@@ -41,7 +41,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
 
         // With too many roles, the game can't start.
         Tap(2, "knight");
-        players.WaitUntil(() => Sees(0, "Gifted: 2"));
+        players.WaitUntil(() => Sees(0, "Heroes: 2"));
         Tap(2, "Start");
         Assert.True(Sees(2, "Roles chosen: 4 of 3"));
         Tap(2, "knight");

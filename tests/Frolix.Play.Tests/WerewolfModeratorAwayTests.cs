@@ -6,8 +6,8 @@ namespace Frolix.Play.Tests;
 /// <summary>Moderated werewolf while the moderator is offline for a moment or for good.</summary>
 public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/moderated")
 {
-    const string ModeratorText = "You are the moderator", NewHostText = "You're the host now";
-    const string Question = "You will see all roles. You moderate from then on.";
+    const string ModeratorText = "You're the moderator", NewHostText = "You're the host now";
+    const string Question = "You'll see all the roles, and you'll moderate from then on.";
 
     [Fact]
     public void The_moderator_returns_to_the_table_after_a_short_disconnect()
@@ -70,7 +70,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // If a player declines, the next one is asked. No player is asked twice.
         players.Stop(2);
         players.Run(31, frameTime: .1);
-        Tap(0, "Stay a player");
+        Tap(0, "Keep playing");
         players.WaitUntil(() => AskedPlayers is [1]);
 
         // If the player who is asked loses the connection, the next one is asked.
@@ -87,7 +87,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // The new moderator keeps the table after a short disconnect, even if the old one is back.
         players.Start(2);
         Tap(2, "Join");
-        players.WaitUntil(() => Sees(2, "You sit this game out. You play in the next one."));
+        players.WaitUntil(() => Sees(2, "You're sitting this one out. You'll play in the next game."));
         Disconnect(3, code);
         players.WaitUntil(() => !IsModerator(3));
         players.WaitUntil(() => IsModerator(3));
@@ -108,7 +108,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
     [Fact]
     public void The_host_can_end_the_game_if_no_player_moderates()
     {
-        const string message = "Nobody moderates now. You can end the game when you leave.";
+        const string message = "There's no moderator now. You can end the game when you leave.";
         Gather();
         foreach (var player in ActivePlayers)
             Tap(player, Ready);
@@ -121,7 +121,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in new[] { 0, 1, 3 })
         {
             players.WaitUntil(() => AskedPlayers is [var asked] && asked == player);
-            Tap(player, "Stay a player");
+            Tap(player, "Keep playing");
         }
 
         players.WaitUntil(() => Sees(3, message));
@@ -159,7 +159,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Empty(AskedPlayers);
         players.Run(7, frameTime: .1);
         Assert.Equal([0], AskedPlayers);
-        Tap(0, "Stay a player");
+        Tap(0, "Keep playing");
         players.WaitUntil(() => AskedPlayers is [1]);
         Tap(1, "Take over");
         players.WaitUntil(() => Sees(1, "Roles chosen: 3 of 2"));
@@ -176,10 +176,10 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in new[] { 2, 3 })
         {
             players.WaitUntil(() => AskedPlayers is [var asked] && asked == player);
-            Tap(player, "Stay a player");
+            Tap(player, "Keep playing");
         }
         players.WaitUntil(() =>
-            Sees(3, "Tap the player who will moderate. They get no card and run the game.")
+            Sees(3, "Tap the player who should moderate. They don't get a card, they run the game.")
             && Sees(0, "The host chooses the moderator"));
         Tap(3, "P0");
         players.WaitUntil(() => Sees(0, ModeratorText));

@@ -34,9 +34,9 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Tap(0, "oracle");
         Tap(0, Next);
         WaitForAll(Rules);
-        players.WaitUntil(() => Sees(2, "The guardian must guard someone new each night"));
+        players.WaitUntil(() => Sees(2, "The guardian can't guard the same player twice in a row"));
         Tap(0, "toggle_guard_canSameNight");
-        players.WaitUntil(() => Sees(2, "The guardian may guard the same player two nights running"));
+        players.WaitUntil(() => Sees(2, "The guardian can guard the same player twice in a row"));
 
         Tap(0, Next);
         WaitForAll(Clocks);
@@ -57,7 +57,7 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
 
         // There is one role too many. The host reads why the game can't start.
         Tap(0, "Start");
-        players.WaitUntil(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
+        players.WaitUntil(() => Sees(0, "There are 3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
 
         // In the lobby, only the remaining players count.
         GoBack(0);

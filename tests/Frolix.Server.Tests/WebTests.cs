@@ -59,7 +59,7 @@ public sealed class WebTests : IDisposable
     {
         const string Invitation = "room=40309&game=mastermind&name=Ann%20B";
         var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(Invitation)}");
-        Assert.Contains("Ann B invites you to", page);
+        Assert.Contains("Ann B has invited you to join", page);
         Assert.Contains("<h1>Mastermind</h1>", page);
         Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Invitation)}\"", page);
         Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Invitation)}", "zh-HK,en;q=0.8"));
@@ -67,7 +67,7 @@ public sealed class WebTests : IDisposable
         var unusual = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
         page = await http.GetStringAsync($"frolix?param={unusual}");
         Assert.Contains("<b>子</b><b>&#127922;</b>", page);
-        Assert.Contains("a&#127922; invites", page);
+        Assert.Contains("a&#127922; has invited", page);
 
         foreach (var unknownGame in (string[])["none", "title", "chess"])
             Assert.Contains("<h1>Moderated Werewolf</h1>", InvitationPage.Write($"?param=room%3D1%26game%3D{unknownGame}", "en"));

@@ -166,7 +166,7 @@ public class AskingTests
     {
         using var stage = new EmptyStage();
         stage.Show(new StagePanel { Top = new TopBar("title") });
-        var toast = Toast.ShowText("Somebody with a rather long name is at the door and can come in when you're back in the lobby");
+        var toast = Toast.ShowText("Somebody with a rather long name is at the door and can join when you're back in the lobby");
         stage.Stage.Run(1);
 
         var first = new GhostButton("1") { Width = 500 };

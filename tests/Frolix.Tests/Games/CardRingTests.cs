@@ -32,7 +32,7 @@ public sealed class CardRingTests : IDisposable
     {
         var point = FindTouchablePoint(card) ?? throw new InvalidOperationException("The card is covered.");
         stage.Drag(point, point + card.Place.Outwards * 60, .1);
-        Assert.True(stage.RunUntil(() => stage.Find("Tap anywhere to go on") is { IsActive: true }), "no rule");
+        Assert.True(stage.RunUntil(() => stage.Find("Tap anywhere to continue") is { IsActive: true }), "no rule");
         stage.Run(.6);
         return stage.Texts().First(t => Game.rules.Exists(r => r.name == t));
     }
@@ -54,7 +54,7 @@ public sealed class CardRingTests : IDisposable
 
     void CloseRule()
     {
-        stage.Tap("Tap anywhere to go on");
+        stage.Tap("Tap anywhere to continue");
         stage.Run(1.6);
     }
 
@@ -184,7 +184,7 @@ public sealed class CardRingTests : IDisposable
         stage.Tap(new Vector2(0, 0));
         stage.Run(2);
 
-        Assert.False(Shows("Tap anywhere to go on"));
+        Assert.False(Shows("Tap anywhere to continue"));
         Assert.Equal(52, CardsOnTable.Count(c => c.Visible));
         Assert.NotEmpty(Pull(CardsOnTable.Find(IsOnTop)!));
     }

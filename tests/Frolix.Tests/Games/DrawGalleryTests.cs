@@ -37,7 +37,7 @@ public sealed class DrawGalleryTests : IDisposable
         File.WriteAllText(blockedFolder, "");
         stage.Platform.Albums = new Albums(blockedFolder, blockedFolder);
         stage.Tap("Full length");
-        WaitUntil(() => Sees("The video couldn't be made."));
+        WaitUntil(() => Sees("We couldn't make the video."));
 
         var otherFolder = Path.Combine(albums.Films, "other");
         Directory.CreateDirectory(otherFolder);

@@ -58,7 +58,7 @@ public sealed class FilmedRoundTests : AppTestBase
 
         // Escape returns from the question to the result.
         Tap("Next player");
-        Assert.NotNull(stage.Find("It is deleted when you go on."));
+        Assert.NotNull(stage.Find("If you don't, it'll be deleted."));
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal((UIView.Guess_Result, null), (View, stage.Find("Delete it")));
@@ -107,7 +107,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.True(SpinWait.SpinUntil(() =>
         {
             stage.Run(.1);
-            return stage.Shows("No video: is another program using the camera?");
+            return stage.Shows("There's no video. Is another program using the camera?");
         }, 120_000));
     }
 

@@ -36,13 +36,13 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("Deal words");
         Assert.Equal((4, 0, 1), (Game.i_total, Game.i_cover, Game.i_white));
 
-        Tap("I have it");
+        Tap("I've got it");
         stage.Type("Karen");
         for (var seat = 0; seat < 4; seat++)
         {
             LookAtWord(seat);
             if (seat < 3)
-                Tap("I have it");
+                Tap("I've got it");
         }
         Assert.Equal(["Karen", "Player two", "Player three", "Player four"], Game.l_players.Select(p => p.s_name));
 
@@ -77,10 +77,10 @@ public sealed class UndercoverGameTests : IDisposable
     public void Names_and_avatars_are_kept_if_the_app_closes_during_a_game()
     {
         Tap("Deal words");
-        Tap("I have it");
+        Tap("I've got it");
         stage.Type("Karen");
         LookAtWord(0);
-        Tap("I have it");
+        Tap("I've got it");
         stage.Tap((TextField)stage.Platform.Input.Focused!);
         stage.Type("Bo");
         Tap("My word");
@@ -90,14 +90,14 @@ public sealed class UndercoverGameTests : IDisposable
 
         Open();
         Tap("Deal words");
-        Tap("I have it");
+        Tap("I've got it");
         Assert.Contains("Over to Karen", stage.Texts());
         LookAtWord(0);
-        Tap("I have it");
+        Tap("I've got it");
         // Another person has taken the second seat meanwhile.
         stage.Type("Kim");
         LookAtWord(1);
-        Tap("I have it");
+        Tap("I've got it");
         Assert.Contains("Who are you?", stage.Texts());
         Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
@@ -107,7 +107,7 @@ public sealed class UndercoverGameTests : IDisposable
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
         Settle();
-        Tap("I have it");
+        Tap("I've got it");
         Assert.Contains("Who are you?", stage.Texts());
     }
 
@@ -115,9 +115,9 @@ public sealed class UndercoverGameTests : IDisposable
     public void No_two_players_look_exactly_the_same()
     {
         Tap("Deal words");
-        Tap("I have it");
+        Tap("I've got it");
         LookAtWord(0);
-        Tap("I have it");
+        Tap("I've got it");
 
         var first = Game.l_players[0].Look;
         Tap("Avatar");
@@ -135,12 +135,12 @@ public sealed class UndercoverGameTests : IDisposable
     public void The_next_game_does_not_begin_on_the_avatar_page()
     {
         Tap("Deal words");
-        Tap("I have it");
+        Tap("I've got it");
         Tap("Avatar");
         user.menu.Cover_Exit_Confirm();
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
-        Tap("I have it");
+        Tap("I've got it");
         Assert.Contains("Who are you?", stage.Texts());
     }
 
@@ -193,7 +193,7 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("Alone? Tap to look");
         stage.Run(.5);
         if (player.role == CoverGame.Role.White)
-            Assert.Contains(stage.Texts(), t => t.StartsWith("You are the blank"));
+            Assert.Contains(stage.Texts(), t => t.StartsWith("You're the blank"));
         else
             Assert.Contains(Game.GetWord(player.role), stage.Texts());
 
@@ -202,7 +202,7 @@ public sealed class UndercoverGameTests : IDisposable
         {
             Assert.DoesNotContain(
                 stage.Texts(),
-                t => t.StartsWith("You are the blank") || t == Game.s_word_normal || t == Game.s_word_cover);
+                t => t.StartsWith("You're the blank") || t == Game.s_word_normal || t == Game.s_word_cover);
             stage.Run(1 / 60.0);
         }
     }

@@ -146,8 +146,8 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.6);
         const int sentenceCount = 4;
         Assert.Equal((sentenceCount, sentenceCount), (StoredSentences.Length, ShownSentences().Length));
-        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
-        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
+        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and didn't shoot");
+        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and didn't shoot");
         Assert.Equal(sentenceCount + 1, StoredSentences.Length);
 
         stage.Tap("Note 7");

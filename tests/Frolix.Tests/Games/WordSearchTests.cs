@@ -65,7 +65,7 @@ public sealed class WordSearchTests : AppTestBase
     }
 
     [Theory]
-    [InlineData(200, "Too few words. Try a more famous topic.")]
+    [InlineData(200, "We didn't find enough words. Try a more famous topic.")]
     [InlineData(503, "Something went wrong. Please try again.")]
     public void A_failed_search_and_a_search_with_few_words_have_different_messages(int status, string text)
     {

@@ -118,7 +118,7 @@ public sealed class SmallServicesTests : ServiceStage
     {
         Stage.Platform.OpenAddress("https://example.org/a");
         Assert.Equal("https://example.org/a", Stage.Platform.Clipboard.Text);
-        Assert.Contains("No browser opened, so the link is copied instead.", Stage.Texts());
+        Assert.Contains("No browser opened, so we copied the link instead.", Stage.Texts());
         Stage.Run(10);
         Stage.Platform.TryOpenInBrowser = _ => true;
         Stage.Platform.OpenAddress("https://example.org/b");

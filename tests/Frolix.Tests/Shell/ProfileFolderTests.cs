@@ -62,8 +62,8 @@ public sealed class ProfileFolderTests
                 using (stage.Platform.Enter())
                     stage.Scene.Root.Add(new InvitationLinks());
                 // A moment later, the app shows that the room doesn't exist.
-                var isInvited = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("invites you")), 3);
-                Assert.Equal((run == 1, run == 1), (isInvited, stage.Shows("New invites you to Mastermind. Join the room?")));
+                var isInvited = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("has invited you")), 3);
+                Assert.Equal((run == 1, run == 1), (isInvited, stage.Shows("New has invited you to play Mastermind. Join the room?")));
             }
         }
         Directory.Delete(home, recursive: true);

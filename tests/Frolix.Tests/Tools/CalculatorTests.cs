@@ -197,7 +197,7 @@ public sealed class CalculatorTests : AppTestBase
 
         Tap("New hand");
         Tap("btn_ok");
-        Assert.Contains("Exactly one player wins: enter 0 cards for the winner only.", stage.Texts());
+        Assert.Contains("There can only be one winner: enter 0 cards for them and nobody else.", stage.Texts());
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
         TapSegment("Amy", 4);
         Tap("btn_ok");

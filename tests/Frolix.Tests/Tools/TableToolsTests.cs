@@ -7,12 +7,12 @@ namespace Frolix.Tests.Tools;
 public sealed class TableToolsTests
 {
     [Theory]
-    [InlineData("Cover_Playing/8-two-out", "btn_dice", "Throw")]
+    [InlineData("Cover_Playing/8-two-out", "btn_dice", "Roll")]
     [InlineData("Fire_Playing/ring", "btn_wheel", "Spin")]
-    [InlineData("Calc_Big2_List/new", "btn_dice", "Throw")]
+    [InlineData("Calc_Big2_List/new", "btn_dice", "Roll")]
     [InlineData("Calc_Big2_Result/four", "btn_wheel", "Spin")]
-    [InlineData("Calc_MJ_Playing/hands", "btn_dice", "Throw")]
-    [InlineData("Draw_Lobby/ready", "btn_dice", "Throw")]
+    [InlineData("Calc_MJ_Playing/hands", "btn_dice", "Roll")]
+    [InlineData("Draw_Lobby/ready", "btn_dice", "Roll")]
     public void The_dice_and_the_wheel_lead_back_to_the_same_screen(string sample, string button, string mainButton)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });

@@ -10,7 +10,7 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Online)
 {
-    /// <summary>The height of the panel for the option "The blank may speak first".</summary>
+    /// <summary>The height of the panel for the option "The blank can speak first".</summary>
     const float WhiteFirstHeight = 124;
 
     readonly RoleCounts roles = new(Change);

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Frolix.Server;
+using Frolix.Wire;
 
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--second] [--while-used]
@@ -8,6 +9,7 @@ const string Usage = """
       --while-used   for the server that a player's app starts. Other computers can only reach it from the home network,
                      and only while it has a room. It ends automatically when its input has ended and no player uses it.
                      Closing the terminal doesn't end it while players use it
+      --version      prints the version and the commit
     """;
 
 var port = 5005;
@@ -19,6 +21,10 @@ for (var i = 0; i < args.Length; i++)
         whileUsed = true;
     else if (args[i] == "--second")
         isSecond = true;
+    else if (args[i] is "--help" or "-h")
+        return Print(Usage);
+    else if (args[i] == "--version")
+        return Print($"Frolix.Server {ProgramVersion.WithCommit}");
     else if (args[i] != "--port" || ++i == args.Length)
         return Fail(Usage);
     else if (!int.TryParse(args[i], out port) || port is < 0 or > 65535)
@@ -39,7 +45,15 @@ if (!CanWrite(dataFolder))
         + "Give the server a home folder with write access.");
 }
 
-await using var server = new RoomServer(TimeProvider.System, dataFolder, isPlayerOwned: whileUsed, isSecond);
+using var log = new LogFile(TimeProvider.System);
+AppDomain.CurrentDomain.UnhandledException += (_, e) =>
+{
+    Report($"Unhandled: {Describe((Exception)e.ExceptionObject)}");
+    log.Flush();
+};
+TaskScheduler.UnobservedTaskException += (_, e) => ReportError(e.Exception);
+
+await using var server = new RoomServer(TimeProvider.System, dataFolder, isPlayerOwned: whileUsed, isSecond) { Failed = ReportError };
 // If the server of a player's app uses this port, it ends now. This server continues with its rooms when the port is free.
 var attemptsLeft = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))
@@ -48,14 +62,38 @@ while (!await server.StartAsync(port))
     else
         return Fail($"Port {port} can't be used. Another server may be using it.");
 
-Console.WriteLine($"Frolix room server: listening on port {server.Port}");
+var started = $"Restored rooms: {server.RestoredRooms}. Listening on port {server.Port}";
+Console.WriteLine(started);
+// Only now: a server that doesn't get the port must not replace the log of the server that has it.
+log.Open(
+    Path.Combine(dataFolder, $"log-{server.Port}.txt"),
+    $"Frolix.Server {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
+log.Add(started);
 
 var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 await (whileUsed ? Task.WhenAny(end.Task, server.TakeOverRequested, NoLongerUsed()) : end.Task);
+Report("The server ends.");
 return 0;
+
+void ReportError(Exception e) => Report(Describe(e));
+
+void Report(string text)
+{
+    log.Add(text);
+    // The app reads only the first line. If nobody reads the others, the server stops when the pipe is full.
+    if (!whileUsed)
+        Console.WriteLine(text);
+}
+
+// Without the messages of the exceptions, because these may contain names and words of players.
+static string Describe(Exception e)
+{
+    var cause = e.InnerException is { } inner ? $"\ncaused by {Describe(inner)}" : "";
+    return $"{e.GetType()}\n{e.StackTrace}{cause}";
+}
 
 // The input ends when the window that started this server is closed. Players in other windows may still be here.
 // A window that opens later starts a new server, which continues with the rooms.
@@ -94,6 +132,12 @@ static bool CanWrite(string folder)
     {
         return false;
     }
+}
+
+static int Print(string text)
+{
+    Console.WriteLine(text);
+    return 0;
 }
 
 static int Fail(string message)

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Net;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using Frolix.Server.Calls;
 using Frolix.Server.Guests;
@@ -73,6 +74,12 @@ public sealed class RoomServer(
     /// <summary>Finds the home networks of this computer.</summary>
     public Func<IReadOnlyList<HomeNetwork>> FindHomeNetworks { get; init; } = HomeNetwork.All;
 
+    /// <summary>Called with each error, from any thread. Lost connections and wrong requests don't count.</summary>
+    public Action<Exception> Failed { get; init; } = _ => { };
+
+    /// <summary>How many rooms the last server at this port has left.</summary>
+    public int RestoredRooms { get; private set; }
+
     /// <summary>
     /// Whether a player is in a room or in a call.
     /// On a player's server, an open window of the app counts too, because friends may return.
@@ -110,7 +117,7 @@ public sealed class RoomServer(
     {
         stopping = new();
         var maxConnections = isPlayerOwned ? MaxGuestConnections : MaxConnections;
-        listener = new(rooms.Households, time, maxConnections, isPlayerOwned, ServeWebSocketAsync, stopping.Token);
+        listener = new(rooms.Households, time, maxConnections, isPlayerOwned, ServeWebSocketAsync, stopping.Token) { Failed = Failed };
 
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, AppControlledLifetime>();
@@ -137,14 +144,23 @@ public sealed class RoomServer(
         application.Run(async http =>
         {
             await roomsLoaded.Task.ConfigureAwait(false);
-            await AnswerAsync(http, answers).ConfigureAwait(false);
+            try
+            {
+                await AnswerAsync(http, answers).ConfigureAwait(false);
+            }
+            catch (Exception e) when (!IsConnectionError(e))
+            {
+                // The web server answers that something went wrong.
+                Failed(e);
+                throw;
+            }
         });
 
         try
         {
             await application.StartAsync().ConfigureAwait(false);
         }
-        catch (Exception e) when (e is IOException or AddressInUseException or System.Net.Sockets.SocketException)
+        catch (Exception e) when (e is IOException or AddressInUseException or SocketException)
         {
             await application.DisposeAsync().ConfigureAwait(false);
             return false;
@@ -155,6 +171,7 @@ public sealed class RoomServer(
             .Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
         rooms.OpenJournals(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
+        RestoredRooms = rooms.RoomCount;
         roomsLoaded.SetResult();
 
         sweeping = Task.WhenAll(
@@ -219,7 +236,7 @@ public sealed class RoomServer(
                 catch (Exception e)
                 {
                     // Continue after an error. Otherwise the journals would no longer be written, for example.
-                    LogError(e);
+                    Failed(e);
                 }
             }
         }
@@ -228,17 +245,9 @@ public sealed class RoomServer(
         }
     }
 
-    static void LogError(Exception error)
-    {
-        try
-        {
-            Console.Error.WriteLine(error);
-        }
-        catch (IOException)
-        {
-            // The program that read the error output has ended.
-        }
-    }
+    /// <summary>Whether the connection or the other end is the cause of an exception.</summary>
+    internal static bool IsConnectionError(Exception e) =>
+        e is OperationCanceledException or SocketException or IOException or ObjectDisposedException or WebSocketException;
 
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {

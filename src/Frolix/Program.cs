@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Frolix;
 using Frolix.Devtools;
 using Frolix.Engine;
@@ -18,6 +19,16 @@ catch (FormatException e)
     return 2;
 }
 
+if (commandLine.PrintsHelp)
+{
+    Console.WriteLine(CommandLine.Help);
+    return 0;
+}
+if (commandLine.PrintsVersion)
+{
+    Console.WriteLine($"Frolix {ProgramVersion.WithCommit}");
+    return 0;
+}
 if (commandLine.ListSamples)
 {
     foreach (var sample in Sample.All)
@@ -85,6 +96,18 @@ if (profile == null)
     return 1;
 }
 
+using var log = new LogFile(TimeProvider.System);
+log.Open(
+    Path.Combine(profile.Path, "log.txt"),
+    $"Frolix {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
+Log.Written += log.Add;
+TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception}");
+AppDomain.CurrentDomain.UnhandledException += (_, e) =>
+{
+    log.Add($"Unhandled: {e.ExceptionObject}");
+    log.Flush();
+};
+
 InvitationLinks.DiscardOldLink(profile);
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
@@ -107,6 +130,8 @@ catch (InvalidOperationException e)
 using (window)
 {
     new App().Start(options);
+    if (commandLine.SampleName != null)
+        CodeUpdates.ReopenSample(platform, options);
     // While the app is loading, the window closes without a question.
     window.ConfirmClosing = () => user.menu?.ConfirmClosing(window.Close) != false;
     if (commandLine.Link != null)

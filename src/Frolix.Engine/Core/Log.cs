@@ -8,6 +8,9 @@ public static class Log
 {
     static readonly Lock Gate = new();
 
+    /// <summary>Raised for each printed entry, on the thread that logged it.</summary>
+    public static event Action<string>? Written;
+
     /// <summary>Entries below this level aren't printed.</summary>
     public static LogLevel Threshold => Platform.ThreadOwner?.LogThreshold ?? LogLevel.Warning;
 
@@ -47,6 +50,7 @@ public static class Log
         var label = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
         lock (Gate)
             Console.Error.WriteLine($"{label}: {text}");
+        Written?.Invoke($"{label}: {text}");
     }
 }
 

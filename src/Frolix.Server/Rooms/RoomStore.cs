@@ -50,6 +50,8 @@ public sealed partial class RoomStore(
     /// <summary>Whether a player is in a room, or a guest may soon return to one.</summary>
     public bool HasPlayers => !members.IsEmpty || !awaitedGuests.IsEmpty;
 
+    public int RoomCount => rooms.Count;
+
     /// <summary>Whether there is a room to which friends can return, even if it is empty.</summary>
     public bool HasRooms => rooms.Values.Any(room => !IsExpired(room));
 

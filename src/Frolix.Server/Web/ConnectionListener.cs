@@ -51,6 +51,9 @@ sealed class ConnectionListener(
     /// </summary>
     public bool HasWindows => openCount - limitedCount > 1;
 
+    /// <summary>Called with each exception that ended a connection through a fault of the server.</summary>
+    public required Action<Exception> Failed { get; init; }
+
     public EndPoint EndPoint => listeningSocket!.LocalEndPoint!;
 
     /// <summary>Completed when all connections are closed and no new ones can open.</summary>
@@ -204,8 +207,10 @@ sealed class ConnectionListener(
             if (webConnections.Writer.TryWrite(connection))
                 await connection.Ended.ConfigureAwait(false);
         }
-        catch (Exception e) when (e is OperationCanceledException or SocketException or IOException or ObjectDisposedException)
+        catch (Exception e)
         {
+            if (!RoomServer.IsConnectionError(e))
+                Failed(e);
         }
         finally
         {

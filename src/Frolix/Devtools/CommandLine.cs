@@ -5,6 +5,8 @@ namespace Frolix.Devtools;
 /// <summary>The options with which the app was started.</summary>
 sealed record CommandLine
 {
+    public bool PrintsHelp { get; private set; }
+    public bool PrintsVersion { get; private set; }
     public bool ListSamples { get; private set; }
     public string? SampleName { get; private set; }
     public string? PictureFile { get; private set; }
@@ -47,6 +49,7 @@ sealed record CommandLine
           --stats                       shows frame times and memory once a second
           --measure SECONDS             prints the start-up time and the frame times, and closes the app after this time
           --no-opengl                   draws without the graphics card
+          --version                     prints the version and the commit
         """;
 
     /// <summary>Parses the arguments. Throws a <see cref="FormatException"/> with a message for the user.</summary>
@@ -57,6 +60,8 @@ sealed record CommandLine
         {
             switch (arguments[i])
             {
+                case "--help" or "-h": commandLine.PrintsHelp = true; break;
+                case "--version": commandLine.PrintsVersion = true; break;
                 case "--screens": commandLine.ListSamples = true; break;
                 case "--screen": commandLine.SampleName = NextValue(); break;
                 case "--tree":

@@ -61,7 +61,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     {
         if (Find(link) is { } found)
             return found;
-        Log.Error($"This link is no invitation: {Wolf.Truncate(link, 300)}");
+        Log.Error($"This link is no invitation: {Wolf.Truncate(link.Split('?')[0], 300)}");
         return null;
     }
 

@@ -1,6 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Services;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 
@@ -94,7 +94,7 @@ partial class WolfRoom
         Web.Post($"{app.AppServer}/frolix_app.php",
         [
             new("command", "mail"),
-            new("uid", $"{self_uid} [v{UserDataController.AppVersion}] [{app.Locale}]"),
+            new("uid", $"{self_uid} [v{ProgramVersion.WithCommit}] [{app.Locale}]"),
             new("tel", "n/a"),
             new("mail", "n/a"),
             new("content", $"Game freeze detected, room ID: {ID}\n{Json.Write(roomStatus)} \n {Json.Write(settings)}"),

@@ -6,6 +6,7 @@ using System.Text;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Wire;
 
 namespace Frolix.Services;
 
@@ -197,7 +198,7 @@ public sealed partial class UserDataController : Service
         secret = LoadDeviceId("device_secret.txt", "secret");
         friendsServerSecret = LoadDeviceId("device_visits.txt", "secret_visits");
         if (!Preferences.Has("version"))
-            SetFloat("version", JUtils.GetVersionVal(AppVersion));
+            SetFloat("version", JUtils.GetVersionVal(ProgramVersion.Number));
         SetString("uid", UID);
         SetString("secret", secret);
         SetString("secret_visits", friendsServerSecret);
@@ -217,8 +218,6 @@ public sealed partial class UserDataController : Service
     }
 
     protected override void OnStart() => launchTimes++;
-
-    public static string AppVersion { get; } = typeof(UserDataController).Assembly.GetName().Version!.ToString(3);
 
     // ---- access to the preferences, for other classes
 

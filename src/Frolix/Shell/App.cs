@@ -8,9 +8,9 @@ namespace Frolix.Shell;
 public sealed class App : IApp
 {
     public void Start(StartOptions options) =>
-        InitializationOrder.Begin(ServiceObjects.CreationOrder(options), options.LoadingScreenDelay, () => Open(options));
+        InitializationOrder.Begin(ServiceObjects.CreationOrder(options), options.LoadingScreenDelay, () => OpenScreens(options));
 
-    static void Open(StartOptions options)
+    internal static void OpenScreens(StartOptions options)
     {
         var hub = MenuController.Create(Platform.Current.Scene);
         RemoteMenu.Create(hub);

@@ -15,7 +15,9 @@ sealed class InitializationOrder : Component
     /// </summary>
     const double MaxTimePerFrame = .05;
 
-    readonly SceneObject parent = new() { Name = "Services", Active = false };
+    public const string ServicesName = "Services";
+
+    readonly SceneObject parent = new() { Name = ServicesName, Active = false };
     readonly IReadOnlyList<Func<Component>> activateOrder;
     readonly Action onFinished;
     readonly ProgressBar progressBar = new();

@@ -3,6 +3,7 @@ using System.Text.Json;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using Frolix.Wire;
 
 namespace Frolix.Shell;
 
@@ -76,7 +77,7 @@ public sealed partial class MenuController
     void _updatedEnvars(JsonElement _)
     {
         if (!user.envars.Contains("required_version_fire")
-            || JUtils.GetVersionVal(UserDataController.AppVersion) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
+            || JUtils.GetVersionVal(ProgramVersion.Number) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
         {
             return;
         }

@@ -261,7 +261,8 @@ public sealed class ProfilePicSelector : PaperPanel
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"{path} can't be read: {e.Message}");
+            // Not the path: the name of a photo is often that of a person.
+            Log.Warning($"The chosen photo can't be read: {e.GetType().Name}");
             return null;
         }
     }

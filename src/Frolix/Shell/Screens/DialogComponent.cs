@@ -184,7 +184,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         if (parts.Length > 1)
             dialog.Text = parts[0];
         else
-            Log.Error($"A dialog with a title has none: {msg}");
+            Log.Error("A dialog with a title has none.");
     }
 
     static Action CreateCloseAction(Action? action) => () =>

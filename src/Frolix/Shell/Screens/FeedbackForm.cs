@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using Frolix.Wire;
 using SkiaSharp;
 
 namespace Frolix.Shell;
@@ -89,7 +90,7 @@ sealed class FeedbackForm : Panel
             var response = await Web.Post($"{Servers.App}/frolix_app.php",
             [
                 new("command", "mail"),
-                new("uid", $"{user.data.UID} [v{UserDataController.AppVersion}] [{user.regions.currentLocale}]"),
+                new("uid", $"{user.data.UID} [v{ProgramVersion.WithCommit}] [{user.regions.currentLocale}]"),
                 new("tel", tel),
                 new("mail", mail),
                 new("content", $"{report}[Content]\n{content}"),

@@ -2,13 +2,17 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Wire;
 
 namespace Frolix.Shell;
 
 /// <summary>Volume, vibration, region, server and the feedback form. Opens above any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
-    const float PanelWidth = 1240, PanelHeight = 876, FeedbackHeight = 780;
+    const float PanelWidth = 1240, FeedbackHeight = 780;
+
+    /// <summary>The title, the description of the region, the version and the space around them.</summary>
+    const float HeightWithoutRows = 396;
 
     SheetPanel sheet = null!;
     SliderBar sld_bgm = null!, sld_sfx = null!;
@@ -20,7 +24,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        sheet = new SheetPanel("Settings_title", PanelWidth, PanelHeight)
+        sheet = new SheetPanel("Settings_title", PanelWidth, HeightWithoutRows)
         {
             Content =
             [
@@ -89,7 +93,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        lbl_version.Text = "v" + UserDataController.AppVersion;
+        lbl_version.Text = "v" + ProgramVersion.Number;
 
         sld_bgm.Value = user.data.bgm;
         sld_sfx.Value = user.data.se;
@@ -120,9 +124,13 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         var next = user.serverFinder.ServerOverride?.Server;
         go_server.Active = next != null;
         go_server.Label.Arguments = [next == LocalServer.Address ? user.loc("Settings_server_here") : next];
-        sheet.SheetHeight = PanelHeight
-            + (go_server.Active ? go_server.Height : 0)
-            - (btn_mail.Active ? 0 : btn_mail.Height);
+        FitSheetToRows();
+    }
+
+    void FitSheetToRows()
+    {
+        if (go_setting.Active)
+            sheet.SheetHeight = HeightWithoutRows + go_setting.Children.OfType<SettingRow>().Where(row => row.Active).Sum(row => row.Height);
     }
 
     /// <summary>Uses the default server for new rooms. The current room stays on its server.</summary>
@@ -149,5 +157,6 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     {
         btn_locale.Value.Key = "Setting_locale_" + user.regions.currentLocale;
         btn_locale.Active = go_locale.Active = user.regions.l_entries.Count > 1;
+        FitSheetToRows();
     }
 }

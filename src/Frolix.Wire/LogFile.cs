@@ -1,0 +1,176 @@
+using System.Globalization;
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Frolix.Wire;
+
+/// <summary>
+/// A text file that shows maintainers what went wrong on somebody's computer. Codes, ids and the home folder are masked.
+/// A worker writes the file, so that no caller waits for the disk. If the file can't be written, nothing else changes.
+/// </summary>
+public sealed partial class LogFile(TimeProvider time) : IDisposable
+{
+    /// <summary>Bytes.</summary>
+    internal const int MaxSize = 1 << 20;
+
+    /// <summary>How many starts have a file, including this one.</summary>
+    const int MaxFiles = 3;
+
+    /// <summary>Characters of an entry. The end of a longer one, with the outermost calls of a stack, is left out.</summary>
+    const int MaxEntryLength = 16_000;
+
+    const string FullNotice = "The log is full.\n";
+
+    static readonly string Home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+
+    readonly Lock entriesGate = new(), fileGate = new();
+
+    /// <summary>The entries that aren't written yet.</summary>
+    List<(DateTimeOffset Time, string Text)> entries = [];
+
+    /// <summary>The first line of each entry, and how often it has occurred. Lines that differ only in their digits are the same entry.</summary>
+    readonly Dictionary<string, (string Line, int Count)> written = [];
+
+    string? path, header;
+    FileStream? file;
+    bool isWriteDue, isClosed;
+
+    /// <summary>
+    /// Starts the file with everything that was added before. The files of the last two starts stay beside it:
+    /// "log.txt" becomes "log-1.txt".
+    /// </summary>
+    /// <param name="header">The first line. It isn't masked.</param>
+    public void Open(string path, string header)
+    {
+        lock (entriesGate)
+            (this.path, this.header) = (path, header);
+        Task.Run(Flush);
+    }
+
+    /// <summary>Adds an entry of one or more lines. Callable from any thread.</summary>
+    public void Add(string entry)
+    {
+        lock (entriesGate)
+        {
+            entries.Add((time.GetUtcNow(), entry));
+            if (path == null || isWriteDue)
+                return;
+            isWriteDue = true;
+        }
+        Task.Run(Flush);
+    }
+
+    /// <summary>Returns when all entries are in the file.</summary>
+    public void Flush()
+    {
+        lock (fileGate)
+        {
+            List<(DateTimeOffset Time, string Text)> added;
+            lock (entriesGate)
+            {
+                if (path == null)
+                    return;
+                isWriteDue = false;
+                (added, entries) = (entries, []);
+            }
+
+            try
+            {
+                if (!isClosed)
+                    file ??= Create(path);
+                foreach (var (moment, text) in added)
+                    if (!isClosed)
+                        WriteEntry(moment, text);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Close();
+            }
+        }
+    }
+
+    /// <summary>Writes the remaining entries, and how often each repeated entry has occurred. Later entries are ignored.</summary>
+    public void Dispose()
+    {
+        Flush();
+        lock (fileGate)
+        {
+            foreach (var (line, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
+                Add($"{count} times in all: {line}");
+            Flush();
+            Close();
+        }
+    }
+
+    /// <summary>The text without room codes, players' ids, secrets, queries of web addresses and the home folder.</summary>
+    internal static string Mask(string text)
+    {
+        if (Home.Length > 1)
+            text = text.Replace(Home, "~", OperatingSystem.IsWindows() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
+        return Secrets().Replace(text, "…");
+    }
+
+    FileStream Create(string newest)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(newest)!);
+        for (var number = MaxFiles - 1; number > 0; number--)
+            if (File.Exists(PathOf(number - 1)))
+                File.Move(PathOf(number - 1), PathOf(number), overwrite: true);
+
+        // Without a buffer, a crash loses nothing that was written.
+        var created = new FileStream(newest, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+        created.Write(Encoding.UTF8.GetBytes($"{header}\n{Format(time.GetUtcNow(), "yyyy-MM-dd")}, all times in UTC\n"));
+        return created;
+
+        string PathOf(int number) =>
+            number == 0 ? newest : $"{newest[..^Path.GetExtension(newest).Length]}-{number}{Path.GetExtension(newest)}";
+    }
+
+    void WriteEntry(DateTimeOffset moment, string text)
+    {
+        text = Mask(text.Length > MaxEntryLength ? text[..MaxEntryLength] : text).TrimEnd();
+        var line = text.Split('\n', 2)[0].TrimEnd();
+        var key = Digits().Replace(line, "");
+        var count = written.GetValueOrDefault(key).Count + 1;
+        written[key] = (line, count);
+        if (count > 1)
+        {
+            // If the program crashes, the file still shows roughly how often it was.
+            if (count is not (10 or 100 or 1000 or 10_000 or 100_000))
+                return;
+            text = $"{count} times: {line}";
+        }
+
+        var bytes = Encoding.UTF8.GetBytes($"{Format(moment, "HH:mm:ss.fff")} {text}\n");
+        if (file!.Length + bytes.Length + FullNotice.Length <= MaxSize)
+        {
+            file.Write(bytes);
+            return;
+        }
+        file.Write(Encoding.UTF8.GetBytes(FullNotice));
+        Close();
+    }
+
+    void Close()
+    {
+        isClosed = true;
+        file?.Dispose();
+        written.Clear();
+    }
+
+    static string Format(DateTimeOffset moment, string format) => moment.ToString(format, CultureInfo.InvariantCulture);
+
+    /// <summary>
+    /// In this order: ids of players and secrets, room codes, the query of a web address, and a value that an exception quotes,
+    /// which may be a name or a typed word.
+    /// </summary>
+    [GeneratedRegex(
+        @"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}|[0-9a-fA-F]{16,}"
+        + @"|(?<=\broom: )[\w-]+|(?<![0-9a-fA-Fx])\d{5,}"
+        + @"|(?<=://[^\s?]*\?)\S+"
+        + @"|(?<=\b(key|string|value) ')[^'\n]*(?=')")]
+    private static partial Regex Secrets();
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Digits();
+}

@@ -31,6 +31,7 @@ Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new()
     ["window"] = WindowBenchmarks.RunAsync,
     ["memory"] = WindowBenchmarks.RunMemoryAsync,
     ["rest"] = RestBenchmarks.RunAsync,
+    ["game_end"] = GameEndBenchmarks.RunAsync,
     ["room"] = RoomBenchmarks.RunAsync,
     ["stranger"] = RoomBenchmarks.RunStrangerAsync,
     ["voice"] = VoiceBenchmarks.RunAsync,

@@ -11,7 +11,17 @@ partial class UserDataController
 {
     const string HistoryKey = "history_entries";
 
-    public List<Wolf.WolfHistoryEntry> GetHistoryEntries() => ReadStored<List<Wolf.WolfHistoryEntry>>(HistoryKey) ?? [];
+    /// <summary>
+    /// The last game until it is written. Its text is written by the thread that needs it first, usually a worker.
+    /// The result is null, or the text if the disk refused it.
+    /// </summary>
+    (Wolf.WolfHistoryEntry_Data Game, Lazy<string?> Refused)? savingGame;
+
+    public List<Wolf.WolfHistoryEntry> GetHistoryEntries()
+    {
+        FinishSavingGame();
+        return ReadStored<List<Wolf.WolfHistoryEntry>>(HistoryKey) ?? [];
+    }
 
     public void CreateHistoryEntry(string id, string name, Wolf.GameID game)
     {
@@ -20,10 +30,13 @@ partial class UserDataController
         SetString(HistoryKey, Json.Write(entries));
     }
 
-    /// <summary>Saves the game of the current room and returns its ID.</summary>
+    /// <summary>
+    /// Saves the game of the current room and returns its ID. A worker encodes and writes the game, so that no frame waits.
+    /// </summary>
     /// <param name="seated">The players by seat, in case the room no longer has them.</param>
     public string CreateHistoryEntryFromRoom(IReadOnlyDictionary<int, Wolf.Player>? seated = null)
     {
+        FinishSavingGame();
         var now = Clocks.UtcNow;
         var date = now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture);
         var players = Room.d_players.ToDictionary();
@@ -50,9 +63,47 @@ partial class UserDataController
             settings = Settings,
         };
 
-        SavePersistant("history_" + game.id, Json.Write(game));
-        CreateHistoryEntry(game.id, game.name, game.game);
+        // The room changes its records and drops its photos while the worker writes.
+        var copy = ObjectCopier.Clone(game);
+        foreach (var (uid, profile) in copy.d_profilePics)
+            profile.texture2D = CopyPhoto(players[uid]);
+
+        var files = Files;
+        var refused = new Lazy<string?>(() => Write(files, copy));
+        savingGame = (copy, refused);
+        FinishSavingWhenWritten(refused).Forget();
         return game.id;
+    }
+
+    static string? Write(FileStore files, Wolf.WolfHistoryEntry_Data game)
+    {
+        foreach (var profile in game.d_profilePics.Values)
+        {
+            using var photo = profile.texture2D;
+            using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
+            profile.profile_type = webp == null ? 0 : 1;
+            profile.texture = webp?.ToArray();
+        }
+        var text = Json.Write(game);
+        return files.WriteText(GameKey(game.id) + ".txt", text) ? null : text;
+    }
+
+    async Task FinishSavingWhenWritten(Lazy<string?> refused)
+    {
+        await Platform.Current.RunInBackground(() => refused.Value);
+        if (savingGame?.Refused == refused)
+            FinishSavingGame();
+    }
+
+    /// <summary>Waits until the last game is written, and adds it to the list.</summary>
+    void FinishSavingGame()
+    {
+        if (savingGame is not var (game, refused))
+            return;
+        savingGame = null;
+        if (refused.Value is { } text)
+            unsaved[GameKey(game.id)] = text;
+        CreateHistoryEntry(game.id, game.name, game.game);
     }
 
     /// <summary>
@@ -60,7 +111,8 @@ partial class UserDataController
     /// </summary>
     public Wolf.WolfHistoryEntry_Data? GetHistoryData(string id)
     {
-        if (ReadRecord<Wolf.WolfHistoryEntry_Data>("history_" + id) is not { } game)
+        FinishSavingGame();
+        if (ReadRecord<Wolf.WolfHistoryEntry_Data>(GameKey(id)) is not { } game)
             return null;
         foreach (var profile in game.d_profilePics.Values.Where(profile => profile.profile_type == 1))
         {
@@ -71,18 +123,16 @@ partial class UserDataController
         return game;
     }
 
-    static Wolf.WolfHistoryEntry_PlayerProfile CreateHistoryProfile(Wolf.Player player)
+    static Wolf.WolfHistoryEntry_PlayerProfile CreateHistoryProfile(Wolf.Player player) =>
+        new() { uid = player.uid, name = player.name, profile_icon = player.profile_icon };
+
+    /// <summary>Null for a player without a photo.</summary>
+    static SKImage? CopyPhoto(Wolf.Player player)
     {
-        var photo = player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid!) : null;
-        using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
-        return new()
-        {
-            uid = player.uid,
-            name = player.name,
-            profile_icon = player.profile_icon,
-            profile_type = webp == null ? 0 : 1,
-            texture = webp?.ToArray(),
-        };
+        if (player.profile_type != 1 || ProfileController.Instance.GetProfilePic(player.uid!) is not { } photo)
+            return null;
+        using var pixels = photo.PeekPixels();
+        return SKImage.FromPixelCopy(pixels);
     }
 
     public void RemoveHistoryEntry(string id)
@@ -90,6 +140,8 @@ partial class UserDataController
         var entries = GetHistoryEntries();
         entries.RemoveAll(e => e.id == id);
         SetString(HistoryKey, Json.Write(entries));
-        DeletePersistant("history_" + id);
+        DeletePersistant(GameKey(id));
     }
+
+    static string GameKey(string id) => "history_" + id;
 }

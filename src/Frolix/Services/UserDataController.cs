@@ -219,6 +219,12 @@ public sealed partial class UserDataController : Service
 
     protected override void OnStart() => launchTimes++;
 
+    protected override void OnDestroy()
+    {
+        FinishSavingGame();
+        base.OnDestroy();
+    }
+
     // ---- access to the preferences, for other classes
 
     public string GetString(string key, string fallback) => Preferences.GetString(key, fallback);

@@ -128,6 +128,32 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
+    public void A_game_is_kept_if_the_app_closes_right_after_its_end()
+    {
+        var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+        try
+        {
+            string id;
+            using (var last = new Stage(new ServicesOnly(), folder: folder))
+            using (last.Platform.Enter())
+            {
+                SetPlayerCount(2);
+                Settings.game = Wolf.GameID.rummi;
+                id = user.data.CreateHistoryEntryFromRoom();
+            }
+
+            using var next = new Stage(new ServicesOnly(), folder: folder);
+            using var _ = next.Platform.Enter();
+            Assert.Equal(id, user.data.GetHistoryEntries().Single().id);
+            Assert.Equal(2, user.data.GetHistoryData(id)!.d_players.Count);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void An_id_that_ends_within_a_character_can_be_saved()
     {
         user.room!.d_playerInfos["🐺"[..1]] = new() { uid = "🐺"[..1], pid = 3 };

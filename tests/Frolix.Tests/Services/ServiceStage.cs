@@ -44,7 +44,7 @@ public abstract class ServiceStage : IDisposable
         Assert.True(Stage.RunUntil(() => task.IsCompleted));
     }
 
-    sealed class ServicesOnly : IApp
+    protected sealed class ServicesOnly : IApp
     {
         public void Start(StartOptions options) => ServiceObjects.Create(options);
     }

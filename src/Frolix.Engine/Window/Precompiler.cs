@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Reflection.PortableExecutable;
 using System.Runtime.CompilerServices;
 
 namespace Frolix.Engine;
@@ -18,7 +19,7 @@ static class Precompiler
     /// <summary>Compiles all code that comes with the program, on a thread with the lowest priority.</summary>
     public static void Start()
     {
-        if (Assembly.GetEntryAssembly() is not { } program)
+        if (Assembly.GetEntryAssembly() is not { } program || IsCompiled(program))
             return;
         var thread = new Thread(() => Compile(program, [SkippedLibrary]))
         {
@@ -26,6 +27,20 @@ static class Precompiler
             IsBackground = true, Priority = ThreadPriority.Lowest,
         };
         thread.Start();
+    }
+
+    /// <summary>Whether the program's file contains machine code already, as in a published app.</summary>
+    static bool IsCompiled(Assembly program)
+    {
+        try
+        {
+            using var file = new PEReader(File.OpenRead(program.Location));
+            return file.PEHeaders.CorHeader is { ManagedNativeHeaderDirectory.Size: > 0 };
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or BadImageFormatException)
+        {
+            return false;
+        }
     }
 
     static void Compile(Assembly assembly, HashSet<string> seen)

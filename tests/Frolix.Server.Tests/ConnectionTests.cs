@@ -114,6 +114,23 @@ public sealed class ConnectionTests : IAsyncLifetime
         await running.WaitAsync(TestTimeout);
     }
 
+    [Theory]
+    [InlineData("10.0.0.1", "10.0.0.1")]
+    [InlineData("1.2.3.4, 10.0.0.1:4000", "10.0.0.1")]
+    [InlineData("2001:db8::1", "2001:db8::1")]
+    [InlineData("[2001:db8::1]:4000", "2001:db8::1")]
+    [InlineData("unknown", null)]
+    public async Task A_proxy_says_for_whom_it_connects(string header, string? address)
+    {
+        var (accepted, proxy) = await ConnectSocketsAsync();
+        using var _ = accepted;
+        using var end = proxy;
+        var request = RawWebSocket.UpgradeRequest.Replace("Host: server", $"Host: server\r\nX-Forwarded-For: {header}");
+        await proxy.SendAsync(Encoding.ASCII.GetBytes(request));
+        var handshake = await Handshake.ReadAsync(accepted, TimeProvider.System, default);
+        Assert.Equal(address, handshake!.ForwardedFor?.ToString());
+    }
+
     [Fact]
     public async Task A_silent_connection_does_not_keep_the_server_from_stopping()
     {

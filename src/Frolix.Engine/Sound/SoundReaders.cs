@@ -81,7 +81,7 @@ sealed unsafe partial class FfmpegSound : ISoundReader
     {
         fixed (float* first = part)
         {
-            var error = sf_decoder_read_pcm_frames(decoder, first, part.Length / Channels, out var read, out _, out _);
+            var error = sf_decoder_read_pcm_frames(decoder, first, part.Length / Channels, out var read);
             return error == 0 ? (int)read * Channels : 0;
         }
     }
@@ -135,8 +135,7 @@ sealed unsafe partial class FfmpegSound : ISoundReader
         int format, out int native, out uint channels, out uint rate);
 
     [LibraryImport(LibraryName)]
-    private static partial int sf_decoder_read_pcm_frames(
-        nint decoder, float* frames, long count, out long read, out long start, out long duration);
+    private static partial int sf_decoder_read_pcm_frames(nint decoder, float* frames, long count, out long read);
 
     [LibraryImport(LibraryName)]
     private static partial int sf_decoder_seek_to_pcm_frame(nint decoder, long frame);

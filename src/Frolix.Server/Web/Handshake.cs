@@ -25,7 +25,8 @@ sealed class Handshake
         Host = host;
         this.key = key;
         this.length = length;
-        ForwardedFor = IPAddress.TryParse(forwardedFor?.Split(',')[^1].Trim(), out var address) ? address : null;
+        // Some proxies add the port.
+        ForwardedFor = IPEndPoint.TryParse(forwardedFor?.Split(',')[^1].Trim() ?? "", out var client) ? client.Address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
         Query = QueryHelpers.ParseQuery(query < 0 ? "" : target[query..]);

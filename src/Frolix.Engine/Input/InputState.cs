@@ -12,7 +12,7 @@ public sealed partial class InputState
     const float TapTolerance = 14;
 
     /// <summary>Two taps within this many seconds are a double click.</summary>
-    const double DoubleClickTime = .4;
+    internal const double DoubleClickTime = .4;
 
     readonly Queue<Action<Scene>> waiting = new();
     readonly Dictionary<long, Touch> touches = [];

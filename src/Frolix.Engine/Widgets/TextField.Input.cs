@@ -5,8 +5,6 @@ namespace Frolix.Engine;
 
 public partial class TextField
 {
-    const double DoubleClickTime = .4;
-
     double lastPressAt = double.NegativeInfinity;
     int pressCount, pressedIndex;
     bool wasJustFocused;
@@ -207,7 +205,7 @@ public partial class TextField
         EndComposing();
 
         var index = IndexAt(Platform.Current.Input.Pointer);
-        pressCount = Clocks.UnscaledTime - lastPressAt < DoubleClickTime && index == pressedIndex ? pressCount + 1 : 1;
+        pressCount = Clocks.UnscaledTime - lastPressAt < InputState.DoubleClickTime && index == pressedIndex ? pressCount + 1 : 1;
         lastPressAt = Clocks.UnscaledTime;
         pressedIndex = index;
 

@@ -1,4 +1,5 @@
 using System.Net;
+using Frolix.Server.Web;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -128,6 +129,16 @@ public sealed class StrangerTests : IDisposable
         players[1].Connection.Close();
         server.Advance(1);
         Assert.Equal([0, 0, 3, 0, 2], frames[^1]);
+    }
+
+    [Fact]
+    public async Task A_picture_is_refused_if_the_folder_cannot_be_written()
+    {
+        // A file has the name that the folder needs.
+        var file = Path.GetTempFileName();
+        using var picture = new MemoryStream([.. "RIFF\0\0\0\0WEBP"u8, 1]);
+        Assert.False(await new PictureStore(Path.Combine(file, "pictures"), 10).SaveAsync("a", "", picture));
+        File.Delete(file);
     }
 
     [Fact]

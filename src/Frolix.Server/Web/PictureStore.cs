@@ -19,7 +19,7 @@ sealed class PictureStore(string folder, int maxPictures)
         {
             return await File.ReadAllBytesAsync(PathOf(uid)).ConfigureAwait(false);
         }
-        catch (IOException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             return null;
         }
@@ -27,7 +27,8 @@ sealed class PictureStore(string folder, int maxPictures)
 
     /// <summary>
     /// Stores a picture.
-    /// False if it isn't a small WebP file, or if the player's picture belongs to an owner with another secret.
+    /// False if it isn't a small WebP file, if the player's picture belongs to an owner with another secret,
+    /// or if the folder can't be written.
     /// </summary>
     /// <param name="secret">Empty if the app has none.</param>
     public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
@@ -43,10 +44,10 @@ sealed class PictureStore(string folder, int maxPictures)
         if (length > MaxBytes || !IsWebP(bytes.AsSpan(0, length)))
             return false;
 
-        Directory.CreateDirectory(folder);
         var temporaryPath = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
         try
         {
+            Directory.CreateDirectory(folder);
             if (secret.Length > 0 && !File.Exists(ownerPath))
             {
                 await File.WriteAllTextAsync(temporaryPath, secretHash).ConfigureAwait(false);
@@ -55,9 +56,10 @@ sealed class PictureStore(string folder, int maxPictures)
             await File.WriteAllBytesAsync(temporaryPath, bytes.AsMemory(0, length)).ConfigureAwait(false);
             File.Move(temporaryPath, path, overwrite: true);
         }
-        catch (IOException) // a full disk
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            File.Delete(temporaryPath);
+            if (File.Exists(temporaryPath))
+                File.Delete(temporaryPath);
             return false;
         }
 

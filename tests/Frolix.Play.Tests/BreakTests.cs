@@ -28,7 +28,7 @@ public sealed class BreakTests : HomePlay
         }
         if (phase is "game" or "result")
         {
-            Tap(0, "Start");
+            Tap(0, "RoomSetting_btn_start");
             players.WaitUntil(() => Sees(1, "Guess"));
         }
         if (phase == "result")
@@ -42,7 +42,7 @@ public sealed class BreakTests : HomePlay
         {
             players.Start(0);
             players.WaitUntil(() => Sees(0, GameQuestion));
-            Tap(0, "Join");
+            Tap(0, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Ask(0, room => room.connected));
         }
 

@@ -15,7 +15,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     public void A_game_continues_to_its_end_after_the_host_and_a_drawer_have_left()
     {
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
 
         // The first player draws, and another one guesses the word and gets a point.
         var first = BeginToDraw();
@@ -38,8 +38,8 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         {
             Scribble(second);
             players.WaitUntil(() => playersInRoom.All(player => StepCount(player) == StepCount(second)));
-            Tap(second, "Give up");
-            Tap(second, "Give up");
+            Tap(second, "Draw_Playing_btn_forfeit");
+            Tap(second, "Draw_Playing_btn_forfeit");
         }
         ContinueAfterTurn("Nobody got this one");
 
@@ -60,7 +60,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         }
 
         // The gallery stays open when the other player returns to the lobby.
-        Tap(playersInRoom[0], "See gallery");
+        Tap(playersInRoom[0], "Draw_Playing_btn_gallery");
         players.WaitUntil(() => players[playersInRoom[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
         players[playersInRoom[1]].Press(Key.Escape);
         players.WaitUntil(() => Sees(playersInRoom[1], Ready));
@@ -100,7 +100,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(3);
         Assert.Equal(0, Points(drawer));
 
-        Tap(drawer, "Give the point");
+        Tap(drawer, "Draw_Playing_btn_give");
         players.Run(1);
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
     }
@@ -116,7 +116,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => Ask(drawer, room => room.connected && !room.HasLeft()));
         players.Run(2);
 
-        Tap(drawer, "Give the point");
+        Tap(drawer, "Draw_Playing_btn_give");
         players.Run(1);
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
     }
@@ -128,30 +128,30 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     public void Questions_close_with_their_turn_and_the_last_player_reads_that_all_others_have_left()
     {
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
 
         var drawer = LetAGuestDraw();
-        Tap(drawer, "Guessed");
+        Tap(drawer, "Draw_Playing_btn_score");
         players.Run(17, frameTime: .05);
-        Tap(0, "Continue");
+        Tap(0, "Room_btn_go_on");
         players.WaitUntil(() => SeesPart(0, "Continue without"));
-        Tap(0, "Continue");
+        Tap(0, "Room_btn_go_on");
         players.Run(1);
         Assert.False(Sees(drawer, "Who guessed it?"));
         ContinueAfterTurn("Nobody got this one");
 
         // This drawer decides while the host is still being asked.
         drawer = LetAGuestDraw();
-        Tap(drawer, "Guessed");
+        Tap(drawer, "Draw_Playing_btn_score");
         players.Run(17, frameTime: .05);
-        Tap(0, "Continue");
+        Tap(0, "Room_btn_go_on");
         Tap(drawer, "pick P0");
-        Tap(drawer, "Give the point");
+        Tap(drawer, "Draw_Playing_btn_give");
         ContinueAfterTurn("got it");
         Assert.False(SeesPart(0, "Continue without"));
 
         drawer = BeginToDraw();
-        Tap(drawer, "Guessed");
+        Tap(drawer, "Draw_Playing_btn_score");
         Assert.True(Sees(drawer, "Who guessed it?"));
         foreach (var player in playersInRoom.Where(player => player != drawer).ToArray())
             Leave(player);
@@ -162,7 +162,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
         players.WaitUntil(() => Sees(drawer, "Who guessed it?"));
         Tap(drawer, $"pick P{friend}");
-        Tap(drawer, "Give the point");
+        Tap(drawer, "Draw_Playing_btn_give");
         players.WaitUntil(() => SeesPart(drawer, "got it"));
 
         int LetAGuestDraw()
@@ -181,7 +181,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     public void A_player_whose_app_hangs_at_the_end_still_sees_the_winners()
     {
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         BeginToDraw();
 
         players.Hanging.Add(3);
@@ -203,7 +203,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         players.KeepRooms();
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
 
         var drawer = BeginToDraw();
         var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
@@ -215,10 +215,10 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
         players.Run(3);
 
-        Tap(1, "See gallery");
+        Tap(1, "Draw_Playing_btn_gallery");
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
-        Tap(0, "See gallery");
+        Tap(0, "Draw_Playing_btn_gallery");
         players[0].Platform.ReportSleep(true);
         players.Run(1);
         players[0].Platform.ReportSleep(false);
@@ -227,19 +227,19 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         foreach (var player in (int[])[0, 1])
         {
             Tap(player, $"drawing {word}");
-            Tap(player, "Save picture");
+            Tap(player, "Draw_Result_btn_pic_save");
             Assert.Single(Directory.GetFiles(players[player].Platform.Albums.Pictures));
             players[player].Press(Key.Escape);
         }
 
         // A friend invites the player back into the lost room, and the player declines.
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.draw, user.data.lastJoinedRoom, "P2").ToLink("")));
-        Tap(1, "Not now");
+        Tap(1, "Wolf_Join_Dlink_btn_no");
 
         // "Play again" asks whether to reconnect. After "Not now", the player can stay in the gallery.
-        Tap(0, "Play again");
-        Tap(0, "Not now");
-        Tap(0, "Stay");
+        Tap(0, "common_btn_again");
+        Tap(0, "Wolf_Join_Dlink_btn_no");
+        Tap(0, "common_btn_stay");
         Assert.NotNull(players[0].Find($"drawing {word}"));
 
         // All players are back in the room as soon as the server runs, including the player who stayed in the gallery.
@@ -259,7 +259,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         players.KeepRooms();
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         BeginToDraw();
         players.Do(0, () => user.room.EarlyEndGame());
         players.WaitUntil(() => Sees(1, "See gallery"));
@@ -268,7 +268,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         players[1].Press(Key.Escape);
-        Tap(1, "Not now");
+        Tap(1, "Wolf_Join_Dlink_btn_no");
         players.Run(1);
 
         players.RestartServer(0);
@@ -280,7 +280,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
         players.Run(1);
 
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.WaitUntil(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
         Assert.Equal("", players.Ask(1, () => user.data.lastJoinedRoom));
     }
@@ -288,18 +288,18 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     int BeginTimeAttack()
     {
         Gather();
-        Tap(0, "Time attack");
-        Tap(0, "Start");
+        Tap(0, "Draw_Setting_btn_mode_b");
+        Tap(0, "RoomSetting_btn_start");
         return BeginToDraw();
     }
 
     /// <summary>Opens the question who gets a point, and returns the button that gives it to the next player.</summary>
     Widget OpenPointQuestion(int drawer)
     {
-        Tap(drawer, "Guessed");
+        Tap(drawer, "Draw_Playing_btn_score");
         Tap(drawer, $"pick P{(drawer + 1) % players.Count}");
         players.Run(1);
-        return players[drawer].Find("Give the point")!;
+        return players[drawer].Find("Draw_Playing_btn_give")!;
     }
 
     int Points(int player) => Ask(player, room => room.selfPlayerInfo.score);
@@ -319,7 +319,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         players.WaitUntil(() => playersInRoom.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
         var drawer = playersInRoom.Find(player => Sees(player, "Your turn to draw"));
-        Tap(drawer, "Start");
+        Tap(drawer, "Draw_Playing_btn_ready");
         players.WaitUntil(() => playersInRoom.All(player =>
             player == drawer ? Sees(player, "Guessed") : SeesPart(player, "is drawing. Shout it out")));
         return drawer;
@@ -337,9 +337,9 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
     void GivePoint(int drawer, int guesser)
     {
-        Tap(drawer, "Guessed");
+        Tap(drawer, "Draw_Playing_btn_score");
         Tap(drawer, $"pick P{guesser}");
-        Tap(drawer, "Give the point");
+        Tap(drawer, "Draw_Playing_btn_give");
     }
 
     /// <summary>All players close the result of the last drawing.</summary>
@@ -355,7 +355,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     void Leave(int player)
     {
         players[player].Press(Key.Escape);
-        Tap(player, "Leave");
+        Tap(player, "common_btn_leave");
         playersInRoom = [.. playersInRoom.Where(other => other != player)];
         players.Run(1);
     }

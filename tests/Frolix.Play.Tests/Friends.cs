@@ -49,7 +49,7 @@ sealed class Friends : OnlinePlay
         {
             players.Do(0, () => user.room.EarlyEndGame());
             Run(3);
-            Tap(0, "Open album");
+            Tap(0, "Draw_Phone_Result_btn_start");
             Run(2);
             return;
         }
@@ -62,7 +62,7 @@ sealed class Friends : OnlinePlay
         }
         Run(1);
         foreach (var player in Everybody)
-            players[player].Tap("Vote out");
+            players[player].Tap("Cover_Playing_btn_confirm");
         players.WaitUntil(() => Everybody.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.spy_end)));
         Run(1);
     }
@@ -78,7 +78,7 @@ sealed class Friends : OnlinePlay
             Run(1);
             foreach (var voter in Everybody.OrderBy(voter => voter != player))
             {
-                players[voter].Tap("Vote out");
+                players[voter].Tap("Cover_Playing_btn_confirm");
                 Run(.5);
                 players.Hanging.Add(player);
             }
@@ -116,7 +116,7 @@ sealed class Friends : OnlinePlay
         players.Run(.1);
         var host = CurrentHost;
         players.Do(host, () => user.room.EarlyEndGame());
-        Tap(host, "Open album");
+        Tap(host, "Draw_Phone_Result_btn_start");
     }
 
     public void GatherAndBegin()
@@ -189,7 +189,7 @@ sealed class Friends : OnlinePlay
     public void DeclineInvitation(int player)
     {
         Invite(player);
-        Tap(player, "Not now");
+        Tap(player, "Wolf_Join_Dlink_btn_no");
         Run(1);
     }
 
@@ -200,7 +200,7 @@ sealed class Friends : OnlinePlay
         {
             Assert.True(++steps < 9, $"{string.Join(" | ", Texts(player))} is not {expectedText}.");
             if (Sees(player, "Leave"))
-                Tap(player, "Leave");
+                Tap(player, "common_btn_leave");
             else
                 players[player].Press(Key.Escape);
         }
@@ -217,9 +217,9 @@ sealed class Friends : OnlinePlay
     public void DeclineReturn(int player)
     {
         Assert.False(IsAtResult(player));
-        Tap(player, "Not now");
+        Tap(player, "Wolf_Join_Dlink_btn_no");
         players.WaitUntil(() => Sees(player, LostConnection));
-        Tap(player, "Not now");
+        Tap(player, "Wolf_Join_Dlink_btn_no");
     }
 
     /// <summary>Starts a game with these players only. By default, with all.</summary>
@@ -240,7 +240,7 @@ sealed class Friends : OnlinePlay
 
     public void Start(params int[] participants)
     {
-        Tap(CurrentHost, "Start");
+        Tap(CurrentHost, "RoomSetting_btn_start");
         players.WaitUntil(() => participants.All(player => Ask(player, room =>
             room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == participants.Length)));
         Run(3);
@@ -250,7 +250,7 @@ sealed class Friends : OnlinePlay
         foreach (var player in participants)
         {
             players[player].Tap($"card_{player}");
-            Tap(player, "Got it");
+            Tap(player, "Cover_GetCard_btn_next");
         }
         Run(2);
     }
@@ -262,7 +262,7 @@ sealed class Friends : OnlinePlay
         var participants = Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray();
         players.Do(host, () => user.room.EarlyEndGame());
         if (game == Telephone)
-            Tap(host, "Open album");
+            Tap(host, "Draw_Phone_Result_btn_start");
         WaitForResult(participants);
     }
 
@@ -275,7 +275,7 @@ sealed class Friends : OnlinePlay
         players.WaitUntil(() =>
         {
             if (Sees(host, "Next chain"))
-                Tap(host, "Next chain");
+                Tap(host, "Draw_Phone_Result_btn_next");
             return participants.All(IsAtResult);
         }, 240);
         Run(6);
@@ -286,9 +286,9 @@ sealed class Friends : OnlinePlay
     public void PlayAgain(int player)
     {
         if (Sees(player, "See gallery"))
-            Tap(player, "See gallery");
+            Tap(player, "Draw_Playing_btn_gallery");
         if (IsAtResult(player))
-            Tap(player, "Play again");
+            Tap(player, "common_btn_again");
         else
             BeReady(player);
     }
@@ -296,7 +296,7 @@ sealed class Friends : OnlinePlay
     /// <summary>The message to the server is lost, because the connection fails at the same moment.</summary>
     public void PlayAgainAndDisconnect(int player)
     {
-        players[player].Tap("Play again");
+        players[player].Tap("common_btn_again");
         Disconnect(player, code);
     }
 
@@ -304,7 +304,7 @@ sealed class Friends : OnlinePlay
     public void PlayAgainWhileRejoining(int player)
     {
         players.WaitUntil(() => Ask(player, room => room.connected && room.HasLeft()));
-        players[player].Tap("Play again");
+        players[player].Tap("common_btn_again");
     }
 
     /// <summary>Whether the first player still sees this player in the room.</summary>

@@ -40,7 +40,7 @@ public sealed class FriendsServerTests : HomePlay
         players.WaitUntil(() => Sees(player, "Not now") || Ask(player, room => room.ID) == code);
         if (Ask(player, room => room.ID) == code)
             return;
-        Tap(player, "Join");
+        Tap(player, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(player, "Not now"));
         Tap(player, "Join");
     }
@@ -79,7 +79,7 @@ public sealed class FriendsServerTests : HomePlay
             players.Stop(1);
             players.Start(1);
             players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Join it again?"));
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
         }
         else
         {
@@ -123,11 +123,11 @@ public sealed class FriendsServerTests : HomePlay
         Leave(0);
 
         players.AddServer(Server);
-        Tap(0, "Mastermind");
+        Tap(0, "ChooseGame_mm");
         HostRoom(0);
         var nextCode = Ask(0, room => room.ID);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, nextCode, "P0", Server).ToLink("")));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
         Tap(1, "Join");
         players.WaitUntil(() => Ask(1, room => room.ID) == nextCode && Sees(1, Ready));
@@ -163,9 +163,9 @@ public sealed class FriendsServerTests : HomePlay
         players.Do(0, () => ServerFinder.ChooseServer("friends.example:5005"));
         players.Run(13 * 60 * 60, frameTime: 60);
         Leave(0);
-        Tap(0, "Mastermind");
-        Tap(0, "New room");
-        Tap(0, "Here");
+        Tap(0, "ChooseGame_mm");
+        Tap(0, "Main_btn_host");
+        Tap(0, "Main_server_here");
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
     }

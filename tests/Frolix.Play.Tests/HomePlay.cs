@@ -12,8 +12,8 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
     {
         var code = HostRoom(0);
         Join(1, code);
-        Tap(0, "Voice chat");
-        Tap(1, "Join voice");
+        Tap(0, "Lobby_voice_open");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(1, "Speakers, no headphones"));
         players[1].Press(Key.Escape);
         Leave(1);
@@ -26,7 +26,7 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess"));
     }
 
@@ -34,7 +34,7 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
     {
         players.Run(1);
         players[player].Press(Key.Escape);
-        Tap(player, "Leave");
+        Tap(player, "common_btn_leave");
         players.Run(1);
     }
 }

@@ -24,20 +24,20 @@ public sealed class HomePlayTests : HomePlay
 
         LeaveGameAndKeepTalking();
         var nextCode = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
         players.WaitUntil(() => Enumerable.Range(0, 3).All(player =>
             players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
 
         players.WaitUntil(() => Sees(1, "In voice") && Sees(2, "Join voice"));
-        Tap(2, "Join voice");
+        Tap(2, "Lobby_voice_join");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
         // A player in a voice room opens the next game on the same server.
         // The others can reach it even if a firewall protects the player's own computer.
         Leave(1);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         nextCode = HostRoom(1);
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
         players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, user.remote.Player(Uid(1)).game_room_at).Forget());
@@ -45,7 +45,7 @@ public sealed class HomePlayTests : HomePlay
 
         players.Do(1, () => user.remote_menu.Leave());
         Leave(1);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         HostRoom(1);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
@@ -85,12 +85,12 @@ public sealed class HomePlayTests : HomePlay
         if (isInvited)
         {
             players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.11:5005").ToLink("")));
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
             Tap(1, "Join");
             players.WaitUntil(() => Ask(1, room => room.ID) == code);
             return;
         }
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, code);
     }
 
@@ -113,7 +113,7 @@ public sealed class HomePlayTests : HomePlay
             players.Stop(1);
             players.Start(1);
             players.WaitUntil(() => Sees(1, "Join"), 20);
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
         }
 
         players.WaitUntil(() => Sees(1, "Guess") && Ask(0, room => room.Player(Uid(1)).disconnected == false), 20);
@@ -164,22 +164,22 @@ public sealed class HomePlayTests : HomePlay
         players.Run(30);
         players.Start(0);
         players.Run(90, frameTime: .05);
-        Tap(0, "Join");
+        Tap(0, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, question));
 
         if (!hostStays)
         {
             Leave(0);
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Sees(1, "We can't find that room. Is there a typo, or has it closed?"));
-            Tap(1, "OK");
-            Tap(0, "Mastermind");
-            Tap(0, "OK"); // closes a greeting
+            Tap(1, "ok");
+            Tap(0, "ChooseGame_mm");
+            Tap(0, "ok"); // closes a greeting
             Join(0, code);
             players.WaitUntil(() => Sees(1, question));
         }
 
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
     }
 
@@ -195,8 +195,8 @@ public sealed class HomePlayTests : HomePlay
 
         players.KeepRooms();
         players.Start(0);
-        Tap(1, "Join");
-        Tap(0, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(0, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
     }
 
@@ -213,11 +213,11 @@ public sealed class HomePlayTests : HomePlay
         players.Network.Computers.Remove("192.168.1.10:5005");
 
         players.Start(1);
-        Tap(1, "Play");
-        Tap(1, "That's us");
-        Tap(1, "Mastermind");
-        Tap(1, "OK"); // closes a greeting
-        Tap(1, "Join a room");
+        Tap(1, "Title_btn_start");
+        Tap(1, "Locale_btn_confirm");
+        Tap(1, "ChooseGame_mm");
+        Tap(1, "ok"); // closes a greeting
+        Tap(1, "Main_btn_join");
         players[1].Type(nextCode[..4]);
 
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
@@ -241,13 +241,13 @@ public sealed class HomePlayTests : HomePlay
     public void Players_stay_in_their_own_room_until_an_invitation_has_found_the_other_one()
     {
         var code = HostRoom(0);
-        Tap(0, "QR code");
-        Tap(0, "Copy invitation");
+        Tap(0, "Lobby_btn_qr");
+        Tap(0, "Lobby_btn_sg");
         var invitation = players[0].Platform.Clipboard.Text;
         Assert.Contains("http://192.168.1.10:5005/frolix?param=", invitation);
 
         // A pasted invitation works like a code.
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
@@ -261,9 +261,9 @@ public sealed class HomePlayTests : HomePlay
         players.Do(2, () => user.links.ReceiveLink(invitation[invitation.IndexOf("http")..]));
         players.WaitUntil(() => Sees(2, "P0 has invited you to play Mastermind. Join the room?"));
         Assert.Equal(ownCode, Ask(2, room => room.ID));
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(2, "Not now"));
-        Tap(2, "Join");
+        Tap(2, "Main_btn_dialog_join");
         players.WaitUntil(() => Ask(2, room => room.ID) == code && Ask(0, room => room.playerCount) == 3);
 
         // The host's own address doesn't count as another server.
@@ -311,7 +311,7 @@ public sealed class HomePlayTests : HomePlay
         players[1].Platform.ReportSleep(false);
 
         players.WaitUntil(() => Sees(1, "Your Mastermind room is still open. Join it again?"), 30);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2);
     }
 
@@ -323,7 +323,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         players[1].Press(Key.Escape);
         players.Run(1);
-        players[1].Tap("Leave");
+        players[1].Tap("common_btn_leave");
         players.Network.KillServer();
 
         Tap(1, "Mastermind");
@@ -349,14 +349,14 @@ public sealed class HomePlayTests : HomePlay
         {
             Join(1, code);
             Leave(1);
-            Tap(1, "Mastermind");
-            Tap(1, "New room");
+            Tap(1, "ChooseGame_mm");
+            Tap(1, "Main_btn_host");
             if (games == 0)
                 Tap(1, answer);
             players.WaitUntil(() => Sees(1, Ready));
             Assert.Equal(expectedServer, Ask(1, room => room.ip));
             Leave(1);
-            Tap(1, "Mastermind");
+            Tap(1, "ChooseGame_mm");
         }
     }
 
@@ -367,9 +367,9 @@ public sealed class HomePlayTests : HomePlay
         players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
         Join(1, HostRoom(0));
         Leave(1);
-        Tap(1, "Mastermind");
-        Tap(1, "New room");
-        Tap(1, "Here");
+        Tap(1, "ChooseGame_mm");
+        Tap(1, "Main_btn_host");
+        Tap(1, "Main_server_here");
         players.WaitUntil(() => Sees(1, Ready));
         Leave(1);
 
@@ -380,7 +380,7 @@ public sealed class HomePlayTests : HomePlay
 
         players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
         players.WaitUntil(() => Sees(1, "New rooms open on this computer"));
-        Tap(1, "Change back");
+        Tap(1, "Settings_btn_own_server");
         Assert.Equal((Server, false), players.Ask(1, () => (user.envars.ServerIP.Server, user.serverFinder.NeedsServerChoice)));
         Assert.False(Sees(1, "Change back"));
     }
@@ -400,8 +400,8 @@ public sealed class HomePlayTests : HomePlay
             computers.Remove("192.168.1.10:5005");
 
         players.Run(4);
-        Tap(0, "New room");
-        Tap(0, "OK");
+        Tap(0, "Main_btn_host");
+        Tap(0, "ok");
 
         computers[Server] = players.Computers[3];
         computers["192.168.1.10:5005"] = players.Network;
@@ -411,10 +411,10 @@ public sealed class HomePlayTests : HomePlay
             HostRoom(1);
             Join(0, Ask(1, room => room.ID));
             Leave(0);
-            Tap(0, "Mastermind");
+            Tap(0, "ChooseGame_mm");
         }
 
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
     }
@@ -427,8 +427,8 @@ public sealed class HomePlayTests : HomePlay
         LeaveGameAndKeepTalking();
         players.Do(1, () => ServerFinder.ChooseServer(null));
         players.Run(1);
-        Tap(1, "Mastermind");
-        Tap(1, "New room");
+        Tap(1, "ChooseGame_mm");
+        Tap(1, "Main_btn_host");
         players.WaitUntil(() => Sees(1, Ready));
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
     }
@@ -445,7 +445,7 @@ public sealed class HomePlayTests : HomePlay
 
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         Tap(0, "Mastermind");
-        Tap(0, "Join a room");
+        Tap(0, "Main_btn_join");
         players[0].Type(code);
         players[0].Press(Key.Enter);
         players.WaitUntil(() => Sees(0, "Guess 1 of 10"));
@@ -456,9 +456,9 @@ public sealed class HomePlayTests : HomePlay
     public void A_new_room_opens_on_this_computer_if_the_computer_with_the_voice_room_is_gone()
     {
         LeaveGameAndKeepTalking();
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         players.Network.Computers.Remove("192.168.1.10:5005");
-        Tap(1, "New room");
+        Tap(1, "Main_btn_host");
         players.WaitUntil(() => Sees(1, Ready), 5);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
     }
@@ -473,13 +473,13 @@ public sealed class HomePlayTests : HomePlay
 
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
         players.WaitUntil(() => Sees(1, "Join"));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")));
 
         computers["192.168.1.30:5005"] = players.Network;
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
-        Tap(1, "Join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Ask(1, room => room.ID) == code);
     }
 
@@ -543,7 +543,7 @@ public sealed class HomePlayTests : HomePlay
         players.Close(1);
         players.Run(4);
         Assert.False(isClosed);
-        Tap(0, "Join");
+        Tap(0, "Wolf_Join_Dlink_btn_yes");
         Tap(0, "Join");
         players.WaitUntil(() => Ask(0, room => room.ID) == otherCode);
     }
@@ -556,7 +556,7 @@ public sealed class HomePlayTests : HomePlay
         players[0].Press(Key.Escape);
         players.Run(5);
         Assert.False(Sees(0, Note));
-        Tap(0, "Stay");
+        Tap(0, "common_btn_stay");
 
         Join(1, code);
         players.Run(5);
@@ -565,7 +565,7 @@ public sealed class HomePlayTests : HomePlay
             players[player].Press(Key.Escape);
             players.Run(1);
             Assert.Equal(player == 0, Sees(player, Note));
-            Tap(player, player == 0 ? "Leave" : "Stay");
+            Tap(player, player == 0 ? "common_btn_leave" : "common_btn_stay");
         }
 
         // The host also reads the note when closing the app on another screen.

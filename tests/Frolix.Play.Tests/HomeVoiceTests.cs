@@ -17,7 +17,7 @@ public sealed class HomeVoiceTests : HomePlay
     {
         LeaveGameAndKeepTalking();
         var code = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, code);
 
         players.Run(1);
@@ -27,7 +27,7 @@ public sealed class HomeVoiceTests : HomePlay
 
         players.Start(1);
         players.WaitUntil(() => Sees(1, question), 15);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => stoppedComputer == 0
             ? Ask(1, room => room.ID) == code
             : players.Ask(1, () => user.remote.d_players.Count) == 2);
@@ -39,7 +39,7 @@ public sealed class HomeVoiceTests : HomePlay
     {
         LeaveGameAndKeepTalking();
         var code = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, code);
 
         players.Run(1);
@@ -50,7 +50,7 @@ public sealed class HomeVoiceTests : HomePlay
         var computers = players.Network.Computers;
         computers.Remove("192.168.1.10:5005");
         computers.Remove("192.168.1.12:5005");
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
 
         players.Hanging.Add(1);
@@ -58,7 +58,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.Hanging.Clear();
         computers["192.168.1.10:5005"] = players.Network;
         computers["192.168.1.12:5005"] = players.Computers[2];
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Ask(1, room => room.ID) == code && Hears(1, 0) && Hears(0, 1), 20);
     }
 
@@ -68,14 +68,14 @@ public sealed class HomeVoiceTests : HomePlay
         var computers = players.Network.Computers;
         computers.Remove("192.168.1.10:5005");
         var code = HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.Run(4);
         computers["192.168.1.10:5005"] = players.Network;
         players.Run(4);
 
         players[0].Press(Key.Escape);
         Join(1, code);
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 20);
     }
 
@@ -91,7 +91,7 @@ public sealed class HomeVoiceTests : HomePlay
         computers.Remove("192.168.1.10:5005");
         players.WaitUntil(() => players.Ask(0, () => user.serverFinder.HasNoHomeNetwork));
         computers["192.168.1.10:5005"] = players.Network;
-        Tap(0, "Join voice");
+        Tap(0, "Lobby_voice_join");
         players.WaitUntil(() => Hears(0, 1));
 
         players.Run(3);
@@ -105,9 +105,9 @@ public sealed class HomeVoiceTests : HomePlay
     {
         LeaveGameAndKeepTalking();
         var nextCode = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
-        Tap(2, "Join voice");
+        Tap(2, "Lobby_voice_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
         players[2].Press(Key.Escape);
 
@@ -116,8 +116,8 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => Sees(1, "Voice lost") && Sees(2, "Voice lost"));
         players.WaitUntil(() => Sees(2, "Voice chat"), 20);
         Assert.True(Sees(1, "Voice lost"));
-        Tap(2, "Voice chat");
-        Tap(1, "Join voice");
+        Tap(2, "Lobby_voice_open");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Hears(1, 2) && Hears(2, 1));
         Assert.Equal(nextCode, Ask(1, room => room.ID));
     }
@@ -127,7 +127,7 @@ public sealed class HomeVoiceTests : HomePlay
     public void A_new_room_opens_at_home_while_the_voice_room_reconnects()
     {
         LeaveGameAndKeepTalking();
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         players.Network.Computers.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
         players.Run(1);
@@ -143,7 +143,7 @@ public sealed class HomeVoiceTests : HomePlay
     {
         LeaveGameAndKeepTalking();
         var nextCode = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
 
         players.Network.Computers.Remove("192.168.1.10:5005");
@@ -164,7 +164,7 @@ public sealed class HomeVoiceTests : HomePlay
 
         var nextCode = HostRoom(2);
         SetSilentVoiceRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
 
         if (typesCode)
@@ -175,12 +175,12 @@ public sealed class HomeVoiceTests : HomePlay
             Tap(1, "Join a room");
             players[1].Type("50000");
             players[1].Press(Key.Enter);
-            Tap(1, "OK");
+            Tap(1, "ok");
             players.Network.Computers["192.168.1.10:5005"] = players.Network;
         }
         else
         {
-            Tap(1, "Join voice");
+            Tap(1, "Lobby_voice_join");
             Leave(1);
         }
         players.WaitUntil(() => players.Ask(1, () => user.remote.ID == voiceCode && user.remote.d_players.Count == 2), 30);
@@ -199,9 +199,9 @@ public sealed class HomeVoiceTests : HomePlay
         var previousCode = players.Ask(1, () => user.remote.ID);
 
         var nextCode = HostRoom(2);
-        Tap(2, "Voice chat");
+        Tap(2, "Lobby_voice_open");
         players[2].Press(Key.Escape);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
         Tap(1, Ready);
         Tap(2, Ready);
@@ -209,7 +209,7 @@ public sealed class HomeVoiceTests : HomePlay
             SetSilentVoiceRoom(2);
 
         Tap(2, Next);
-        Tap(2, "Start");
+        Tap(2, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
         Assert.NotEqual(ButtonKind.Good, VoiceButtonKind(1));
 
@@ -229,7 +229,7 @@ public sealed class HomeVoiceTests : HomePlay
         {
             // The buttons have changed meanwhile. A late tap must not press the new one.
             players.WaitUntil(() => Sees(1, "Invite friends"));
-            players[1].Tap("Invite friends");
+            players[1].Tap("Lobby_invite");
             players.Run(1);
             Assert.False(Sees(1, "Copy invitation"));
         }
@@ -253,7 +253,7 @@ public sealed class HomeVoiceTests : HomePlay
         JoinSilentVoiceRoomAsHost();
         players.WaitUntil(() => Sees(2, "The voice room isn't answering. Open a new one?"), 30);
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
-        Tap(2, "OK");
+        Tap(2, "ok");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
     }
 
@@ -264,10 +264,10 @@ public sealed class HomeVoiceTests : HomePlay
         JoinSilentVoiceRoomAsHost();
         players.Network.Computers.Remove("192.168.1.12:5005");
         players.WaitUntil(() => Sees(2, "The room isn't answering. Are you online, and are your friends' computers still on?"), 30);
-        Tap(2, "OK");
+        Tap(2, "ok");
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.Network.Computers["192.168.1.12:5005"] = players.Computers[2];
-        Tap(2, "Join voice");
+        Tap(2, "Lobby_voice_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
     }
 
@@ -275,14 +275,14 @@ public sealed class HomeVoiceTests : HomePlay
     public void A_host_who_talks_in_another_voice_room_can_still_open_one_for_the_game()
     {
         LeaveGameAndKeepTalking();
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         HostRoom(1);
         SetSilentVoiceRoom(1);
 
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(1, "The voice room isn't answering. Open a new one?"), 30);
         players.WaitUntil(() => players.Ask(1, () => user.remote.d_players.Count) == 2);
-        Tap(1, "OK");
+        Tap(1, "ok");
         players.WaitUntil(() => Ask(1, room => room.IsInRemoteRoom));
     }
 
@@ -292,8 +292,8 @@ public sealed class HomeVoiceTests : HomePlay
         HostRoom(2);
         var otherCode = JoinSilentVoiceRoom();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
-        Tap(1, "Join");
-        Tap(1, "Join a room");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(1, "Remote_Main_btn_join");
         players.WaitUntil(() => Hears(1, 2));
         players.Run(20);
         Assert.True(Hears(1, 2));
@@ -344,10 +344,10 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => players.Ask(0, () => !user.remote.HasLeft()));
 
         Join(0, HostRoom(1));
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
-        Tap(1, "Join");
-        Tap(1, "Join a room");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(1, "Remote_Main_btn_join");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
@@ -364,13 +364,13 @@ public sealed class HomeVoiceTests : HomePlay
         if (isInvited)
         {
             players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Sees(1, $"Room {code}"));
         }
         else
         {
-            Tap(1, "Mastermind");
-            Tap(1, "Join a room");
+            Tap(1, "ChooseGame_mm");
+            Tap(1, "Main_btn_join");
             players[1].Type(code);
         }
         players.Run(1);
@@ -378,7 +378,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.Network.Computers.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
         players.Run(2);
-        players[1].Tap("Join");
+        players[1].Tap("Main_btn_dialog_join");
         players.Run(6);
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.Run(20);
@@ -399,12 +399,12 @@ public sealed class HomeVoiceTests : HomePlay
     /// </summary>
     string JoinSilentVoiceRoom()
     {
-        Tap(2, "Voice chat");
+        Tap(2, "Lobby_voice_open");
         Join(1, HostRoom(0));
         SetSilentVoiceRoom(0);
 
         players.Run(1);
-        players[1].Tap("Join voice");
+        players[1].Tap("Lobby_voice_join");
         players.Run(1);
         return players.Ask(2, () => user.remote.ID);
     }
@@ -417,10 +417,10 @@ public sealed class HomeVoiceTests : HomePlay
     {
         LeaveGameAndKeepTalking();
         var next = HostRoom(2);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, next);
         players.WaitUntil(() => Sees(2, "Join voice"));
         players.Network.Computers.Remove("192.168.1.10:5005");
-        Tap(2, "Join voice");
+        Tap(2, "Lobby_voice_join");
     }
 }

@@ -22,18 +22,18 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         var code = Ask(0, room => room.ID);
         Assert.Contains($"\nhttp://{Server}/frolix?param=", invitation);
 
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Platform.Clipboard.Text = invitation;
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
         players.WaitUntil(() => Sees(1, $"P0 has invited you to play Mastermind. Join the room?\nThe room is on another server: {Server}"));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
-        Tap(1, "Join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, Ready));
 
-        Tap(0, "Voice chat");
-        Tap(1, "Join voice");
+        Tap(0, "Lobby_voice_open");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(0, "Speakers, no headphones") && Sees(1, "Speakers, no headphones"));
         players[0].Press(Key.Escape);
         players[1].Press(Key.Escape);
@@ -46,10 +46,10 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Run(1);
         players.Start(1);
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, "The host is choosing the settings"));
         players[0].Press(Key.Escape);
-        Tap(0, "Back to the lobby");
+        Tap(0, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(1, "In voice"));
 
         // Now the guest hosts the next game.
@@ -57,20 +57,20 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         {
             players.Run(1);
             players[player].Press(Key.Escape);
-            Tap(player, "Leave");
+            Tap(player, "common_btn_leave");
         }
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         HostRoom(1);
         var nextCode = Ask(1, room => room.ID);
         Assert.NotEqual(code, nextCode);
-        Tap(0, "Mastermind");
+        Tap(0, "ChooseGame_mm");
         Join(0, nextCode);
         players.WaitUntil(() => Sees(1, "Players: 2"));
 
         // Changing back to the player's own server keeps the current room.
         OpenSettings(1);
         players.WaitUntil(() => Sees(1, $"New rooms open on {Server}"));
-        Tap(1, "Change back");
+        Tap(1, "Settings_btn_own_server");
         players.Run(1);
         Assert.Equal(
             (nextCode, true, false),
@@ -89,19 +89,19 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}\n{setting}"));
         HostRoom(0);
         var code = Ask(0, room => room.ID);
-        Tap(0, "QR code");
-        Tap(0, "Copy invitation");
+        Tap(0, "Lobby_btn_qr");
+        Tap(0, "Lobby_btn_sg");
 
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Type("12345");
         players[1].Platform.Clipboard.Text = $"> {players[0].Platform.Clipboard.Text}.\n\nSee you there!\n";
         players[1].Press(Key.V, control: true);
         players[1].Press(Key.Enter);
 
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith($"The room is on another server: {Server}")));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
-        Tap(1, "Join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Ready));
         Assert.Equal(code, Ask(1, room => room.ID));
     }
@@ -113,14 +113,14 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         var ownCode = HostRoom(1);
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, friendsCode, "P0", Server).ToLink("")));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
         Assert.Equal((ownCode, true), Ask(1, room => (room.ID, room.connected)));
 
         players.Network.Address = null;
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
-        Tap(1, "Join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Sees(0, "Players: 2"));
     }
 
@@ -145,20 +145,20 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         {
             players.Start(0);
             players.Run(5);
-            Tap(0, "Play");
-            Tap(0, "That's us");
+            Tap(0, "Title_btn_start");
+            Tap(0, "Locale_btn_confirm");
         }
-        Tap(0, "Mastermind");
+        Tap(0, "ChooseGame_mm");
         if (restartsApp)
-            Tap(0, "OK"); // closes a greeting
-        Tap(0, "New room");
+            Tap(0, "ok"); // closes a greeting
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, Question));
 
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Ask(0, room => room.HasLeft()) && Sees(0, "New room"));
 
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         Tap(0, answer);
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(
@@ -174,9 +174,9 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Run(1);
         players.Network.KillServer();
 
-        players[0].Tap("New room");
+        players[0].Tap("Main_btn_host");
         OpenSettings(0);
-        Tap(0, "Change back");
+        Tap(0, "Settings_btn_own_server");
         players.KeepRooms();
         players.Run(10);
 
@@ -202,13 +202,13 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             players[player].Platform.Web.Handler = new SlowScript(players.Network, scripts[player].Task, status);
         }
 
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.Run(5);
         Assert.True(Sees(0, "Opening the room...") && Ask(0, room => room.HasLeft()));
         scripts[0].SetResult();
         players.WaitUntil(() => Sees(0, Ready));
 
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Type(Ask(0, room => room.ID));
         players[1].Press(Key.Enter);
         players.Run(5);
@@ -224,30 +224,30 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         const string question = "The room server isn't answering. Play without it? Friends elsewhere won't be able to join.";
         players.Do(0, () => Servers.ReplaceAddresses($"rooms = {Server}"));
         players.Network.KillServer();
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, question));
 
         players.Do(0, () => ConnectionTester.Instance.TestConnection().Forget());
-        Tap(0, "Cancel");
+        Tap(0, "common_btn_cancel");
         players.Run(1);
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.Run(.2);
         Assert.True(Sees(0, question));
 
         // The room opens as soon as the server answers, without waiting for the next regular check.
-        Tap(0, "Cancel");
+        Tap(0, "common_btn_cancel");
         players.KeepRooms();
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(Server, Ask(0, room => room.ip));
 
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
         players.Network.Address = LocalServer.Address;
         Tap(0, "Mastermind");
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, question));
-        Tap(0, "OK");
-        Tap(0, "New room");
+        Tap(0, "ok");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(LocalServer.Address, Ask(0, room => room.ip));
     }
@@ -278,9 +278,9 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(1, () => Servers.ReplaceAddresses("app = script.example"));
         players[1].Platform.Web.Handler = new SlowScript(players.Network, script.Task, HttpStatusCode.OK);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", Server).ToLink("")));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => !Sees(1, "Not now"));
-        Tap(1, "Join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Sees(0, "Players: 2"));
 
         players.Do(1, () => user.envars.Init());

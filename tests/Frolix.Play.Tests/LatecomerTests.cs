@@ -16,7 +16,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.WaitUntil(() => Sees(0, WaitingMessage));
 
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.WaitUntil(() => Ask(1, room => room.isHost));
         ReturnToLobby(1);
         // The reminder appears only when all present players are ready.
@@ -28,7 +28,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         // The message isn't repeated after the next game.
         // It also appears for a player who tried to join while the host chose the settings.
         GoToSettings(1);
-        Tap(1, "Start");
+        Tap(1, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
         ReturnToLobby(1);
         Tap(2, Ready);
@@ -36,7 +36,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
 
         GoToSettings(1);
         TryToJoin(code);
-        Tap(1, "Start");
+        Tap(1, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
         ReturnToLobby(1);
         Tap(2, Ready);
@@ -47,7 +47,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.WaitUntil(() => Sees(1, "Players: 3") && !Sees(1, MissedPlayerMessage));
         players.Run(1);
         players[3].Press(Key.Escape);
-        Tap(3, "Leave");
+        Tap(3, "common_btn_leave");
         players.WaitUntil(() => Sees(1, "Everyone is ready. Go ahead"));
     }
 
@@ -72,7 +72,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         Join(1, code);
         Join(2, code);
         GoToSettings(0);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
         return code;
     }
@@ -88,15 +88,15 @@ public sealed class LatecomerTests() : OnlinePlay(4)
     void ReturnToLobby(int host)
     {
         players.Do(host, () => user.room.EarlyEndGame());
-        Tap(host, "Play again");
+        Tap(host, "common_btn_again");
         players.WaitUntil(() => Sees(2, Ready));
     }
 
     void TryToJoin(string code)
     {
-        Tap(3, "Join a room");
+        Tap(3, "Main_btn_join");
         players[3].Type(code);
         players[3].Press(Key.Enter);
-        Tap(3, "OK");
+        Tap(3, "ok");
     }
 }

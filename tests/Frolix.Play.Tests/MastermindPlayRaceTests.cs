@@ -20,7 +20,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players[2].Platform.ReportSleep(true);
         players.Run(1);
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.Run(2);
 
         // The new host checks all guesses, including its own.
@@ -35,7 +35,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Somebody dropped out. Let's give them a moment"));
         players.WaitUntil(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
-        Tap(1, "Play again");
+        Tap(1, "common_btn_again");
         players.WaitUntil(() => Sees(2, Ready));
         Start(1, 2);
         Assert.False(Sees(2, "Code breakers"));
@@ -50,8 +50,8 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
 
         // The host tapped "Play again" a moment earlier, but both players want to play again.
         players.Run(2);
-        var buttonPosition = players[2].Find("Play again")!.WorldPosition;
-        players[1].Tap("Play again");
+        var buttonPosition = players[2].Find("common_btn_again")!.WorldPosition;
+        players[1].Tap("common_btn_again");
         players.Run();
         players[2].Tap(buttonPosition);
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
@@ -73,12 +73,12 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         players[1].Press(Key.Escape);
-        Tap(1, "Ranking");
+        Tap(1, "MM_Playing_btn_ranking");
         Assert.Equal(ranking, players[1].Texts());
 
-        Tap(1, "Play again");
+        Tap(1, "common_btn_again");
         players.RestartServer(0);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, Ready));
     }
 
@@ -104,7 +104,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         foreach (var player in ((int[])[host, .. others]).Where(player => Sees(player, Ready)))
             Tap(player, Ready);
         Tap(host, Next);
-        Tap(host, "Start");
+        Tap(host, "RoomSetting_btn_start");
         players.WaitUntil(() => ((int[])[host, .. others]).All(player => Sees(player, "Guess 1 of 10")));
         players.Run(1);
     }
@@ -114,7 +114,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Run(1);
         foreach (var colour in colours.Split(','))
             players[player].Tap($"mm_{colour}");
-        Tap(player, "Guess");
+        Tap(player, "MM_Playing_btn_submit");
     }
 
     string Code(int player) => Ask(player, room => room.roomStatus.topics![0]);

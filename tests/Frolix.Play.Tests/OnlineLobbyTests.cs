@@ -13,14 +13,14 @@ public sealed class OnlineLobbyTests : OnlinePlay
     {
         var code = HostRoom(0);
         Assert.Equal(5, code.Length);
-        Tap(0, "QR code");
-        Tap(0, "Copy invitation");
+        Tap(0, "Lobby_btn_qr");
+        Tap(0, "Lobby_btn_sg");
         var invitation = players[0].Platform.Clipboard.Text;
         players[0].Press(Key.Escape);
 
         // Chinese keyboards type full-width digits.
         Join(1, string.Concat(code.Select(c => (char)(c + ('０' - '0')))));
-        Tap(2, "Join a room");
+        Tap(2, "Main_btn_join");
         players[2].Platform.Clipboard.Text = invitation;
         players[2].Press(Key.V, control: true);
         players[2].Press(Key.Enter);
@@ -32,7 +32,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.True(Sees(0, Next));
         Tap(0, Ready);
         // The second click of a double click doesn't take the readiness back.
-        players[0].Tap("Not yet");
+        players[0].Tap("wolf_setting_unready");
         players.WaitUntil(() => Sees(1, "Everyone is ready. Waiting for the host") && Sees(0, "Everyone is ready. Go ahead"));
 
         // A player who is throwing dice also gets to the next screen.
@@ -48,7 +48,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(1, "6") || Sees(2, "6"));
 
         players[0].Press(Key.Escape);
-        Tap(0, "Back to the lobby");
+        Tap(0, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Sees(0, Next) && Sees(1, "Ready") && Sees(2, "Ready"));
     }
 
@@ -62,7 +62,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Next);
         players.WaitUntil(() => Sees(1, HostChooses));
 
-        Tap(2, "Join a room");
+        Tap(2, "Main_btn_join");
         players[2].Type(code);
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(2, "They're playing Mastermind. You can join when they're back in the lobby."));
@@ -70,11 +70,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(1, "P2 is at the door and can join when you're back in the lobby"));
 
         // The code is still in the field when the player tries again.
-        Tap(2, "OK");
+        Tap(2, "ok");
         players[0].Press(Key.Escape);
-        Tap(0, "Back to the lobby");
+        Tap(0, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Sees(0, "P2 wanted to join. Tell them they can now"));
-        Tap(2, "Join a room");
+        Tap(2, "Main_btn_join");
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(0, "Players: 3") && Sees(2, Ready));
     }
@@ -89,14 +89,14 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(1, Next));
 
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
 
         // The toast disappears if the new host leaves too.
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.Run(.4);
         Assert.False(Sees(1, "You're the host now"));
     }
@@ -174,13 +174,13 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
         // From here on, no messages are delivered.
         players[1].Run(6);
-        players[1].Tap("Not now");
+        players[1].Tap("Wolf_Join_Dlink_btn_no");
         players[1].Run(1);
         players[1].Press(Key.Enter);
         players[1].Run(25);
         Assert.Contains("The room isn't answering. Are you online, and are your friends' computers still on?", players[1].Texts());
 
-        players[1].Tap("Join");
+        players[1].Tap("Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
@@ -206,14 +206,14 @@ public sealed class OnlineLobbyTests : OnlinePlay
         var code = HostRoom(0);
         HostRoom(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.Do(1, () => user.data.profileName = "");
 
         Tap(1, "Mastermind");
-        Tap(1, "New room");
+        Tap(1, "Main_btn_host");
         Assert.True(Sees(1, "Enter your name first, so your friends know who's joining."));
 
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Type(code);
         players[1].Press(Key.Enter);
         Assert.True(Sees(1, "Who are you?"));
@@ -228,15 +228,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
     {
         HostRoom(0);
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.Do(0, () => user.data.profileName = "");
 
         Tap(0, "Mastermind");
         players.Do(0, () => user.remote_menu.Open());
-        Tap(0, "New room");
+        Tap(0, "Remote_Main_btn_host");
         players[0].Type("Ann");
         players.Do(0, () => user.remote_menu.Close());
-        Tap(0, "New room");
+        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, "Ann") && Sees(0, Ready));
     }
 
@@ -252,7 +252,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         Tap(1, "Mastermind");
         Join(1, code);
     }
@@ -260,11 +260,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void An_error_while_joining_is_shown_and_the_player_can_open_a_room_afterwards()
     {
-        Tap(0, "Join a room");
+        Tap(0, "Main_btn_join");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
         players.WaitUntil(() => players[0].Texts().Any(text => text.StartsWith("We can't find that room here. Is the code right?")));
-        Tap(0, "OK");
+        Tap(0, "ok");
         Assert.Equal(5, HostRoom(0).Length);
     }
 
@@ -272,14 +272,14 @@ public sealed class OnlineLobbyTests : OnlinePlay
     public void Players_can_cancel_joining_a_room()
     {
         var code = HostRoom(0);
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Type(code);
         players[1].Press(Key.Enter);
         // No messages are delivered meanwhile.
         players[1].Run(.5);
         Assert.Contains("Knocking on the door...", players[1].Texts());
 
-        players[1].Tap("Cancel");
+        players[1].Tap("common_btn_cancel");
         players.Run(3);
         Assert.False(Sees(1, "OK"));
         Assert.Equal(5, HostRoom(1).Length);
@@ -289,10 +289,10 @@ public sealed class OnlineLobbyTests : OnlinePlay
     [Fact]
     public void A_double_click_that_confirms_the_avatar_does_not_open_a_room()
     {
-        Tap(0, "Avatar");
+        Tap(0, "Profile_btn_icon");
         players.WaitUntil(() => Sees(0, "Confirm"));
         players.Run(1);
-        var confirm = players[0].Find("Confirm")!.WorldPosition;
+        var confirm = players[0].Find("confirm")!.WorldPosition;
         players[0].Tap(confirm);
         players[0].Tap(confirm);
         players.Run(2);
@@ -306,8 +306,8 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.Run(1);
         players[0].SavePicture(file);
         players[0].Platform.FileDialogs = new FixedFileDialog(file);
-        Tap(0, "Picture");
-        Tap(0, "Use this");
+        Tap(0, "Profile_btn_crop");
+        Tap(0, "Profile_btn_use");
         players[0].Platform.Web.Handler = new SilentServer();
         Assert.Equal(5, HostRoom(0).Length);
         Directory.Delete(Path.GetDirectoryName(file)!, recursive: true);
@@ -324,7 +324,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.DoesNotContain(hint, stage.Texts());
         Assert.Contains(Next, stage.Texts());
 
-        stage.Tap("Change host");
+        stage.Tap("Lobby_btn_change_host");
         stage.Tap("Karen");
         stage.Run(1);
         Assert.DoesNotContain(Next, stage.Texts());

@@ -22,14 +22,14 @@ public abstract class OnlinePlay(
     /// <summary>Opens a room and returns its code.</summary>
     protected string HostRoom(int player)
     {
-        Tap(player, "New room");
-        Tap(player, "Copy");
+        Tap(player, "Main_btn_host");
+        Tap(player, "Lobby_btn_copy");
         return players[player].Platform.Clipboard.Text;
     }
 
     protected void Join(int player, string code)
     {
-        Tap(player, "Join a room");
+        Tap(player, "Main_btn_join");
         players[player].Type(code);
         players[player].Press(Key.Enter);
         players.WaitUntil(() => Sees(player, Ready));

@@ -24,7 +24,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             players[i].Type("Text ");
         players.RestartServer(45);
         for (var i = 0; i < 4; i++)
-            Tap(i, "Join");
+            Tap(i, "Wolf_Join_Dlink_btn_yes");
         for (var i = 0; i < 4; i++)
             Write(i, $"{i}");
         WaitForAll(DrawPrompt, 0, 1, 2, 3);
@@ -33,7 +33,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         for (var i = 0; i < 4; i++)
             Scribble(i);
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.WaitUntil(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
         players[3].Platform.ReportSleep(true);
         players.Run(5);
@@ -49,7 +49,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Write(1, "Spaghetti");
         Write(2, "");
         players.Run(1);
-        Tap(1, "Edit");
+        Tap(1, "DrawPhone_edit");
         players.WaitUntil(() => Sees(1, Done));
         Write(1, "!");
         Write(3, "A map");
@@ -61,11 +61,11 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
 
         var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
-        Tap(host, "Open album");
+        Tap(host, "Draw_Phone_Result_btn_start");
         for (var chain = 1; chain < 4; chain++)
         {
             players.WaitUntil(() => Sees(host, "Next chain"), 60);
-            Tap(host, "Next chain");
+            Tap(host, "Draw_Phone_Result_btn_next");
         }
         players.WaitUntil(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
         players.Run(1);
@@ -76,10 +76,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         var other = host == 1 ? 2 : 1;
         players.Stop(other);
         players.Start(other);
-        Tap(other, "Join");
+        Tap(other, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(other, Again) && StrokeCount(other) > 0);
 
-        Tap(host, "Share chain");
+        Tap(host, "Draw_Phone_Result_btn_share");
         players.WaitUntil(() => PictureCount(host) == 1);
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
         {
@@ -88,7 +88,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
 
-        players[host].Tap("Share all");
+        players[host].Tap("Draw_Phone_Result_btn_share_all");
         players.Run(1, frameTime: .1); // a slow computer
         players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Share all"));
         // Each picture contains the paper of the last drawing.
@@ -113,10 +113,10 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         }
 
         // The pictures are saved even if the player leaves the album.
-        players[other].Tap("Share all");
+        players[other].Tap("Draw_Phone_Result_btn_share_all");
         players[other].Tap(Again);
         players.RestartServer(0);
-        Tap(other, "Join");
+        Tap(other, "Wolf_Join_Dlink_btn_yes");
         Tap(other, Ready);
         players.WaitUntil(() => Sees(other, CancelReady) && Sees(other, "Players: 3"));
         players.WaitUntil(() => PictureCount(other) == 4);
@@ -128,14 +128,14 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         var code = Gather();
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         WaitForAll("Players: 3", 0);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         WaitForAll("Write something for a friend to draw", 0, 2, 3);
 
-        Tap(1, "Drawing games");
-        Tap(1, "Telephone");
-        Tap(1, "Join a room");
+        Tap(1, "ChooseGame_draw");
+        Tap(1, "ChooseGame_draw_btn_phone");
+        Tap(1, "Main_btn_join");
         players[1].Type(code);
         players[1].Press(Key.Enter);
         WaitForAll("You're sitting this one out. You'll play in the next game.", 1);
@@ -159,11 +159,11 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Write(i, "A map");
         WaitForAll("The album is ready. Gather round", 0, 1, 2, 3);
 
-        Tap(0, "Open album");
+        Tap(0, "Draw_Phone_Result_btn_start");
         for (var chain = 1; chain < 3; chain++)
         {
             players.WaitUntil(() => Sees(0, "Next chain"), 60);
-            Tap(0, "Next chain");
+            Tap(0, "Draw_Phone_Result_btn_next");
         }
         players.WaitUntil(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
     }
@@ -173,7 +173,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
     {
         Gather();
         players.Do(1, () => user.remote_menu.Open());
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         WaitForAll("Write something for a friend to draw", 0, 2, 3);
         players.Run(2);
 
@@ -236,7 +236,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
     void StartGame()
     {
         Gather();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         WaitForAll("Write something for a friend to draw", 0, 1, 2, 3);
         players.Run(1);
     }

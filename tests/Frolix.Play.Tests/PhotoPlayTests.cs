@@ -19,14 +19,14 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         // The player leaves the room and takes a new photo while the server is down.
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.Network.KillServer();
         SetPhoto(1, SKColors.Blue);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
         players.Run(3);
         players.KeepRooms();
         players.WaitUntil(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, code);
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Blue) && ShowsPhoto(1, SKColors.Blue));
 
@@ -49,13 +49,13 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess"));
         players.Stop(1);
         players.Start(1);
         players.WaitUntil(() => Sees(1, "Join"), 20);
         SetPhoto(1, SKColors.Yellow);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Yellow));
     }
 

@@ -69,8 +69,8 @@ public sealed class ResultPlayTests
             Assert.Equal(1, friends.KnockCount);
             // The player tries to join too early and is refused, but still gets into the game after this one.
             friends.Leave(3, LostConnection);
-            friends.Tap(3, "Join", "OK");
-            friends.Tap(3, "OK", "Play again");
+            friends.Tap(3, "Wolf_Join_Dlink_btn_yes", "OK");
+            friends.Tap(3, "ok", "Play again");
             friends.End();
         }
 
@@ -114,7 +114,7 @@ public sealed class ResultPlayTests
         friends.PlayToLastPage();
         friends.TakeOffline(offlinePlayer);
         friends.Run(8);
-        friends.Tap(offlinePlayer, "Not now", LostConnection);
+        friends.Tap(offlinePlayer, "Wolf_Join_Dlink_btn_no", LostConnection);
 
         if (isRefused)
         {
@@ -122,14 +122,14 @@ public sealed class ResultPlayTests
             PlayAgain();
             friends.Begin(others);
             friends.Reconnect(offlinePlayer);
-            friends.Tap(offlinePlayer, "Join", "OK");
-            friends.Tap(offlinePlayer, "OK", "Play again");
+            friends.Tap(offlinePlayer, "Wolf_Join_Dlink_btn_yes", "OK");
+            friends.Tap(offlinePlayer, "ok", "Play again");
             Assert.Equal(1, friends.KnockCount);
             friends.End();
         }
         else
         {
-            friends.Tap(offlinePlayer, "Not now", "Play again");
+            friends.Tap(offlinePlayer, "Wolf_Join_Dlink_btn_no", "Play again");
             friends.Run(3);
             var textsBefore = friends.Texts(offlinePlayer);
             friends.Reconnect(offlinePlayer);
@@ -172,8 +172,8 @@ public sealed class ResultPlayTests
         friends.End();
 
         friends.SetAsleep(3, false);
-        friends.Tap(3, "Join", "OK");
-        friends.Tap(3, "OK", "What shall we play?");
+        friends.Tap(3, "Wolf_Join_Dlink_btn_yes", "OK");
+        friends.Tap(3, "ok", "What shall we play?");
     }
 
     [Fact]
@@ -231,7 +231,7 @@ public sealed class ResultPlayTests
         friends.DeclineInvitation(1);
         friends.Leave(1, LostConnection);
         friends.StartServer();
-        friends.Tap(1, "Join", "I'm ready");
+        friends.Tap(1, "Wolf_Join_Dlink_btn_yes", "I'm ready");
     }
 
     /// <summary>

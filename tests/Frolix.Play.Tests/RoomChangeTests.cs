@@ -111,8 +111,8 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Run(2);
         Assert.False(Sees(1, NotNow) || HasLeft());
         players[0].Press(Key.Escape);
-        Tap(0, "Back to the lobby");
-        Tap(1, "Not yet");
+        Tap(0, "RoomSetting_btn_lobby");
+        Tap(1, "wolf_setting_unready");
     }
 
     /// <summary>The player's own room may never return. "Join" must answer the invitation, not the question below it.</summary>
@@ -124,7 +124,7 @@ public sealed class RoomChangeTests : OnlinePlay
         GoToSettings();
         DisconnectForLong();
         Invite(1, "50000");
-        Tap(1, "Close");
+        Tap(1, "common_btn_close");
         players.WaitUntil(() => Sees(1, ReturnQuestion));
 
         Invite();
@@ -153,7 +153,7 @@ public sealed class RoomChangeTests : OnlinePlay
         DisconnectForLong();
         Tap(1, NotNow);
         players.Run(40, frameTime: .05);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, firstCode);
     }
 
@@ -178,7 +178,7 @@ public sealed class RoomChangeTests : OnlinePlay
 
         players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
         players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
-        Tap(2, "Close");
+        Tap(2, "common_btn_close");
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
         Assert.Equal(
@@ -207,7 +207,7 @@ public sealed class RoomChangeTests : OnlinePlay
             players.Run(1);
             players[1].Press(Key.Escape);
             players.Run(1);
-            players[1].Tap("Leave");
+            players[1].Tap("common_btn_leave");
             Disconnect(1, firstCode);
             players.WaitUntil(HasLeft, 3);
             players.Run(1);
@@ -221,7 +221,7 @@ public sealed class RoomChangeTests : OnlinePlay
             Assert.False(HasLeft());
             players.Do(1, () => user.menu.Settings_SetLocale());
             Tap(1, region);
-            Tap(1, "That's us");
+            Tap(1, "Locale_btn_confirm");
         }
         players.WaitUntil(HasLeft, 1);
     }
@@ -232,16 +232,16 @@ public sealed class RoomChangeTests : OnlinePlay
         GoToSettings();
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.WaitUntil(HasLeft, 1);
-        Tap(1, "Mastermind");
+        Tap(1, "ChooseGame_mm");
         Join(1, secondCode);
         Tap(2, Ready);
 
         Follow(2, firstCode);
         players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
         players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
-        Tap(2, "OK");
+        Tap(2, "ok");
         players.Run(1);
         Assert.Equal(
             (secondCode, true, true, 2),
@@ -291,7 +291,7 @@ public sealed class RoomChangeTests : OnlinePlay
     [Fact]
     public void Players_who_accept_an_invitation_are_still_invited_to_talk_but_not_back_to_the_old_room()
     {
-        Tap(2, "Voice chat");
+        Tap(2, "Lobby_voice_open");
         players.WaitUntil(() => Sees(2, "Voice room"));
         Invite();
         Invite(1, firstCode, "P0");
@@ -301,7 +301,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, Yes);
         players.WaitUntil(() => Sees(1, "P2 has invited you to a voice room. Join it?"));
         Tap(1, Yes);
-        Tap(1, "Join a room");
+        Tap(1, "Remote_Main_btn_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 2);
         players[1].Press(Key.Escape);
         Tap(1, Yes);
@@ -324,7 +324,7 @@ public sealed class RoomChangeTests : OnlinePlay
     public void Typing_continues_after_a_declined_invitation_and_an_accepted_one_closes_the_avatar_page()
     {
         ReturnToEntry();
-        Tap(1, "Join a room");
+        Tap(1, "Main_btn_join");
         players[1].Type(secondCode[..2]);
 
         Invite();
@@ -339,7 +339,7 @@ public sealed class RoomChangeTests : OnlinePlay
 
         players.Run(1);
         ReturnToEntry();
-        Tap(1, "Avatar");
+        Tap(1, "Profile_btn_icon");
         players.WaitUntil(() => Sees(1, "Dress up"));
         Invite();
         Tap(1, Yes);
@@ -349,7 +349,7 @@ public sealed class RoomChangeTests : OnlinePlay
         void ReturnToEntry()
         {
             players[1].Press(Key.Escape);
-            Tap(1, "Leave");
+            Tap(1, "common_btn_leave");
             Tap(1, "Mastermind");
             players.Run(1);
             if (Sees(1, "OK"))

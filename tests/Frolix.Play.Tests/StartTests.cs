@@ -8,8 +8,8 @@ public sealed class StartTests
     {
         using var players = new Players(2);
         players.Run(1);
-        players.Tap(0, "Play");
-        players.Tap(0, "That's us");
+        players.Tap(0, "Title_btn_start");
+        players.Tap(0, "Locale_btn_confirm");
         players.WaitUntil(() => players[0].Texts().Contains("What shall we play?"));
         Assert.Contains("Play", players[1].Texts());
     }

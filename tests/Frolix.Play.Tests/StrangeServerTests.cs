@@ -38,7 +38,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
 
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.Run(1);
         Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
@@ -85,7 +85,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
 
     void EnterCode(int player, string code)
     {
-        Tap(player, "Join a room");
+        Tap(player, "Main_btn_join");
         players[player].Type(code);
         players[player].Press(Key.Enter);
     }

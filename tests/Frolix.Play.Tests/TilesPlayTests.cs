@@ -21,7 +21,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players.Run(1);
         players[0].Tap(players[0].Scene.Root.Tree().OfType<Label>().Single(label => label.Text == "30 s").WorldPosition);
         players.WaitUntil(() => Sees(1, "30 s") && Sees(2, "30 s"));
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Enumerable.Range(0, 3).Count(player => Sees(player, Draw)) == 1);
 
         Deal(new()
@@ -98,7 +98,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
 
         // All players return to the lobby, even one who would stay at the result.
         for (var player = 0; player < 2; player++)
-            Tap(player, "Play again");
+            Tap(player, "common_btn_again");
         Assert.False(Sees(2, Ready));
         players.WaitUntil(() => Sees(2, Ready), 40);
 
@@ -106,7 +106,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         Tap(2, Ready);
         var host = Enumerable.Range(0, 3).Single(player => Ask(player, room => room.isHost));
         Tap(host, Next);
-        Tap(host, "Start");
+        Tap(host, "RoomSetting_btn_start");
         players.WaitUntil(() => CurrentPlayer() >= 0);
         players.Run(3);
         for (var player = 0; player < 3; player++)
@@ -122,7 +122,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players.KeepRooms();
         players.Do(1, () => user.regions.SaveLocale("hk"));
         GatherInSettings();
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => CurrentPlayer() >= 0);
         players.Run(3);
 
@@ -132,7 +132,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players.Run(1);
         Assert.True(CanSpeak(1));
 
-        Tap(0, "Play again");
+        Tap(0, "common_btn_again");
         players.WaitUntil(() => Sees(0, Next));
         // A message would reach no player any more.
         Assert.False(CanSpeak(1));
@@ -145,16 +145,16 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
             var game = user.data.GetHistoryData(user.data.GetHistoryEntries().Single().id)!;
             Assert.Equal(["P0", "P1", "P2"], Enumerable.Range(1, 3).Select(seat => game.PlayerProfile(game.UID(seat)).name).Order());
         });
-        Tap(2, "Play again");
+        Tap(2, "common_btn_again");
         players.WaitUntil(() => Sees(2, "Not yet"));
 
         // The result stays open without the server.
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         Assert.True(Sees(1, "All tiles counted"));
-        Tap(1, "Play again");
+        Tap(1, "common_btn_again");
         players.RestartServer(0);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, Ready));
     }
 

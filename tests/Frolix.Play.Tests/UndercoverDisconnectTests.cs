@@ -36,14 +36,14 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         Assert.Equal(2, UndercoverCount(0));
         players.WaitUntil(() => IsBack(3));
 
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
 
         // The server is away for so long that all players are asked whether to return. The cards are still on the table.
         players.RestartServer(45);
         foreach (var player in Everybody)
-            Tap(player, "Join");
+            Tap(player, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Everybody.All(IsBack));
         players.Run(1);
 
@@ -56,7 +56,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         foreach (var (player, card) in (ReadOnlySpan<(int, int)>)[(0, 1), (1, 2), (2, 3), (3, 4), (5, 5)])
             TakeCard(player, card);
         foreach (var player in Everybody)
-            Tap(player, "Got it");
+            Tap(player, "Cover_GetCard_btn_next");
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Hear everyone out, then tap a player to vote")));
 
         var spies = Ask(0, room => room.d_playerInfos.Values
@@ -68,7 +68,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         VoteOut(Everybody, spies[0]);
         int[] alive = [.. Everybody.Where(player => Uid(player) != spies[0])];
         foreach (var player in alive)
-            Tap(player, "Continue");
+            Tap(player, "Cover_Online_Playing_btn_result");
         VoteOut(alive, spies[1]);
         // The game is over, so the hint for players who are out isn't shown.
         players.Run(.5);
@@ -79,15 +79,15 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         var latePlayer = civilians.First(player => player != host);
         if (alive.Contains(host))
             Tap(host, "Continue");
-        Tap(host, "Play again");
-        Tap(latePlayer, "My word");
+        Tap(host, "common_btn_again");
+        Tap(latePlayer, "Cover_Online_Playing_btn_card");
         players.WaitUntil(() => Sees(latePlayer, Ask(latePlayer, room => room.settings.word_civ)));
-        Tap(latePlayer, "Got it");
+        Tap(latePlayer, "Cover_GetCard_btn_next");
 
         // The result doesn't cover an open question.
         players.RestartServer(45);
         players.WaitUntil(() => Sees(latePlayer, Question));
-        Tap(latePlayer, "Join");
+        Tap(latePlayer, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(latePlayer, "The civilians win"));
         players.Run(1);
 
@@ -95,10 +95,10 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.Network.KillServer();
         players.Run(60, frameTime: .05);
         Assert.True(Sees(latePlayer, "The civilians win"));
-        Tap(latePlayer, "Play again");
+        Tap(latePlayer, "common_btn_again");
         Assert.True(Sees(latePlayer, Question));
         players.RestartServer(0);
-        Tap(latePlayer, "Join");
+        Tap(latePlayer, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(latePlayer, "Room code"), 20);
     }
 
@@ -111,9 +111,9 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.Run(1);
 
         Disconnect(5, code);
-        players[0].Tap("Start");
+        players[0].Tap("RoomSetting_btn_start");
         players.WaitUntil(() => Sees(5, "Alone? Tap to look"));
-        Tap(5, "My word");
+        Tap(5, "Cover_Online_Playing_btn_card");
         players.WaitUntil(() => Sees(5, Ask(5, room => room.settings.word_civ)));
 
         // The other players choose from the remaining cards and don't have to wait.
@@ -139,7 +139,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         {
             players[player].Tap(Uid(player) == uid ? Uid(voters.First(other => other != player)) : uid);
             players.Run(.6);
-            players[player].Tap("Vote out");
+            players[player].Tap("Cover_Playing_btn_confirm");
         }
         players.WaitUntil(() => voters.All(player => Sees(player, "undercover all along")), 20);
     }

@@ -34,7 +34,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players[five].Tap(Uid(one));
         VoteAll(Everybody.Where(player => player != five).Select(player => (player, player == one ? spy : one)).ToArray());
         players.Network.Break(code, Uid(0));
-        players[five].Tap("Vote out");
+        players[five].Tap("Cover_Playing_btn_confirm");
         players.WaitUntil(() => Everybody.All(player => Sees(player, "an innocent civilian. Oops")), 20);
         players.WaitUntil(() => Sees(one, "You're out. Watch, and keep a straight face"));
         CloseVoteResult([.. Everybody.Except([one])]);
@@ -57,7 +57,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
 
         // The first players return to the lobby early. The last player is taken to the lobby after a while.
         foreach (var player in Everybody[..^2])
-            Tap(player, "Play again");
+            Tap(player, "common_btn_again");
         players.WaitUntil(() => Sees(5, "The others are waiting in the lobby"));
         // Players who return with the back key aren't ready yet, because they may want to leave.
         players[4].Press(Engine.Key.Escape);
@@ -73,7 +73,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
     {
         Tap(host, Next);
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Civilians")));
-        Tap(host, "Start");
+        Tap(host, "RoomSetting_btn_start");
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
     }
@@ -93,7 +93,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
             players.WaitUntil(() => Sees(player, "Got it"));
         }
         foreach (var player in Everybody)
-            Tap(player, "Got it");
+            Tap(player, "Cover_GetCard_btn_next");
         players.WaitUntil(() => Everybody.All(player => Sees(player, VotePrompt)));
     }
 
@@ -104,7 +104,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
             players[from].Tap(Uid(whom));
         players.Run(.6);
         foreach (var (from, _) in votes)
-            players[from].Tap("Vote out");
+            players[from].Tap("Cover_Playing_btn_confirm");
         players.Run(.5);
     }
 
@@ -112,6 +112,6 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
     void CloseVoteResult(params int[] voters)
     {
         foreach (var player in voters)
-            Tap(player, "Continue");
+            Tap(player, "Cover_Online_Playing_btn_result");
     }
 }

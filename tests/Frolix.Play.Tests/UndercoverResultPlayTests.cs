@@ -20,7 +20,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         foreach (var player in Everybody)
             Tap(player, Ready);
         Tap(0, Next);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Everybody.All(player => players[player].Find("card_4") != null));
         players.Run(2);
 
@@ -30,7 +30,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
             players.WaitUntil(() => Sees(player, "Got it"));
         }
         foreach (var player in Everybody)
-            Tap(player, "Got it");
+            Tap(player, "Cover_GetCard_btn_next");
 
         int[] civilians = [.. Everybody[1..].Where(player => Ask(player, room => room.selfPlayerInfo.job) == Wolf.JobID.spy_civ)];
         var (first, second) = (civilians[0], civilians[1]);
@@ -40,7 +40,7 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         VoteOut(first, Everybody, () => Disconnect(second, code));
         Assert.Equal(Faces(first), Faces(second));
         foreach (var player in alive)
-            Tap(player, "Continue");
+            Tap(player, "Cover_Online_Playing_btn_result");
         players.Run(2);
         players[second].Tap(Uid(alive.First(player => player != second)));
         players.WaitUntil(() => Sees(second, VoteButton));
@@ -63,10 +63,10 @@ public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Ma
         // The server stops for a while.
         players.RestartServer(45);
         foreach (var player in alive)
-            Tap(player, "Join");
+            Tap(player, "Wolf_Join_Dlink_btn_yes");
         AssertNoResult(5);
         Assert.True(Sees(second, VoteButton));
-        Tap(second, "Cancel");
+        Tap(second, "common_btn_cancel");
         VoteOut(second, alive);
 
         void AssertNoResult(double seconds)

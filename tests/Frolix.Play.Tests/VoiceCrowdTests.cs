@@ -20,7 +20,7 @@ public sealed class VoiceCrowdTests() : OnlinePlay(8)
         players.Do(0, () => user.remote_menu.Open());
         players.WaitUntil(() => Sees(0, "P7"));
         var code = HostRoom(7);
-        Tap(0, "Follow");
+        Tap(0, "Remote_Lobby_btn_follow");
         players.WaitUntil(() => Ask(0, room => room.ID) == code);
     }
 }

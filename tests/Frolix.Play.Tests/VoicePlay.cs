@@ -14,12 +14,12 @@ public abstract class VoicePlay : OnlinePlay
         var code = HostRoom(0);
         Join(1, code);
         Join(2, code);
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         Assert.True(Sees(1, "The host can open a voice room, so everyone can talk"));
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
-        Tap(1, "Join voice");
-        Tap(2, "Join voice");
+        Tap(1, "Lobby_voice_join");
+        Tap(2, "Lobby_voice_join");
         players.WaitUntil(() => Enumerable.Range(0, 3).All(a => Enumerable.Range(0, 3).All(b => a == b || Hears(a, b))));
         Assert.Equal(VoiceCode(0), VoiceCode(2));
         return code;

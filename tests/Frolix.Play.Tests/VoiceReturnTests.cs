@@ -13,7 +13,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Assert.Equal(code, Ask(1, room => room.ID));
 
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         RestartAndReturn("Your voice room is still open. Join it again?");
 
         void RestartAndReturn(string offer)
@@ -23,7 +23,7 @@ public sealed class VoiceReturnTests : VoicePlay
             players.Run(1);
             players.Start(1);
             players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith(offer)));
-            Tap(1, "Join");
+            Tap(1, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 30);
             players.Run(1);
         }
@@ -35,7 +35,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Gather();
         players.Stop(1);
         players.Start(1);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Hears(1, 0) && Sees(1, Ready), 30);
 
         var code = VoiceCode(1);
@@ -58,7 +58,7 @@ public sealed class VoiceReturnTests : VoicePlay
             Tap(player, Ready);
         }
         Tap(0, Next);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
 
         players.Close(1);
@@ -68,7 +68,7 @@ public sealed class VoiceReturnTests : VoicePlay
 
         players.Start(1);
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(
             () => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left),
             30);
@@ -87,14 +87,14 @@ public sealed class VoiceReturnTests : VoicePlay
             players[player].Press(Key.Escape);
             Tap(player, Ready);
         }
-        Tap(0, "Next");
-        Tap(0, "Start");
+        Tap(0, "common_btn_next");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
 
         players.Start(1);
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
-        Tap(1, "Join");
-        Tap(1, "OK");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(1, "ok");
         players.WaitUntil(() => Hears(1, 0) && Hears(0, 1));
     }
 
@@ -113,13 +113,13 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(1, answer);
         if (answer == "Join")
         {
-            Tap(1, "Join a room");
+            Tap(1, "Remote_Main_btn_join");
             players.WaitUntil(() => Hears(1, 0));
         }
 
         players.Run(1);
         players[1].Press(Key.Escape);
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Ask(1, room => room.ID) == game && Hears(1, 0), 20);
     }
 
@@ -129,7 +129,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Gather();
         Restart();
         players.WaitUntil(() => Sees(1, "Not now"));
-        Tap(1, "Not now");
+        Tap(1, "Wolf_Join_Dlink_btn_no");
         Restart();
         players.Run(5);
         Assert.False(Sees(1, "Not now"));
@@ -180,16 +180,16 @@ public sealed class VoiceReturnTests : VoicePlay
     public void The_message_about_a_lost_voice_room_names_it_on_other_screens()
     {
         HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.Run(1);
 
         players.Network.KillServer();
-        players.WaitUntil(() => players[0].Find("OK") != null, 200);
+        players.WaitUntil(() => players[0].Find("ok") != null, 200);
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You're out of the voice room. "));
     }
 
@@ -212,16 +212,16 @@ public sealed class VoiceReturnTests : VoicePlay
     public void Only_the_host_can_replace_a_lost_voice_room_and_the_others_join_the_new_one()
     {
         GatherWithoutVoiceRoom();
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
-        Tap(1, "OK");
+        Tap(1, "ok");
 
-        Tap(0, "Join voice");
+        Tap(0, "Lobby_voice_join");
         players.WaitUntil(() => Sees(0, "The voice room isn't answering. Open a new one?"));
-        Tap(0, "OK");
+        Tap(0, "ok");
         players.WaitUntil(() => Sees(0, "Voice room"));
 
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
         Assert.NotEqual("71234", VoiceCode(1));
     }
@@ -231,7 +231,7 @@ public sealed class VoiceReturnTests : VoicePlay
     {
         const string question = "The voice room isn't answering. Open a new one?";
         var code = GatherWithoutVoiceRoom();
-        Tap(0, "Join voice");
+        Tap(0, "Lobby_voice_join");
         players.WaitUntil(() => Sees(0, question));
 
         players.Hanging.Add(0);

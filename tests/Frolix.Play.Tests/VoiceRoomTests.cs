@@ -39,7 +39,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players[0].Press(Key.Escape);
         players.Run(.5);
         Assert.True(Sees(0, "In voice") && !Sees(0, "Leave this room?"));
-        Tap(0, "In voice");
+        Tap(0, "Lobby_voice_joined");
         players.WaitUntil(() => Sees(0, "P1") && Sees(0, "P2"));
 
         // A player can mute another one for themselves. The mark is shown only in the lobby of the player who mutes.
@@ -51,19 +51,19 @@ public sealed class VoiceRoomTests : VoicePlay
         }
 
         // Players who mute themselves can't be heard by the others.
-        Tap(1, "Mute");
+        Tap(1, "Remote_Lobby_btn_mute");
         Speak(1, 3000);
         players.Run();
         Assert.False(SeesTalking(0, 1));
 
-        Tap(1, "Leave");
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
+        Tap(1, "common_btn_leave");
         players.WaitUntil(() => Sees(1, "Talk while you play. The voice room follows you from game to game."));
         players.Run();
         Assert.False(Hears(0, 1));
 
         // This opens a separate voice room, without the friends at the table.
-        Tap(1, "New room");
+        Tap(1, "Remote_Main_btn_host");
         players.WaitUntil(() => Sees(1, "It's lonely in here. Invite someone."));
     }
 
@@ -71,16 +71,16 @@ public sealed class VoiceRoomTests : VoicePlay
     public void New_members_of_the_voice_room_are_announced_and_listed()
     {
         var code = HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
 
         Join(1, code);
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(0, "P1 is in the voice room"));
         players.WaitUntil(() => !Sees(0, "P1 is in the voice room"));
 
-        Tap(0, "In voice");
+        Tap(0, "Lobby_voice_joined");
         players.Run(.1);
         Assert.True(Sees(0, "P1"));
         Assert.False(Sees(1, "P0 is in the voice room"));
@@ -90,20 +90,20 @@ public sealed class VoiceRoomTests : VoicePlay
     public void The_copied_code_belongs_to_the_current_voice_room()
     {
         HostRoom(1);
-        Tap(1, "Voice chat");
+        Tap(1, "Lobby_voice_open");
         players.WaitUntil(() => Sees(1, "Voice room"));
         players[1].Press(Key.Escape);
         players.Run(.5);
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         Tap(1, "Mastermind");
 
         var code = HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         Join(1, code);
-        Tap(1, "Join voice");
+        Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Hears(0, 1));
-        Tap(1, "Copy");
+        Tap(1, "Lobby_btn_copy");
         Assert.Equal(VoiceCode(0), players[1].Platform.Clipboard.Text);
     }
 
@@ -116,12 +116,12 @@ public sealed class VoiceRoomTests : VoicePlay
         EnterCode(1, code);
         players.WaitUntil(() => Sees(1, "That code is for Mastermind. Enter it there."));
 
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         players.Run(1);
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         Tap(0, "Mastermind");
         EnterCode(0, VoiceCode(0));
         players.WaitUntil(() => Sees(0, "That's the voice room's code. Ask the host for the game's code."));
@@ -139,11 +139,11 @@ public sealed class VoiceRoomTests : VoicePlay
     {
         var code = HostRoom(0);
         players.Do(1, () => user.remote_menu.Open());
-        Tap(1, "Join a room");
+        Tap(1, "Remote_Main_btn_join");
         players[1].Type(code);
         players[1].Press(Key.Enter);
         players.WaitUntil(() => Sees(1, "That's a Mastermind room. Join it anyway?"));
-        Tap(1, "Join");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, Ready) && Sees(0, "Players: 2"));
     }
 
@@ -152,19 +152,19 @@ public sealed class VoiceRoomTests : VoicePlay
     {
         const string table = "Talk to your table";
         var code = HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         Assert.False(PanelShows(1, table));
         Join(1, code);
         Assert.True(PanelShows(1, table));
         players[1].Press(Key.Escape);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.Run(1);
         Assert.False(PanelShows(1, table));
 
         // An accepted invitation stays in the voice menu until the player joins a table.
         var invitedRoom = players.Ask(2, () => user.loc("wolf_setting_room_num", VoiceCode(0)));
         InviteToTalk(2, VoiceCode(0));
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players[2].Press(Key.Escape);
         Assert.True(PanelShows(2, invitedRoom));
         Join(2, code);
@@ -201,7 +201,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.True(Sees(1, "Mute") && Sees(1, "P0") && Sees(1, "P2"));
 
         // A friend may be scanning the QR code.
-        Tap(1, "QR code");
+        Tap(1, "Lobby_btn_qr");
         players.Network.Break(code, Uid(1));
         players.Run(.1);
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0), 30);
@@ -272,7 +272,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
 
         players.Do(1, () => user.remote.Host().Forget());
@@ -281,7 +281,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
 
         players.Do(0, () => user.room.EarlyEndGame());
-        Tap(0, "Play again");
+        Tap(0, "common_btn_again");
         players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote));
         Assert.Equal(VoiceCode(1), Ask(1, room => room.settings.remote));
     }
@@ -296,20 +296,20 @@ public sealed class VoiceRoomTests : VoicePlay
 
         // Player 2 opens a room elsewhere and stays in the voice room.
         players[2].Press(Key.Escape);
-        Tap(2, "Leave");
+        Tap(2, "common_btn_leave");
         Tap(2, "Mastermind");
-        Tap(2, "New room");
+        Tap(2, "Main_btn_host");
         players.WaitUntil(() => Sees(2, "In voice"));
 
-        Tap(0, "In voice");
-        Tap(0, "Follow");
+        Tap(0, "Lobby_voice_joined");
+        Tap(0, "Remote_Lobby_btn_follow");
         // The lobby checks its old room at the same time, which must not interfere.
         players.WaitUntil(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
         players.Run(2);
         Assert.Equal(Ask(2, room => room.ID), Ask(0, room => room.ID));
 
         // Friends who are offline can't be followed.
-        Tap(1, "In voice");
+        Tap(1, "Lobby_voice_joined");
         players.Hanging.Add(2);
         Disconnect(2, VoiceCode(1));
         players.WaitUntil(() => Sees(1, "Offline"));
@@ -323,8 +323,8 @@ public sealed class VoiceRoomTests : VoicePlay
         foreach (var room in (string[])["90909", VoiceCode(0)])
         {
             players.Do(1, () => user.remote_menu.Follow(user.room.settings.game, room));
-            players.WaitUntil(() => players[1].Find("OK") != null);
-            Tap(1, "OK");
+            players.WaitUntil(() => players[1].Find("ok") != null);
+            Tap(1, "ok");
             Assert.Equal((code, 3), Ask(1, room => (room.ID, room.playerCount)));
         }
     }
@@ -390,17 +390,17 @@ public sealed class VoiceRoomTests : VoicePlay
     public void An_invitation_works_after_one_to_a_missing_room()
     {
         var code = HostRoom(0);
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         InviteToTalk(1, "50000");
         players.WaitUntil(() => Sees(1, "Close"));
-        Tap(1, "Close");
+        Tap(1, "common_btn_close");
 
         InviteToTalk(1, VoiceCode(0));
         players.WaitUntil(() => Sees(1, "P0 has invited you to a voice room. Join it?"));
         players.WaitUntil(() => !players[1].Scene.Root.ActiveTree().OfType<WaitingIndicator>().Any());
-        Tap(1, "Join");
-        Tap(1, "Join a room");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(1, "Remote_Main_btn_join");
         players.WaitUntil(() => Hears(1, 0));
     }
 
@@ -409,8 +409,8 @@ public sealed class VoiceRoomTests : VoicePlay
     {
         var code = Gather();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, "50000", "P0", "192.168.1.20:5005").ToLink("")));
-        Tap(1, "Join");
-        Tap(1, "Close");
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        Tap(1, "common_btn_close");
         players.Run(1);
         Assert.Equal(
             (code, VoiceCode(0), false),

@@ -17,11 +17,11 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
         // A player who returns during another role's turn sees the current night.
         var absent = ActivePlayers.First(player => Sees(player, WolfTurnText));
         // The players are apart, so buttons may click at night.
-        players[absent].Tap("Notes");
+        players[absent].Tap("Wolf_Playing_btn_note");
         Assert.Contains("sfx_genericBtn", players[absent].PlayingSounds());
         players.Stop(absent);
         players.Start(absent);
-        Tap(absent, "Join");
+        Tap(absent, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(absent, WolfTurnText));
         Assert.True(Sees(absent, "Night one"));
 
@@ -68,7 +68,7 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
     string BeginApart()
     {
         var code = Gather();
-        Tap(0, "Voice chat");
+        Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
         Begin(0);

@@ -11,7 +11,7 @@ public sealed class WerewolfEndingTests() : WerewolfFriends(4)
         PlayUntil(() => IsNight(0));
         players.Do(0, () => user.room.EarlyEndGame());
         foreach (var player in ActivePlayers.Skip(1))
-            Tap(player, "Play again");
+            Tap(player, "common_btn_again");
         players.WaitUntil(() => Sees(0, "The others are waiting in the lobby"));
         players.WaitUntil(() => Sees(0, Next), maxSeconds: 40);
         Begin(0);

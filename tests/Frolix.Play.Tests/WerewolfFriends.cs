@@ -44,7 +44,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
             players[host].Tap(players[host].Scene.Root.ActiveTree().OfType<Widget>().First(card => card.Name == role.TrimStart('-')));
         for (var page = 0; page < 2; page++)
             Tap(host, Next);
-        Tap(host, "Start");
+        Tap(host, "RoomSetting_btn_start");
     }
 
     /// <summary>All players take their turns until a condition is true.</summary>
@@ -76,7 +76,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         }
         if (texts.Contains("Everyone can hear it") && !hasHeardNarrator)
         {
-            hasHeardNarrator = TryTap(player, "Everyone can hear it");
+            hasHeardNarrator = TryTap(player, "Wolf_Playing_volume_toggle");
             return;
         }
 
@@ -85,7 +85,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
                 return;
 
         if (texts.Contains("Heal"))
-            TryTap(player, ((string[])["Heal", "Poison", "Skip"])[Random.Next(3)]);
+            TryTap(player, ((string[])["wolf_txt_witch_btn_potion", "wolf_txt_witch_btn_poison", "wolf_txt_btn_skip"])[Random.Next(3)]);
         else if (OfferedWidgets(player, "card ") is { Length: > 0 } cards)
             TryTap(player, cards[Random.Next(cards.Length)]);
         else if (OfferedWidgets(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))

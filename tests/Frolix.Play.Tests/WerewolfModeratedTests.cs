@@ -33,7 +33,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         foreach (var player in returnOrder)
         {
             players.Start(player);
-            Tap(player, "Join");
+            Tap(player, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Sees(player, "Who lives in the village?"));
         }
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
@@ -42,10 +42,10 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         // With too many roles, the game can't start.
         Tap(2, "knight");
         players.WaitUntil(() => Sees(0, "Heroes: 2"));
-        Tap(2, "Start");
+        Tap(2, "wolf_start");
         Assert.True(Sees(2, "Roles chosen: 4 of 3"));
         Tap(2, "knight");
-        Tap(2, "Start");
+        Tap(2, "wolf_start");
 
         players.WaitUntil(() => Sees(2, ModeratorText) && Sees(0, CardPrompt) && Sees(1, CardPrompt) && Sees(3, CardPrompt));
         players.Run(2);
@@ -63,7 +63,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         // While the button is held, the moderator sees the roles next to the names.
         string[] names = ["P0", "P1", "P3"];
         string[] dealt = [Role(0)!, Role(1)!, Role(3)!];
-        var button = players[2].Find("Hold for roles")!;
+        var button = players[2].Find("Wolf_MC_btn_job")!;
         players[2].Platform.Input.PointerMoved(button.WorldPosition);
         players[2].Platform.Input.PointerDown(button.WorldPosition);
         players.Run(.2);
@@ -81,13 +81,13 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Assert.Equal(names, ShownNames(2).Order());
 
         // The card stays face down, even after the connection was lost.
-        Tap(0, "Flip card");
+        Tap(0, "wolf_playing_flip_card");
         players.WaitUntil(() => Role(0) == null);
         Disconnect(0, code);
         players.WaitUntil(() => Sees(0, "Taking you back to your room"));
         players.WaitUntil(() => !Sees(0, "Taking you back to your room") && Sees(0, "Flip card"));
         Assert.Null(Role(0));
-        Tap(0, "Flip card");
+        Tap(0, "wolf_playing_flip_card");
         players.WaitUntil(() => Role(0) == dealt[0]);
 
         // Without the moderator, the players keep their cards, and no other player sees all roles.
@@ -104,20 +104,20 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(1);
         Assert.Single([0, 1, 3], player => Sees(player, "End game"));
         foreach (var player in (int[])[0, 1, 3])
-            Tap(player, "Stay");
+            Tap(player, "common_btn_stay");
 
         players.Start(2);
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(2, ModeratorText) && Ask(2, room => room.isHost));
         players.Run(.5);
         Assert.False(Sees(2, "You're the host now"));
         Assert.Single(players[2].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead);
 
         Tap(2, "P1");
-        Tap(2, "Who speaks?");
+        Tap(2, "Wolf_MC_btn_random");
         players.Run(3);
         players[2].Press(Key.Escape);
-        Tap(2, "End game");
+        Tap(2, "Wolf_Playing_btn_end");
         players.WaitUntil(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
     }
 

@@ -62,7 +62,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Run(6, frameTime: .1);
         Assert.Equal([0], AskedPlayers);
         players.Start(2);
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(2, "Who speaks?"));
         players.Run(1);
         Assert.Empty(AskedPlayers);
@@ -70,7 +70,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // If a player declines, the next one is asked. No player is asked twice.
         players.Stop(2);
         players.Run(31, frameTime: .1);
-        Tap(0, "Keep playing");
+        Tap(0, "Wolf_MC_btn_stay_out");
         players.WaitUntil(() => AskedPlayers is [1]);
 
         // If the player who is asked loses the connection, the next one is asked.
@@ -78,7 +78,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.WaitUntil(() => AskedPlayers is [3]);
         players.Run(2);
         Assert.Equal([3], AskedPlayers);
-        Tap(3, "Take over");
+        Tap(3, "Wolf_MC_btn_take_over");
         players.WaitUntil(() => Sees(3, "Who speaks?"));
         players.Run(1);
         Assert.Empty(AskedPlayers);
@@ -86,7 +86,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
         // The new moderator keeps the table after a short disconnect, even if the old one is back.
         players.Start(2);
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(2, "You're sitting this one out. You'll play in the next game."));
         Disconnect(3, code);
         players.WaitUntil(() => !IsModerator(3));
@@ -96,12 +96,12 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
         // If the moderator has left, the players are asked immediately. A player without a card is asked first.
         players[3].Press(Key.Escape);
-        Tap(3, "Leave");
+        Tap(3, "common_btn_leave");
         players.WaitUntil(() => AskedPlayers is [2]);
-        Tap(2, "Take over");
-        Tap(2, "Who speaks?");
+        Tap(2, "Wolf_MC_btn_take_over");
+        Tap(2, "Wolf_MC_btn_random");
         players[2].Press(Key.Escape);
-        Tap(2, "End game");
+        Tap(2, "Wolf_Playing_btn_end");
         players.WaitUntil(() => new[] { 0, 1, 2 }.All(player => Sees(player, Ready)));
     }
 
@@ -117,19 +117,19 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         TakeCards();
 
         players[2].Press(Key.Escape);
-        Tap(2, "Leave");
+        Tap(2, "common_btn_leave");
         foreach (var player in new[] { 0, 1, 3 })
         {
             players.WaitUntil(() => AskedPlayers is [var asked] && asked == player);
-            Tap(player, "Keep playing");
+            Tap(player, "Wolf_MC_btn_stay_out");
         }
 
         players.WaitUntil(() => Sees(3, message));
         players[3].Press(Key.Escape);
-        Tap(3, "Leave");
+        Tap(3, "common_btn_leave");
         players.WaitUntil(() => Sees(0, message));
         players[0].Press(Key.Escape);
-        Tap(0, "End game");
+        Tap(0, "Wolf_Playing_btn_end");
         players.WaitUntil(() => Sees(0, Ready) && Sees(1, Ready));
     }
 
@@ -145,12 +145,12 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // The temporary host can choose roles for the same players, but doesn't become the moderator.
         players.Stop(2);
         players.WaitUntil(() => Sees(0, "Roles chosen: 3 of 3"));
-        Tap(0, "Start");
+        Tap(0, "wolf_start");
         players.WaitUntil(() => Sees(0, "Waiting for P2, the moderator"));
         players.Run(20, frameTime: .1);
         Assert.Empty(AskedPlayers);
         players.Start(2);
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3") && IsModerator(2));
 
         // The half minute starts again with each disconnect.
@@ -159,14 +159,14 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Empty(AskedPlayers);
         players.Run(7, frameTime: .1);
         Assert.Equal([0], AskedPlayers);
-        Tap(0, "Keep playing");
+        Tap(0, "Wolf_MC_btn_stay_out");
         players.WaitUntil(() => AskedPlayers is [1]);
-        Tap(1, "Take over");
+        Tap(1, "Wolf_MC_btn_take_over");
         players.WaitUntil(() => Sees(1, "Roles chosen: 3 of 2"));
 
         // The old moderator becomes a normal player after returning in time.
         players.Start(2);
-        Tap(2, "Join");
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, "Roles chosen: 3 of 3"));
         Assert.Empty(AskedPlayers);
 
@@ -176,7 +176,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in new[] { 2, 3 })
         {
             players.WaitUntil(() => AskedPlayers is [var asked] && asked == player);
-            Tap(player, "Keep playing");
+            Tap(player, "Wolf_MC_btn_stay_out");
         }
         players.WaitUntil(() =>
             Sees(3, "Tap the player who should moderate. They don't get a card, they run the game.")
@@ -220,7 +220,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
     void TakeCards()
     {
-        Tap(2, "Start");
+        Tap(2, "wolf_start");
         foreach (var (player, card) in new[] { (0, "card 1"), (1, "card 2"), (3, "card 3") })
             Tap(player, card);
         players.WaitUntil(() => Sees(2, "Tap a player to mark them dead."));

@@ -32,11 +32,11 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         players.Run(1);
         Assert.False(Sees(1, DeadText) || Sees(2, DeadText));
 
-        Tap(2, "I'm done");
+        Tap(2, "wolf_txt_btn_skip_speak");
         players.WaitUntil(() => Sees(1, "Skip") && Sees(2, DeadText));
         Assert.False(Sees(1, DeadText));
-        Tap(1, "Skip");
-        Tap(1, "Don't shoot");
+        Tap(1, "wolf_txt_btn_skip");
+        Tap(1, "wolf_txt_btn_no_shot");
         players.WaitUntil(() => Sees(1, DeadText), 20);
     }
 
@@ -84,13 +84,13 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         // The host's device hangs, so the turn doesn't end.
         players.Hanging.Add(0);
         Tap(1, "Seat 3");
-        Tap(1, "Look");
+        Tap(1, "wolf_txt_btn_look");
         players.WaitUntil(() => Sees(1, "Witch"));
 
         Disconnect(1, code);
         players.WaitUntil(() => !Sees(1, "Witch"));
         players.WaitUntil(() => Sees(1, "Witch"));
-        Tap(1, "Got it");
+        Tap(1, "wolf_playing_return");
         players.Run(2);
         Assert.Empty(OfferedWidgets(1, "Seat "));
         Assert.False(Sees(1, "Skip"));

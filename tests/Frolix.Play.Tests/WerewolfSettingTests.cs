@@ -52,16 +52,16 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Tap(0, Next);
         WaitForAll(Clocks);
         GoBack(1);
-        Tap(1, "Leave");
+        Tap(1, "common_btn_leave");
         players.WaitUntil(() => Sees(1, "What shall we play?"));
 
         // There is one role too many. The host reads why the game can't start.
-        Tap(0, "Start");
+        Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(0, "There are 3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
 
         // In the lobby, only the remaining players count.
         GoBack(0);
-        Tap(0, "Back to the lobby");
+        Tap(0, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));
     }
 

@@ -18,11 +18,11 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         // A player who leaves the table has normal sound again, without the narrator. Another device continues the narration.
         for (players.Run(.6); !Sees(0, "Stay"); players.Run(.6))
             players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.Run(.2);
         Assert.Empty(Narrators("night_oracle_open"));
         players.Run(1);
-        players[0].Tap("Charades");
+        players[0].Tap("ChooseGame_guess");
         Assert.Contains(ClickSound, players[0].PlayingSounds());
         players.Stop(0);
 
@@ -37,7 +37,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
             {
                 var isNight = IsNight(player);
                 if (Sees(player, "Stay"))
-                    TryTap(player, "Stay");
+                    TryTap(player, "common_btn_stay");
                 else if (isNight && Random.Next(3) == 0)
                     players[player].Press(Key.Escape);
                 else
@@ -78,14 +78,14 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         Assert.True(IsMusicMuted(0));
         Assert.Empty(players[0].Errors);
 
-        Tap(0, "Join");
+        Tap(0, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => players[0].PlayingSounds().Contains("bgm_wolf"));
         Assert.Equal((0, 0), Volumes(0));
         players.Run(2);
         Assert.False(IsMusicMuted(0));
 
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "common_btn_leave");
         players.Run(1);
         Assert.Equal((-14, -80), Volumes(0));
     }
@@ -131,7 +131,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Stop(0);
         players.Run(.5);
         players.Start(0);
-        Tap(0, "Join");
+        Tap(0, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Narrators("night_wolf_open") is [0]);
     }
 

@@ -83,7 +83,7 @@ public sealed class WerewolfVillageTests
         public void PlayAgainWith(int count)
         {
             if (Sees(CurrentHost, "Play again"))
-                Tap(CurrentHost, "Play again");
+                Tap(CurrentHost, "common_btn_again");
             players.WaitUntil(() => ActivePlayers.All(player => Sees(player, player == CurrentHost ? "Not yet" : Ready)));
             players.Run(.6);
 
@@ -94,7 +94,7 @@ public sealed class WerewolfVillageTests
                 .ToArray())
             {
                 players[player].Press(Key.Escape);
-                Tap(player, "Leave");
+                Tap(player, "common_btn_leave");
                 players.Stop(player);
             }
         }

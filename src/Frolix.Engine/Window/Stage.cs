@@ -138,7 +138,7 @@ public sealed class Stage : IDisposable
         Tap(part.WorldPosition);
     }
 
-    /// <summary>Taps the widget with this text or name.</summary>
+    /// <summary>Taps the widget with this name, text or text key.</summary>
     public void Tap(string text)
     {
         var widget = FindWidget(text)
@@ -147,7 +147,7 @@ public sealed class Stage : IDisposable
     }
 
     /// <summary>
-    /// The touchable widget with this text or name. If several widgets have it, the last drawn widget is returned.
+    /// The touchable widget with this name, text or text key. If several widgets have it, the last drawn widget is returned.
     /// </summary>
     public Widget? Find(string text) => FindWidget(text) is { } widget ? TouchableAround(widget) : null;
 
@@ -155,7 +155,7 @@ public sealed class Stage : IDisposable
     {
         using var _ = Platform.Enter();
         return Scene.Root.ActiveTree().OfType<Widget>()
-            .LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
+            .LastOrDefault(w => w.Name == text || w is Label label && (label.Text == text || label.Key == text));
     }
 
     static Widget TouchableAround(Widget widget)

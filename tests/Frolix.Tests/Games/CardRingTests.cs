@@ -32,7 +32,7 @@ public sealed class CardRingTests : IDisposable
     {
         var point = FindTouchablePoint(card) ?? throw new InvalidOperationException("The card is covered.");
         stage.Drag(point, point + card.Place.Outwards * 60, .1);
-        Assert.True(stage.RunUntil(() => stage.Find("Tap anywhere to continue") is { IsActive: true }), "no rule");
+        Assert.True(stage.RunUntil(() => stage.Find("Fire_Playing_next") is { IsActive: true }), "no rule");
         stage.Run(.6);
         return stage.Texts().First(t => Game.rules.Exists(r => r.name == t));
     }
@@ -54,7 +54,7 @@ public sealed class CardRingTests : IDisposable
 
     void CloseRule()
     {
-        stage.Tap("Tap anywhere to continue");
+        stage.Tap("Fire_Playing_next");
         stage.Run(1.6);
     }
 
@@ -153,7 +153,7 @@ public sealed class CardRingTests : IDisposable
         }
         Assert.Contains("That was the last card", stage.Texts());
 
-        stage.Tap("New ring");
+        stage.Tap("Fire_Playing_btn_reset");
         stage.Run(4);
         Assert.Equal(playCount + 1, user.data.playTimes);
         Assert.Equal(52, CardsOnTable.Count);
@@ -163,7 +163,7 @@ public sealed class CardRingTests : IDisposable
         CloseRule();
         stage.Press(Key.Escape);
         stage.Run(.6);
-        stage.Tap("Leave");
+        stage.Tap("common_btn_leave");
         stage.Run(1.5);
         Assert.Equal(UIView.ChooseGame, user.menu.currentViewEnum);
         Assert.Equal(playCount + 1, user.data.playTimes);
@@ -178,7 +178,7 @@ public sealed class CardRingTests : IDisposable
         card.LetGo();
         stage.Run(.3);
 
-        stage.Tap("New ring");
+        stage.Tap("Fire_Playing_btn_reset");
         stage.Run(.5);
         // A tap finishes dealing immediately.
         stage.Tap(new Vector2(0, 0));
@@ -239,17 +239,17 @@ public sealed class CardRingTests : IDisposable
         user.menu.RemoveViewOnTop();
         stage.Run(1);
         Assert.Null(stage.Find("Waterfall") as TextField);
-        stage.Tap("No alcohol");
+        stage.Tap("Fire_Settings_btn_rule_2");
         stage.Run(.5);
 
         stage.Tap(stage.Scene.Root.Tree().OfType<TextField>().First(f => f.IsActive && f.Text == "Statues"));
         ((TextField)stage.Platform.Input.Focused!).SelectAll();
         stage.Type("Sing");
-        stage.Tap("Talkers");
-        stage.Tap("No alcohol");
+        stage.Tap("Fire_Settings_btn_rule_3");
+        stage.Tap("Fire_Settings_btn_rule_2");
         Assert.Equal("Sing", Game.GetName(1));
 
-        stage.Tap("Start");
+        stage.Tap("common_btn_start");
         stage.Run(1.5);
         Assert.Contains("\"Sing\"", Preferences.GetString("fire_rules"));
     }

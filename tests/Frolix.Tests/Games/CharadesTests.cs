@@ -15,7 +15,7 @@ public sealed class CharadesTests : AppTestBase
     {
         Tap("btn_start");
         Tap("btn_guess");
-        Tap("Play now");
+        Tap("ChooseGame_guess_btn_now");
         // The countdown hasn't started yet, so that the players can agree who guesses.
         stage.Run(6);
         Assert.Equal(GuessGame.State.READY, Game.state);
@@ -39,7 +39,7 @@ public sealed class CharadesTests : AppTestBase
     {
         Tap("btn_start");
         Tap("btn_guess");
-        Tap("One topic");
+        Tap("ChooseGame_guess_btn_cat");
         Tap("Animals");
         Tap("btn_30");
         Tap("btn_next");
@@ -68,10 +68,10 @@ public sealed class CharadesTests : AppTestBase
         stage.Run(.1);
         AddNextWord(words);
 
-        stage.Tap("Guessed");
+        stage.Tap("Guess_Playing_btn_correct");
         stage.Run(.6);
         AddNextWord(words);
-        stage.Tap("Pass");
+        stage.Tap("Guess_Playing_btn_pass");
         stage.Run(.6);
         AddNextWord(words);
         Assert.Equal(5, words.Distinct().Count());
@@ -80,7 +80,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 32));
         Settle();
         // The button "Guessed" was just replaced by "Next player". A late tap on it must not start the next round.
-        stage.Tap("Next player");
+        stage.Tap("Guess_Result_btn_restart");
         stage.Run(2);
 
         Assert.Equal([true, false, true, false, false], Game.l_result.Select(r => r.b_correct));
@@ -90,7 +90,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.DoesNotContain("Last round: 0", stage.Texts());
         Assert.Equal(playCount + 1, user.data.playTimes);
 
-        Tap("Next player");
+        Tap("Guess_Result_btn_restart");
         Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 4.5));
         Assert.DoesNotContain(Game.current, words);
 
@@ -98,7 +98,7 @@ public sealed class CharadesTests : AppTestBase
         Settle();
         stage.Run(1);
         Assert.Contains("Last round: 2", stage.Texts());
-        Tap("Finish");
+        Tap("Guess_Result_btn_quit");
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
@@ -167,7 +167,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Equal((GuessGame.State.PLAYING, 1, 1), (Game.state, Game.i_currentIndex, Game.i_score));
 
         Pause();
-        Tap("Stop");
+        Tap("Guess_Pause_btn_quit");
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
@@ -176,7 +176,7 @@ public sealed class CharadesTests : AppTestBase
     {
         user.menu.Guess_ChooseMode_Custom();
         Settle();
-        Tap("New list");
+        Tap("Guess_ChooseCategory_btn_add");
         stage.Type("Family");
         stage.Press(Key.Enter);
         stage.Run(.5);
@@ -198,7 +198,7 @@ public sealed class CharadesTests : AppTestBase
         // An existing list can be extended. Without a new name, it keeps the old one.
         Tap("btn_edit");
         stage.Run(.5);
-        Tap("Add word");
+        Tap("Guess_Edit_btn_add");
         stage.Type("Mr Li");
         Tap("lbl_name");
 
@@ -211,7 +211,7 @@ public sealed class CharadesTests : AppTestBase
         Assert.Contains("\"Family\"", user.data.custom_cats);
 
         stage.Press(Key.Escape);
-        Tap("Delete list");
+        Tap("Guess_Edit_btn_remove");
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal(UIView.Guess_Edit, View);

@@ -21,7 +21,7 @@ public sealed class DrawGalleryTests : IDisposable
         WaitUntil(() => Sees("Save picture"));
         var albums = stage.Platform.Albums;
         WaitUntil(() => LastStrokeNumber() is > 0 and < 3);
-        stage.Tap("Save picture");
+        stage.Tap("Draw_Result_btn_pic_save");
         using (var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(albums.Pictures, "*_board.png"))))
         {
             Assert.Equal((Drawable.SheetWidth, Drawable.SheetHeight), (picture.Width, picture.Height));
@@ -31,19 +31,19 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(5);
 
         // If a video can't be saved, the player reads so and can choose another folder.
-        stage.Tap("Save video");
+        stage.Tap("Draw_Result_btn_mov_save");
         stage.Run(1);
         var blockedFolder = Path.Combine(albums.Pictures, "file");
         File.WriteAllText(blockedFolder, "");
         stage.Platform.Albums = new Albums(blockedFolder, blockedFolder);
-        stage.Tap("Full length");
+        stage.Tap("Draw_Result_btn_mov_full");
         WaitUntil(() => Sees("We couldn't make the video."));
 
         var otherFolder = Path.Combine(albums.Films, "other");
         Directory.CreateDirectory(otherFolder);
         stage.Platform.FileDialogs = new FixedFolderDialog(otherFolder);
         stage.Run(.1);
-        stage.Tap("Full length");
+        stage.Tap("Draw_Result_btn_mov_full");
         WaitUntil(() => stage.Texts().Any(text =>
             text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.ShortPathOf(otherFolder))));
         using var film = new FilmReader(Assert.Single(Directory.GetFiles(otherFolder, "*_full_.mp4", SearchOption.AllDirectories)));
@@ -103,9 +103,9 @@ public sealed class DrawGalleryTests : IDisposable
     {
         WaitUntil(() => Sees("Save video"));
         stage.Run(1);
-        stage.Tap("Save video");
+        stage.Tap("Draw_Result_btn_mov_save");
         stage.Run(1);
-        stage.Tap("Full length");
+        stage.Tap("Draw_Result_btn_mov_full");
         stage.Run(.1);
 
         using (stage.Platform.Enter())

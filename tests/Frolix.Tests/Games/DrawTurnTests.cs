@@ -18,7 +18,7 @@ public sealed class DrawTurnTests
         Assert.DoesNotContain("Continue", stage.Texts());
 
         stage.Run(8);
-        stage.Tap("Continue");
+        stage.Tap("Room_btn_go_on");
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.Contains("Continue without", StringComparison.Ordinal));
 
@@ -92,7 +92,7 @@ public sealed class DrawTurnTests
             user.room.RestartGame(false);
         stage.Run(1);
 
-        stage.Tap("See gallery");
+        stage.Tap("Draw_Playing_btn_gallery");
         Assert.True(stage.RunUntil(() => stage.Shows("The gallery")));
         Assert.All((string[])["Karen", "Christopher", "阿樂"], player => Assert.Contains(player, stage.Texts()));
     }

@@ -57,14 +57,14 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.Equal(-80, VolumeOf("bgm_rolloff"));
 
         // Escape returns from the question to the result.
-        Tap("Next player");
-        Assert.NotNull(stage.Find("If you don't, it'll be deleted."));
+        Tap("Guess_Result_btn_restart");
+        Assert.NotNull(stage.Find("Guess_Result_confirm_desc"));
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal((UIView.Guess_Result, null), (View, stage.Find("Delete it")));
 
-        Tap("Next player");
-        Tap("Save");
+        Tap("Guess_Result_btn_restart");
+        Tap("common_btn_save");
         Assert.Equal(UIView.Guess_Playing, View);
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));

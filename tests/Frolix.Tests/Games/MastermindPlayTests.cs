@@ -89,7 +89,7 @@ public sealed class MastermindPlayTests
         var wrongCode = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
         foreach (var colour in wrongCode)
             stage.Tap($"mm_{colour}");
-        stage.Tap("Guess");
+        stage.Tap("MM_Playing_btn_submit");
         // The guess is still on its way to the host.
         foreach (var key in (Key[])[Key.Backspace, Key.Digit1, Key.Enter])
             stage.Press(key);
@@ -137,7 +137,7 @@ public sealed class MastermindPlayTests
 
         foreach (var colour in code.Split(','))
             stage.Tap($"mm_{colour}");
-        stage.Tap("Guess");
+        stage.Tap("MM_Playing_btn_submit");
         table.Run(1);
         Assert.Equal(Wolf.StatusID.mastermind_end, host.roomStatus.status);
         Assert.Contains("Cracked it!", stage.Texts());

@@ -28,11 +28,11 @@ public sealed class PhoneTurnTests
     {
         using var stage = Open("Draw_Phone_Playing/first-text");
         stage.Type("A cat");
-        stage.Tap("Done");
+        stage.Tap("DrawPhone_topic_finish");
         stage.Run(.1);
-        stage.Tap("Edit"); // the second click of a double click
+        stage.Tap("DrawPhone_edit"); // the second click of a double click
         stage.Run(1);
-        stage.Tap("Edit");
+        stage.Tap("DrawPhone_edit");
         stage.Run(1);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
@@ -40,17 +40,17 @@ public sealed class PhoneTurnTests
         // The text field doesn't keep the player from leaving, and gets the focus again if the player stays.
         stage.Press(Key.Escape);
         stage.Run(.5);
-        stage.Tap("Stay");
+        stage.Tap("common_btn_stay");
         stage.Run(.5);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!");
 
         // After a double click on "Edit", the text field still has the focus.
-        stage.Tap("Done");
+        stage.Tap("DrawPhone_topic_finish");
         stage.Run(1);
-        stage.Tap("Edit");
+        stage.Tap("DrawPhone_edit");
         stage.Run(.1);
-        stage.Tap("Done");
+        stage.Tap("DrawPhone_topic_finish");
         stage.Run(1);
         stage.Type("?");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!?");
@@ -85,7 +85,7 @@ public sealed class PhoneTurnTests
         stage.Run(.6);
         // The replay has drawn its first strokes.
         Assert.True(stage.RunUntil(HasReplayStarted, 30));
-        stage.Tap("Leave");
+        stage.Tap("common_btn_leave");
         stage.Run(6);
         Assert.Contains("Drawing games", stage.Texts());
 
@@ -100,11 +100,11 @@ public sealed class PhoneTurnTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Result/closed" });
         stage.Platform.Web.Handler = new FailingHandler(stage.Platform.Web.Handler!, int.MaxValue);
         stage.Run(3);
-        stage.Tap("Open album");
+        stage.Tap("Draw_Phone_Result_btn_start");
         for (var chain = 2; chain <= 4; chain++)
         {
             Assert.True(stage.RunUntil(() => stage.Shows("Next chain"), 20));
-            stage.Tap("Next chain");
+            stage.Tap("Draw_Phone_Result_btn_next");
             stage.Run(1);
         }
         Assert.True(stage.RunUntil(() => stage.Shows("Play again"), 60));

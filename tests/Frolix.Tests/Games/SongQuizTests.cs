@@ -16,10 +16,10 @@ public sealed class SongQuizTests : AppTestBase
     {
         Tap("btn_start");
         Tap("btn_guess_song");
-        Tap("One topic");
+        Tap("ChooseGame_song_btn_cat");
         Tap("Classical hits");
         Tap("btn_next");
-        Tap("Hidden");
+        Tap("GuessSong_Settings_btn_hide_on");
         Tap("btn_next");
         Assert.Contains("Everybody ready?", stage.Texts());
         Assert.Equal(0, user.audio.bgm_rolloff);
@@ -61,11 +61,11 @@ public sealed class SongQuizTests : AppTestBase
         Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
         Assert.Equal(1, user.audio.bgm_rolloff);
 
-        Tap("Play again");
+        Tap("common_btn_again");
         Assert.Equal((UIView.GuessSong_Playing, 10), (View, Game.i_titleLeft));
         stage.Press(Key.Escape);
         Settle();
-        Tap("Stop");
+        Tap("Guess_Pause_btn_quit");
         Assert.Equal((UIView.ChooseGame, 1), (View, user.audio.bgm_rolloff));
     }
 

@@ -58,7 +58,7 @@ public sealed class TilesTableTests
         Assert.Equal(TileMark.New, tile.Mark);
         Assert.Contains("Done", stage.Texts());
 
-        stage.Tap("Undo turn");
+        stage.Tap("RM_Playing_btn_restore");
         stage.Run(.5);
         Assert.Equal((rackPosition, red4Start), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
@@ -93,7 +93,7 @@ public sealed class TilesTableTests
             stage.Drag(tile.WorldPosition, board.ToWorld(target + new Vector2(0, rowFraction * cell.Y)), .2);
             stage.Run(.4);
             Assert.Equal(TileMark.New, tile.Mark);
-            stage.Tap("Undo turn");
+            stage.Tap("RM_Playing_btn_restore");
             stage.Run(.5);
         }
     }
@@ -112,7 +112,7 @@ public sealed class TilesTableTests
         stage.Run(.2);
         Assert.Equal(wrong, Tiles(stage).Count(tile => tile.Mark == TileMark.Wrong));
 
-        stage.Tap("Undo turn");
+        stage.Tap("RM_Playing_btn_restore");
         stage.Run(.2);
         Assert.DoesNotContain(Tiles(stage), tile => tile.Mark == TileMark.Wrong);
     }

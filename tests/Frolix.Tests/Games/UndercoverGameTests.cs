@@ -33,20 +33,20 @@ public sealed class UndercoverGameTests : IDisposable
     public void A_game_can_be_played_to_the_end_and_repeated_with_new_words()
     {
         stage.Tap(stage.Scene.Root.Tree().OfType<Toggle>().Single());
-        Tap("Deal words");
+        Tap("Cover_Settings_btn_start");
         Assert.Equal((4, 0, 1), (Game.i_total, Game.i_cover, Game.i_white));
 
-        Tap("I've got it");
+        Tap("Cover_First_btn_next");
         stage.Type("Karen");
         for (var seat = 0; seat < 4; seat++)
         {
             LookAtWord(seat);
             if (seat < 3)
-                Tap("I've got it");
+                Tap("Cover_Next_btn_next");
         }
         Assert.Equal(["Karen", "Player two", "Player three", "Player four"], Game.l_players.Select(p => p.s_name));
 
-        Tap("Let's go");
+        Tap("Cover_Tutorial_btn_next");
         stage.Tap(stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().First());
         stage.Run(.8);
         stage.Press(Key.Escape);
@@ -60,10 +60,10 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Contains("The civilians win", stage.Texts());
         Assert.Contains($"《{civilianWord}》", stage.Texts());
 
-        Tap("New words");
+        Tap("Cover_Result_btn_restart");
         for (var seat = 0; seat < 4; seat++)
             LookAtWord(seat);
-        Tap("Let's go");
+        Tap("Cover_Tutorial_btn_next");
         Assert.Equal(looks, Game.l_players.Select(p => p.Look));
         foreach (var civilian in Game.l_players.FindAll(p => p.role == CoverGame.Role.Normal).Take(2))
         {
@@ -76,28 +76,28 @@ public sealed class UndercoverGameTests : IDisposable
     [Fact]
     public void Names_and_avatars_are_kept_if_the_app_closes_during_a_game()
     {
-        Tap("Deal words");
-        Tap("I've got it");
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
         stage.Type("Karen");
         LookAtWord(0);
-        Tap("I've got it");
+        Tap("Cover_Next_btn_next");
         stage.Tap((TextField)stage.Platform.Input.Focused!);
         stage.Type("Bo");
-        Tap("My word");
+        Tap("Cover_ChooseCard_btn_next");
         Assert.Equal(["Karen", "Bo"], Game.l_players.Take(2).Select(p => p.s_name));
         var looks = Game.l_players.Take(2).Select(p => p.Look).ToArray();
         Close();
 
         Open();
-        Tap("Deal words");
-        Tap("I've got it");
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
         Assert.Contains("Over to Karen", stage.Texts());
         LookAtWord(0);
-        Tap("I've got it");
+        Tap("Cover_Next_btn_next");
         // Another person has taken the second seat meanwhile.
         stage.Type("Kim");
         LookAtWord(1);
-        Tap("I've got it");
+        Tap("Cover_Next_btn_next");
         Assert.Contains("Who are you?", stage.Texts());
         Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
@@ -107,24 +107,24 @@ public sealed class UndercoverGameTests : IDisposable
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
         Settle();
-        Tap("I've got it");
+        Tap("Cover_First_btn_next");
         Assert.Contains("Who are you?", stage.Texts());
     }
 
     [Fact]
     public void No_two_players_look_exactly_the_same()
     {
-        Tap("Deal words");
-        Tap("I've got it");
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
         LookAtWord(0);
-        Tap("I've got it");
+        Tap("Cover_Next_btn_next");
 
         var first = Game.l_players[0].Look;
-        Tap("Avatar");
+        Tap("Profile_btn_icon");
         string[] parts = [AvatarLook.Heads[first.Head].Name, AvatarLook.Bodies[first.Body], AvatarLook.Backs[first.Back]];
         foreach (var part in parts)
             Tap(part);
-        Tap("Confirm");
+        Tap("confirm");
         var second = Game.l_players[1].Look;
         Assert.Equal((first.Head, first.Body), (second.Head, second.Body));
         Assert.NotEqual(first, second);
@@ -134,13 +134,13 @@ public sealed class UndercoverGameTests : IDisposable
     [Fact]
     public void The_next_game_does_not_begin_on_the_avatar_page()
     {
-        Tap("Deal words");
-        Tap("I've got it");
-        Tap("Avatar");
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
+        Tap("Profile_btn_icon");
         user.menu.Cover_Exit_Confirm();
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
-        Tap("I've got it");
+        Tap("Cover_First_btn_next");
         Assert.Contains("Who are you?", stage.Texts());
     }
 
@@ -187,17 +187,17 @@ public sealed class UndercoverGameTests : IDisposable
     void LookAtWord(int seat)
     {
         var player = Game.GetPlayer(seat);
-        Tap("My word");
-        Tap("Got it");
+        Tap("Cover_ChooseCard_btn_next");
+        Tap("Cover_GetCard_btn_next");
         Assert.Equal(UIView.Cover_GetCard, user.menu.currentViewEnum);
-        Tap("Alone? Tap to look");
+        Tap("Cover_GetCard_open");
         stage.Run(.5);
         if (player.role == CoverGame.Role.White)
             Assert.Contains(stage.Texts(), t => t.StartsWith("You're the blank"));
         else
             Assert.Contains(Game.GetWord(player.role), stage.Texts());
 
-        stage.Tap("Got it");
+        stage.Tap("Cover_GetCard_btn_next");
         for (var frame = 0; frame < 60; frame++)
         {
             Assert.DoesNotContain(
@@ -211,7 +211,7 @@ public sealed class UndercoverGameTests : IDisposable
     {
         stage.Tap(stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().ElementAt(Game.l_players.IndexOf(player)));
         stage.Run(.8);
-        Tap("Vote out");
+        Tap("Cover_Playing_btn_confirm");
         stage.Run(3);
         Settle();
     }

@@ -62,14 +62,14 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.3);
 
         // A phrase is deleted if it is dropped on the list of words.
-        var wordList = stage.Find("Claims")!.WorldPosition;
+        var wordList = stage.Find("wolf_editor_divider_1")!.WorldPosition;
         stage.Drag(Phrases[0].WorldPosition, wordList);
         stage.Run(.5);
         Assert.Equal(3, Phrases.Length);
         Assert.DoesNotContain("狼", StoredSentences[^1]);
 
         // A new phrase without text is removed.
-        stage.Tap("Type");
+        stage.Tap("Wolf_Playing_note_btn_type");
         stage.Press(Key.Enter);
         stage.Run(.3);
         Assert.Equal(3, Phrases.Length);
@@ -85,7 +85,7 @@ public sealed class WerewolfNotebookTests : IDisposable
     public void A_dragged_phrase_changes_places_only_if_it_is_then_under_the_pointer()
     {
         stage.Tap("says");
-        stage.Tap("Type");
+        stage.Tap("Wolf_Playing_note_btn_type");
         stage.Type("that somebody is lying to all of us");
         stage.Press(Key.Enter);
         stage.Run(.5);
@@ -128,7 +128,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         // The newest word is always visible in the list.
         foreach (var tell in (string[])["lips", "eyes", "hands", "shoulders", "laughter", "breath", "silence"])
         {
-            stage.Tap("New word");
+            stage.Tap("Wolf_Playing_note_btn_phrase");
             stage.Run(.8);
             stage.Type($"has a tell: the {tell}");
             stage.Press(Key.Enter);
@@ -183,18 +183,18 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Equal(["Christopher was voted out"], StoredSentences);
 
         // The mark is also shown at the player's seat.
-        stage.Tap("Marks");
+        stage.Tap("Wolf_Playing_btn_marker");
         stage.Run(.3);
         stage.Tap(SeatAt(5).Children.OfType<Pressable>().First(mark => mark.IsActive));
         stage.Run(.6);
         stage.Tap("mark bad");
         stage.Run(.6);
-        stage.Tap("Close");
+        stage.Tap("common_btn_close");
         stage.Run(.3);
         Assert.Equal("bad", Guess(5));
 
         // A mark that was set in the notebook is shown at the seat too.
-        stage.Tap("Notes");
+        stage.Tap("Wolf_Playing_btn_note");
         stage.Run(.6);
         stage.Tap("Note 7");
         stage.Run(.6);
@@ -206,7 +206,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.6);
         stage.Press(Key.Escape);
         stage.Run(.6);
-        stage.Tap("Votes");
+        stage.Tap("Wolf_Playing_btn_record");
         stage.Run(.6);
         Assert.Contains("Day two", stage.Texts());
     }
@@ -222,7 +222,7 @@ public sealed class WerewolfNotebookTests : IDisposable
             if (i % 10 > 0)
                 continue;
 
-            stage.Tap("Notes");
+            stage.Tap("Wolf_Playing_btn_note");
             stage.Run(.6);
             var newest = stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Last();
             Assert.True(newest.Parent!.Parent is ScrollView scroll && scroll.Shows(newest.WorldPosition), $"sentence {i}");
@@ -237,7 +237,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Dispose();
         Open("Wolf_Playing/vote-result-18");
         user.room.roomStatus.state_step = user.room.GameNow + 4000;
-        stage.Tap("Votes");
+        stage.Tap("Wolf_Playing_btn_record");
         stage.Run(3);
         Assert.False(IsResultShown());
         Assert.True(stage.RunUntil(IsResultShown, 2));

@@ -40,10 +40,10 @@ public sealed class WerewolfTableTests
     {
         using var stage = Open("leave");
         stage.Run(2);
-        stage.Tap("End game");
+        stage.Tap("Wolf_Playing_btn_end");
         stage.Run(1);
         Assert.Contains("End the game for everyone?", stage.Texts());
-        stage.Tap("Cancel");
+        stage.Tap("common_btn_cancel");
         stage.Run(1);
         using (stage.Platform.Enter())
             Assert.Equal(Wolf.StateID.day, user.room.roomStatus.state);
@@ -54,7 +54,7 @@ public sealed class WerewolfTableTests
     {
         using var stage = Open("day-start");
         stage.Run(2);
-        stage.Tap("Notes");
+        stage.Tap("Wolf_Playing_btn_note");
         Assert.True(stage.RunUntil(() => stage.Texts().Contains("Gone in the night: Christopher, Maximiliana Rose")));
     }
 
@@ -63,7 +63,7 @@ public sealed class WerewolfTableTests
     {
         using var stage = Open("run-off");
         stage.Run(2);
-        stage.Tap("Notes");
+        stage.Tap("Wolf_Playing_btn_note");
         stage.Run(1);
         EnterState(stage, Wolf.StateID.day_end);
         Assert.True(stage.RunUntil(() => stage.Shows("Day two is over")));
@@ -166,7 +166,7 @@ public sealed class WerewolfTableTests
         using (var stage = Open("day-end"))
         {
             stage.Run(2);
-            stage.Tap("Marks");
+            stage.Tap("Wolf_Playing_btn_marker");
             foreach (var asksToLeave in new[] { false, true })
             {
                 stage.Run(1);
@@ -181,7 +181,7 @@ public sealed class WerewolfTableTests
         end.Run(4);
         end.Press(Key.Escape);
         end.Run(2);
-        end.Tap("Play again");
+        end.Tap("common_btn_again");
         end.Run(1);
         Assert.Contains("Not yet", end.Texts());
     }
@@ -192,13 +192,13 @@ public sealed class WerewolfTableTests
         using (var dead = Open("dead"))
         {
             dead.Run(2);
-            dead.Tap("Marks");
+            dead.Tap("Wolf_Playing_btn_marker");
             dead.Run(1);
-            dead.Tap("Show roles");
+            dead.Tap("wolf_txt_ads_show");
             Assert.True(dead.RunUntil(() => dead.Shows("Hide roles"), 30));
             dead.Run(1);
             Assert.DoesNotContain("Close", dead.Texts());
-            dead.Tap("Hide roles");
+            dead.Tap("wolf_txt_ads_hide");
             dead.Run(1);
             Assert.Contains("Marks", dead.Texts());
         }

@@ -61,7 +61,7 @@ public sealed class WerewolfTurnTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/witch" });
         stage.Run(2);
-        var position = stage.Find("Poison")!.WorldPosition;
+        var position = stage.Find("wolf_txt_witch_btn_poison")!.WorldPosition;
         stage.Tap(position);
         stage.Run(.1);
         stage.Tap(position);
@@ -76,13 +76,13 @@ public sealed class WerewolfTurnTests
         stage.Run(2);
         stage.Tap("Seat 5");
         stage.Run(.6);
-        stage.Tap("Look");
+        stage.Tap("wolf_txt_btn_look");
         stage.Run(.6);
 
         using (stage.Platform.Enter())
             MemoryNetwork.Break(user.room.socket.Manager!);
         stage.Run(6);
-        stage.Tap("Got it");
+        stage.Tap("wolf_playing_return");
         stage.Run(.6);
         using var _ = stage.Platform.Enter();
         var action = user.room.selfPlayerAction;

@@ -33,18 +33,18 @@ public sealed class ProfileScreenTests : IDisposable
     public void A_new_avatar_is_saved_only_after_confirmation()
     {
         var iconBefore = Icon;
-        stage.Tap("Avatar");
+        stage.Tap("Profile_btn_icon");
         stage.Tap("dragon");
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal(iconBefore, Icon);
-        Assert.NotNull(stage.Find("Camera"));
+        Assert.NotNull(stage.Find("Profile_btn_cam"));
 
-        stage.Tap("Avatar");
+        stage.Tap("Profile_btn_icon");
         stage.Tap("dragon");
         stage.Tap("aloha");
         stage.Tap("waves");
-        stage.Tap("Confirm");
+        stage.Tap("confirm");
         Assert.Equal(new Vector3(19, 11, 4), Icon);
     }
 
@@ -63,15 +63,15 @@ public sealed class ProfileScreenTests : IDisposable
     [Fact]
     public void A_photo_can_be_taken_only_if_the_camera_delivers_a_picture()
     {
-        stage.Tap("Camera");
+        stage.Tap("Profile_btn_cam");
         stage.Run(1);
-        stage.Tap("Take photo");
+        stage.Tap("Profile_btn_shoot");
         Assert.Equal(0, PictureType);
         Assert.True(camera.IsOn);
 
         camera.HasPicture = true;
         stage.Run(.1);
-        stage.Tap("Take photo");
+        stage.Tap("Profile_btn_shoot");
         stage.Run(.1);
         Assert.Equal(1, PictureType);
         Assert.False(camera.IsOn);
@@ -88,9 +88,9 @@ public sealed class ProfileScreenTests : IDisposable
     {
         Directory.CreateDirectory(Path.Combine(stage.Platform.Files.Folder, "profile_pic.jpg.unfinished"));
         camera.HasPicture = true;
-        stage.Tap("Camera");
+        stage.Tap("Profile_btn_cam");
         stage.Run(1);
-        stage.Tap("Take photo");
+        stage.Tap("Profile_btn_shoot");
         stage.Run(.5);
         Assert.Equal(0, PictureType);
         Assert.Contains("We couldn't save your new picture, so the old one stays.", stage.Texts());
@@ -100,12 +100,12 @@ public sealed class ProfileScreenTests : IDisposable
     public void A_message_appears_if_no_file_window_can_open()
     {
         stage.Platform.FileDialogs = new FakeFileDialogs("");
-        stage.Tap("Picture");
+        stage.Tap("Profile_btn_crop");
         stage.Run(.5);
         Assert.Null(stage.Find("Toast"));
 
         stage.Platform.FileDialogs = new NoFileDialogs();
-        stage.Tap("Picture");
+        stage.Tap("Profile_btn_crop");
         stage.Run(.5);
         Assert.Contains("We can't open a file window here. Pick an avatar instead.", stage.Texts());
     }
@@ -117,7 +117,7 @@ public sealed class ProfileScreenTests : IDisposable
         first.Run(2);
         AvatarLook Shown() => first.Scene.Root.Tree().OfType<Avatar>().First(a => a.IsActive).Look;
         var look = Shown();
-        first.Tap("Profile");
+        first.Tap("common_btn_profile");
         first.Run(2);
         Assert.Equal(look, Shown());
         first.Press(Key.Escape);
@@ -134,12 +134,12 @@ public sealed class ProfileScreenTests : IDisposable
             File.WriteAllBytes(file, png.ToArray());
 
         stage.Platform.FileDialogs = new FakeFileDialogs(file);
-        stage.Tap("Picture");
-        Assert.True(stage.RunUntil(() => stage.Find("Use this") != null));
+        stage.Tap("Profile_btn_crop");
+        Assert.True(stage.RunUntil(() => stage.Find("Profile_btn_use") != null));
         // Moves to the right end of the picture. The second drag changes nothing.
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
-        stage.Tap("Use this");
+        stage.Tap("Profile_btn_use");
 
         Assert.True(Read(() => user.data.profilePicFromCrop));
         using var photo = Read(() => user.data.LoadProfilePic())!;

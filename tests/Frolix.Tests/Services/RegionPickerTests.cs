@@ -21,7 +21,7 @@ public sealed class RegionPickerTests : IDisposable
     {
         stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"status":"success","countryCode":"TW"}""") };
         stage.Run(2);
-        stage.Tap("Play");
+        stage.Tap("Title_btn_start");
         stage.Run(2);
 
         var positions = RegionPositions();
@@ -33,7 +33,7 @@ public sealed class RegionPickerTests : IDisposable
         stage.Run(1);
         Assert.Equal(positions, RegionPositions());
 
-        stage.Tap("That's us");
+        stage.Tap("Locale_btn_confirm");
         stage.Run(2);
         Assert.Equal("intl", Region());
 
@@ -44,13 +44,13 @@ public sealed class RegionPickerTests : IDisposable
     public void New_players_choose_a_region_and_can_preview_the_others()
     {
         stage.Run(2);
-        stage.Tap("Play");
+        stage.Tap("Title_btn_start");
         stage.Run(2);
         stage.Tap("tw");
         Assert.Equal("", Region());
         stage.Tap("intl");
         stage.Tap("tw");
-        stage.Tap("就是這裡");
+        stage.Tap("Locale_btn_confirm");
         stage.Run(2);
         Assert.Equal("tw", Region());
 
@@ -71,7 +71,7 @@ public sealed class RegionPickerTests : IDisposable
         stage.Tap("btn_locale");
         stage.Run(2);
         stage.Tap("intl");
-        stage.Tap("That's us");
+        stage.Tap("Locale_btn_confirm");
         stage.Run(2);
         Assert.Contains("Player", stage.Texts());
     }

@@ -89,13 +89,13 @@ public sealed class BackKeyTests
         Do(() => user.dialog.Show("First", null));
         Do(() => user.menu.AddViewOnTop(UIView.Settings, false, false));
         Do(() => user.dialog.Show("Second", null));
-        stage.Tap("OK");
+        stage.Tap("ok");
         stage.Run(1);
         Assert.Equal(UIView.Settings, user.menu.currentViewEnum);
         stage.Press(Key.Escape);
         stage.Run(1);
         Assert.Equal(UIView.Dialog, user.menu.currentViewEnum);
-        stage.Tap("OK");
+        stage.Tap("ok");
 
         void Do(Action action)
         {

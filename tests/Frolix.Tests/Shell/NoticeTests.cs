@@ -34,13 +34,13 @@ public sealed class NoticeTests : HubStage
             ("mm_greetings_msg_english", "Hello"), ("mm_greetings_msg_vars_english", Layout));
         EnterMastermind();
         Assert.Contains("Hello", Stage.Texts());
-        Stage.Tap("OK");
+        Stage.Tap("ok");
         Run(1);
         Assert.Equal((UIView.MM_Main, "mastermind"), (Hub.currentViewEnum, Hub.s_iapGameKey));
 
         EnterMastermind();
         Stage.Scene.Root.Tree().OfType<Checkbox>().Single(box => box.IsActive).Tapped!();
-        Stage.Tap("OK");
+        Stage.Tap("ok");
         Run(1);
         EnterMastermind();
         Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
@@ -127,7 +127,7 @@ public sealed class NoticeTests : HubStage
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
         OpenChooser(2);
         Assert.Contains("How is it?", Stage.Texts());
-        Stage.Tap("OK");
+        Stage.Tap("ok");
         Run(1);
         OpenChooser(3);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);

@@ -37,9 +37,9 @@ public sealed class ProfileFolderTests
         {
             stage.Run(1);
             Assert.Contains("We can't save anything on this computer right now, but you can play on.", stage.Texts());
-            stage.Tap("Play");
+            stage.Tap("Title_btn_start");
             stage.Run(1);
-            stage.Tap("That's us");
+            stage.Tap("Locale_btn_confirm");
             Assert.True(stage.RunUntil(() => stage.Texts().Contains("What shall we play?")));
         }
         File.Delete(file);

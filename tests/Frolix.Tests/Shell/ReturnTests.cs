@@ -35,7 +35,7 @@ public sealed class ReturnTests : HubStage
             Run(1);
             Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
         }
-        Stage.Tap("Join");
+        Stage.Tap("Wolf_Join_Dlink_btn_yes");
         Run(2);
         Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
     }
@@ -155,7 +155,7 @@ public sealed class ReturnTests : HubStage
         HostMastermind();
         Do(Hub.Wolf_Disconnected);
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
-        Stage.Tap("Not now");
+        Stage.Tap("Wolf_Join_Dlink_btn_no");
         Run(1);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
         Assert.False(HasSavedRoom());
@@ -170,10 +170,10 @@ public sealed class ReturnTests : HubStage
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
 
         // The invitation waits until the other question is answered.
-        Stage.Tap("Not now");
+        Stage.Tap("Wolf_Join_Dlink_btn_no");
         Run(1);
         Assert.Contains(Stage.Texts(), text => text.Contains("Karen & 阿樂"));
-        Stage.Tap("Join");
+        Stage.Tap("Wolf_Join_Dlink_btn_yes");
         Run(1);
         Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
         Assert.Equal(room, Hub.Screen<PlainEntryScreen>(UIView.MM_Main).Room);

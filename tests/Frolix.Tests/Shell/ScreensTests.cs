@@ -108,7 +108,7 @@ public sealed partial class ScreensTests : IDisposable
         Assert.Equal((title, message), (dialog.Label.Text, dialog.Message.Text));
         Assert.Equal(isQuestion, stage.Texts().Contains("Cancel"));
         if (isQuestion)
-            Tap(stage, "Don't show this again");
+            Tap(stage, "Dialog_dont_show");
         Assert.Equal(isQuestion ? [false, true] : [], ticks);
     }
 
@@ -143,10 +143,10 @@ public sealed partial class ScreensTests : IDisposable
         }
 
         Do(stage, () => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () => left++));
-        Tap(stage, "Leave");
+        Tap(stage, "common_btn_leave");
         Assert.Equal(1, left);
         Do(stage, () => user.dialog.Ask("Main_server_gone", () => left++));
-        Tap(stage, "OK");
+        Tap(stage, "ok");
         Assert.Equal(2, left);
     }
 
@@ -172,7 +172,7 @@ public sealed partial class ScreensTests : IDisposable
         stage.Run(1);
         Assert.True(CanClose());
         if (!closesImmediately)
-            stage.Tap("Close");
+            stage.Tap("common_btn_close");
         Assert.Equal(!closesImmediately, closed);
 
         bool CanClose()

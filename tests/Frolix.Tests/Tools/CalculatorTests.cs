@@ -143,7 +143,7 @@ public sealed class CalculatorTests : AppTestBase
 
     void OpenCalculator(string game, string button)
     {
-        Tap("Play");
+        Tap("Title_btn_start");
         foreach (var buttonName in new[] { "btn_tools", "btn_tools_calc", $"btn_tools_calc_{game}", $"btn_tools_calc_{game}_{button}" })
             Tap(buttonName);
     }
@@ -156,7 +156,7 @@ public sealed class CalculatorTests : AppTestBase
         using var narrow = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         narrow.Resize(1024, 768);
         narrow.Run(3);
-        narrow.Tap("Share");
+        narrow.Tap("common_btn_share");
         narrow.Run(.5);
 
         using var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(narrow.Platform.Albums.Pictures)));
@@ -189,27 +189,27 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Equal(faces, Faces());
 
         // Three taps add a round.
-        Tap("New hand");
+        Tap("Calc_Big2_List_btn_add");
         TapSegment("Ben", 9);
         Tap("btn_ok");
         Assert.Contains("(9 × 2)", stage.Texts());
         Assert.Contains("+54", stage.Texts());
 
-        Tap("New hand");
+        Tap("Calc_Big2_List_btn_add");
         Tap("btn_ok");
         Assert.Contains("There can only be one winner: enter 0 cards for them and nobody else.", stage.Texts());
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
         TapSegment("Amy", 4);
         Tap("btn_ok");
 
-        Tap("Cards/points");
+        Tap("Calc_Big2_List_btn_show");
         Assert.Contains("+4", stage.Texts());
 
-        Tap("Result");
+        Tap("Calc_Big2_List_btn_result");
         Assert.Contains("(+14)", stage.Texts());
         Tap("btn_divide");
         Assert.Contains("42", stage.Texts());
-        Tap("Share");
+        Tap("common_btn_share");
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Pictures));
         stage.Press(Key.Escape);
         stage.Run(.6);
@@ -218,11 +218,11 @@ public sealed class CalculatorTests : AppTestBase
 
         // Changed settings apply to all rounds.
         Tap("btn_setting");
-        Tap("Double");
+        Tap("Calc_Big2_Setting_2x");
         Tap("btn_next");
         Assert.Contains("+5", stage.Texts());
         Tap("btn_remove_1");
-        Tap("Delete");
+        Tap("common_btn_delete");
         Assert.Contains("−4", stage.Texts());
         stage.Press(Key.Escape);
         stage.Run(.6);
@@ -273,12 +273,12 @@ public sealed class CalculatorTests : AppTestBase
         var hand = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!.rounds[1];
         Assert.Equal((3, false, false, 0, 2), (hand.f, hand.tm, hand.btm, hand.i_from, hand.i_to));
 
-        Tap("Hands");
-        Tap("Points/details");
+        Tap("Calc_MJ_Playing_btn_history");
+        Tap("Calc_MJ_List_btn_show");
         Assert.Contains("Self-drawn, 5 faan", stage.Texts());
         Assert.Contains("Discarded", stage.Texts());
         Tap("btn_remove_2");
-        Tap("Delete");
+        Tap("common_btn_delete");
         stage.Press(Key.Escape);
         stage.Run(.6);
         Tap("btn_divide");
@@ -289,7 +289,7 @@ public sealed class CalculatorTests : AppTestBase
     public void Only_edited_points_are_saved_as_the_players_own()
     {
         OpenCalculator("mj", "add");
-        Tap("Our own points");
+        Tap("Calc_MJ_Setting_custom");
         Tap("points_5");
         stage.Type("7,5");
         stage.Press(Key.Enter);
@@ -298,7 +298,7 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Equal(7.5f, settings.BasePoints(5));
         Assert.Contains("11.25", stage.Texts());
 
-        Tap("Our own points");
+        Tap("Calc_MJ_Setting_custom");
         Assert.Equal(24, settings.BasePoints(5));
     }
 

@@ -99,16 +99,16 @@ public sealed class WheelTests : IDisposable
         var face = ActiveWidgets<WheelFace>().Single();
         for (var round = 0; round < 3; round++)
         {
-            stage.Tap(round == 0 ? "Spin" : "Spin again");
+            stage.Tap(round == 0 ? "Wheel_btn_start" : "Wheel_btn_restart");
             stage.Run(1.5);
-            Assert.False(IsOffered(stage, "Edit") || IsOffered(stage, "Spin"));
+            Assert.False(IsOffered(stage, "common_btn_edit") || IsOffered(stage, "Wheel_btn_start"));
             Assert.True(stage.RunUntil(() => !face.IsTurning));
             var index = face.l_slices.FindIndex(s => face.Rotation / 360 % 1 <= s.to);
             Assert.Contains(Names[index], stage.Texts());
             stage.Run(1.7);
         }
 
-        stage.Tap("Edit");
+        stage.Tap("common_btn_edit");
         stage.Run(1.2);
         Assert.Equal(0, face.Rotation);
         stage.Tap(NameFields[0]);
@@ -131,7 +131,7 @@ public sealed class WheelTests : IDisposable
     {
         var gamepad = new FakeGamepad();
         stage.Platform.Motion = gamepad;
-        stage.Tap("Spin");
+        stage.Tap("Wheel_btn_start");
         stage.Run(1.5);
         Assert.True(gamepad.Rumbles > 5);
 
@@ -153,7 +153,7 @@ public sealed class WheelTests : IDisposable
 
         for (var count = 6; count <= 17; count++)
         {
-            stage.Tap("Add item");
+            stage.Tap("Wheel_btn_add_entry");
             stage.Run(1);
             Assert.Equal(count, Names.Count);
             var colours = ActiveWidgets<WheelFace>().Single().l_slices.ConvertAll(s => s.color);
@@ -170,7 +170,7 @@ public sealed class WheelTests : IDisposable
         Assert.Equal(["阿樂"], Names);
 
         // A new entry can be removed immediately.
-        stage.Tap("Add item");
+        stage.Tap("Wheel_btn_add_entry");
         stage.Tap(RemoveButton(1));
         stage.Run(1);
         Assert.Equal(["阿樂"], Names);
@@ -183,7 +183,7 @@ public sealed class WheelTests : IDisposable
         Reopen();
         Assert.Equal("", StoredWheels);
 
-        stage.Tap("Chances");
+        stage.Tap("Wheel_btn_portion");
         stage.Run(.3);
         var slider = ActiveWidgets<Slider>()[1];
         stage.Drag(
@@ -194,7 +194,7 @@ public sealed class WheelTests : IDisposable
 
         // The third wheel can be opened immediately after the second one. It is kept if it was changed.
         stage.Tap(ActiveWidgets<IconButton>().Last(b => b.Icon == "next"));
-        stage.Tap("New wheel");
+        stage.Tap("Wheel_btn_add_page");
         stage.Run(.3);
         // Typing replaces the default name. After that, it continues where the player taps.
         stage.Tap(NameFields[2]);

@@ -551,7 +551,7 @@ public sealed class HomePlayTests : HomePlay
     [Fact]
     public void Hosts_who_leave_first_are_told_to_keep_their_computer_on()
     {
-        const string Note = "Your friends are in a room on this computer. Keep it on, and Frolix open, until they're done.";
+        const string Note = "Your friends are in a room on this computer. Don't switch it off or close Frolix until they're done.";
         var code = HostRoom(0);
         players[0].Press(Key.Escape);
         players.Run(5);

@@ -86,7 +86,7 @@ partial class WolfRoomUI
                     {
                         JobID.spy_civ => $"文字：{settings.word_civ}",
                         JobID.spy_spy => $"文字：{settings.word_spy}",
-                        JobID.spy_white => "文字：（白版）",
+                        JobID.spy_white => "文字：（白板）",
                         _ => lbl_who.Text,
                     };
                 break;
@@ -116,10 +116,10 @@ partial class WolfRoomUI
         return status.state switch
         {
             StateID.day when room.PlayerAction(PlayerActionID.knight_reveal, -1) != null =>
-                job == JobID.knight ? "請選擇查驗對象" : "騎士正在選擇查驗對像",
+                job == JobID.knight ? "請選擇查驗對象" : "騎士正在選擇查驗對象",
             StateID.day => status.pid == -1 ? "請投票找出狼人並將其處決" : SpeakerText(),
             StateID.sheriff_enter => "選擇上警",
-            StateID.sheriff_speak or StateID.sheriff_resolve_speak => isMine ? "請發表政剛" : $"{NameOf(status.pid)}發表政剛",
+            StateID.sheriff_speak or StateID.sheriff_resolve_speak => isMine ? "請發表政綱" : $"{NameOf(status.pid)}發表政綱",
             StateID.sheriff_vote or StateID.sheriff_resolve_vote => "請投票選出警長",
             StateID.night =>
                 job == JobID.guardian ? GuardianText
@@ -155,7 +155,7 @@ partial class WolfRoomUI
                 : "不是情侶",
             StateID.last_word => isMine ? "請發表遺言" : $"{NameOf(status.pid)}正在發表遺言",
             StateID.day_resolve => status.pid == -1 ? "請投票找出狼人並將其處決" : SpeakerText(),
-            StateID.spy_vote => $"{NameOf(status.target)}開始發言, 請投票找出臥底並將其處決",
+            StateID.spy_vote => $"{NameOf(status.target)}開始發言，請投票找出臥底並將其處決",
             StateID.spy_resolve => "平票，請投票找出臥底並將其處決",
             StateID.spy_end => status.target == $"{CoverGame.Role.Normal}" ? "平民勝出" : "臥底勝出",
             StateID.draw_start => $"{NameOf(room.CurrentPID())}準備畫圖",

@@ -62,10 +62,10 @@ partial class WolfRoomUI
                     Gap = Theme.Gap4,
                     Children =
                     [
-                        WithAction(new SoftButton { Text = "卧底 +" }, () => ChangeSpies(1)),
-                        WithAction(new SoftButton { Text = "卧底 −" }, () => ChangeSpies(-1)),
+                        WithAction(new SoftButton { Text = "臥底 +" }, () => ChangeSpies(1)),
+                        WithAction(new SoftButton { Text = "臥底 −" }, () => ChangeSpies(-1)),
                         WithAction(
-                            new SoftButton { Text = "白版" },
+                            new SoftButton { Text = "白板" },
                             () => Change(settings => settings.whites = settings.whites == 0 ? 1 : 0)),
                     ],
                 },
@@ -108,8 +108,8 @@ partial class WolfRoomUI
         if (settings.game == Wolf.GameID.spy)
         {
             lbl_civ.Text = $"玩家：{room.d_players.Count}";
-            lbl_spy.Text = $"卧底：{settings.spies}";
-            lbl_white.Text = $"白版：{settings.whites}";
+            lbl_spy.Text = $"臥底：{settings.spies}";
+            lbl_white.Text = $"白板：{settings.whites}";
         }
         if (settings.game is not (Wolf.GameID.wolf or Wolf.GameID.wolf_simple))
             return;

@@ -28,8 +28,11 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// <summary>The entries that aren't written yet.</summary>
     List<(DateTimeOffset Time, string Text)> entries = [];
 
-    /// <summary>The first line of each entry, and how often it has occurred. Lines that differ only in their digits are the same entry.</summary>
-    readonly Dictionary<string, (string Line, int Count)> written = [];
+    /// <summary>
+    /// The first two lines of each entry, and how often they have occurred. For an exception, these are its message and its place.
+    /// Entries that differ only in their digits, or further below, are counted together.
+    /// </summary>
+    readonly Dictionary<string, (string Start, int Count)> written = [];
 
     string? path, header;
     FileStream? file;
@@ -84,7 +87,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                Close();
+                // If the disk is full, it may have space again for later entries.
+                isClosed = file == null;
             }
         }
     }
@@ -95,8 +99,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         Flush();
         lock (fileGate)
         {
-            foreach (var (line, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
-                Add($"{count} times in all: {line}");
+            foreach (var (start, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
+                Add($"{count} times in all: {start}");
             Flush();
             Close();
         }
@@ -128,17 +132,19 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
     void WriteEntry(DateTimeOffset moment, string text)
     {
-        text = Mask(text.Length > MaxEntryLength ? text[..MaxEntryLength] : text).TrimEnd();
-        var line = text.Split('\n', 2)[0].TrimEnd();
-        var key = Digits().Replace(line, "");
+        text = Mask(text).TrimEnd();
+        if (text.Length > MaxEntryLength)
+            text = text[..MaxEntryLength];
+        var start = string.Join('\n', text.Split('\n', 3).Take(2)).TrimEnd();
+        var key = Digits().Replace(start, "");
         var count = written.GetValueOrDefault(key).Count + 1;
-        written[key] = (line, count);
+        written[key] = (start, count);
         if (count > 1)
         {
             // If the program crashes, the file still shows roughly how often it was.
             if (count is not (10 or 100 or 1000 or 10_000 or 100_000))
                 return;
-            text = $"{count} times: {line}";
+            text = $"{count} times: {start}";
         }
 
         var bytes = Encoding.UTF8.GetBytes($"{Format(moment, "HH:mm:ss.fff")} {text}\n");
@@ -162,13 +168,13 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
     /// <summary>
     /// In this order: ids of players and secrets, room codes, the query of a web address, and a value that an exception quotes,
-    /// which may be a name or a typed word.
+    /// which may be a name or a typed word. Ports and hexadecimal error codes aren't masked.
     /// </summary>
     [GeneratedRegex(
         @"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}|[0-9a-fA-F]{16,}"
-        + @"|(?<=\broom: )[\w-]+|(?<![0-9a-fA-Fx])\d{5,}"
+        + @"|(?<=\broom: )[\w-]+|(?<!\d|\b[Pp]ort |\b0x[0-9a-fA-F]*)\d{5,}"
         + @"|(?<=://[^\s?]*\?)\S+"
-        + @"|(?<=\b(key|string|value) ')[^'\n]*(?=')")]
+        + @"|(?<=\b(key|string|value) ')[^'\n]*(?=')|(?<=\b[Kk]ey: ).+")]
     private static partial Regex Secrets();
 
     [GeneratedRegex(@"\d+")]

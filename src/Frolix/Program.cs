@@ -101,7 +101,7 @@ log.Open(
     Path.Combine(profile.Path, "log.txt"),
     $"Frolix {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
 Log.Written += log.Add;
-TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception}");
+TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception.InnerException}");
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
     log.Add($"Unhandled: {e.ExceptionObject}");

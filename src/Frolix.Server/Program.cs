@@ -65,9 +65,7 @@ while (!await server.StartAsync(port))
 var started = $"Restored rooms: {server.RestoredRooms}. Listening on port {server.Port}";
 Print(started);
 // Only now: a server that doesn't get the port must not replace the log of the server that has it.
-log.Open(
-    Path.Combine(dataFolder, $"log-{server.Port}.txt"),
-    $"Frolix.Server {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
+log.Open(Path.Combine(dataFolder, $"log-{server.Port}.txt"), "Frolix.Server");
 log.Add(started);
 
 var end = new TaskCompletionSource();

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using System.Text;
 using System.Text.RegularExpressions;
 
@@ -34,7 +35,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// </summary>
     readonly Dictionary<string, (string Start, int Count)> written = [];
 
-    string? path, header;
+    string? path;
+    string program = "";
     FileStream? file;
     bool isWriteDue, isClosed;
 
@@ -42,11 +44,14 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// Starts the file with everything that was added before. The files of the last two starts stay beside it:
     /// "log.txt" becomes "log-1.txt".
     /// </summary>
-    /// <param name="header">The first line. It isn't masked.</param>
-    public void Open(string path, string header)
+    /// <param name="program">The program's name, for the first line.</param>
+    public void Open(string path, string program)
     {
         lock (entriesGate)
-            (this.path, this.header) = (path, header);
+        {
+            this.path = path;
+            this.program = program;
+        }
         Task.Run(Flush);
     }
 
@@ -123,7 +128,9 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
         // Without a buffer, a crash loses nothing that was written.
         var created = new FileStream(newest, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
-        created.Write(Encoding.UTF8.GetBytes($"{header}\n{Format(time.GetUtcNow(), "yyyy-MM-dd")}, all times in UTC\n"));
+        var system = $"{RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}";
+        var date = Format(time.GetUtcNow(), "yyyy-MM-dd");
+        created.Write(Encoding.UTF8.GetBytes($"{program} {ProgramVersion.WithCommit}, {system}\n{date}, all times in UTC\n"));
         return created;
 
         string PathOf(int number) =>

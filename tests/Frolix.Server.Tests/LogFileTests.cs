@@ -16,7 +16,7 @@ public sealed class LogFileTests : IDisposable
         {
             // The first entries come before the program knows its folder.
             log.Add(entries[0]);
-            log.Open(FilePath, "Frolix 1.2.3 (0123456789abcdef)");
+            log.Open(FilePath, "Frolix");
             foreach (var entry in entries[1..])
                 log.Add(entry);
         }
@@ -36,7 +36,8 @@ public sealed class LogFileTests : IDisposable
             "Listening on port 50050",
             $"error: {new string('x', 15_972)} {Guid.NewGuid()}");
 
-        Assert.StartsWith("Frolix 1.2.3 (0123456789abcdef)\n1970-01-01, all times in UTC\n", text);
+        Assert.StartsWith($"Frolix {ProgramVersion.WithCommit}, ", text);
+        Assert.Contains("\n1970-01-01, all times in UTC\n", text);
         Assert.Equal(
             """
             00:00:00.000 error: ~/a.txt can't be read (0x80070020)

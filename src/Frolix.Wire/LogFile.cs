@@ -129,8 +129,7 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         // Without a buffer, a crash loses nothing that was written.
         var created = new FileStream(newest, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
         var system = $"{RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}";
-        var date = Format(time.GetUtcNow(), "yyyy-MM-dd");
-        created.Write(Encoding.UTF8.GetBytes($"{program} {ProgramVersion.WithCommit}, {system}\n{date}, all times in UTC\n"));
+        created.Write(Encoding.UTF8.GetBytes($"{program} {ProgramVersion.WithCommit}, {system}\n"));
         return created;
 
         string PathOf(int number) =>
@@ -154,7 +153,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             text = $"{count} times: {start}";
         }
 
-        var bytes = Encoding.UTF8.GetBytes($"{Format(moment, "HH:mm:ss.fff")} {text}\n");
+        var date = moment.ToString("yyyy-MM-dd HH:mm:ss.fff'Z'", CultureInfo.InvariantCulture);
+        var bytes = Encoding.UTF8.GetBytes($"{date} {text}\n");
         if (file!.Length + bytes.Length + FullNotice.Length <= MaxSize)
         {
             file.Write(bytes);
@@ -171,8 +171,6 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         written.Clear();
     }
 
-    static string Format(DateTimeOffset moment, string format) => moment.ToString(format, CultureInfo.InvariantCulture);
-
     /// <summary>
     /// In this order: ids of players and secrets, room codes, the query of a web address, and a value that an exception quotes,
     /// which may be a name or a typed word. Ports and hexadecimal error codes aren't masked.
@@ -181,7 +179,7 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         @"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}|[0-9a-fA-F]{16,}"
         + @"|(?<=\broom: )[\w-]+|(?<!\d|\b[Pp]ort |\b0x[0-9a-fA-F]*)\d{5,}"
         + @"|(?<=://[^\s?]*\?)\S+"
-        + @"|(?<=\b(key|string|value) ')[^'\n]*(?=')|(?<=\b[Kk]ey: ).+")]
+        + @"|(?<=\b(key|string|value) ').*(?=')|(?<=\b[Kk]ey: ).+")]
     private static partial Regex Secrets();
 
     [GeneratedRegex(@"\d+")]

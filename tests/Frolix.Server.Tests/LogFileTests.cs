@@ -31,25 +31,24 @@ public sealed class LogFileTests : IDisposable
             $"error: {home}/a.txt can't be read (0x80070020)\n   at Some.Method() in {home}/Some.cs:line 1234",
             "error: room: friends-1, 48151 and code481516, UID: 0f8fad5b-d9cb-469f-a165-70867728950e",
             "warning: http://localhost:5005/query/48151?name=Anna%20B&word=cat: refused",
-            "error: The given key 'Anna' was not present in the dictionary. 127.0.0.1:5005",
+            "error: The given key 'Anna O'Neill' was not present in the dictionary. 127.0.0.1:5005",
             "error: An item with the same key has already been added. Key: Anna B",
             "Listening on port 50050",
             $"error: {new string('x', 15_972)} {Guid.NewGuid()}");
 
         Assert.StartsWith($"Frolix {ProgramVersion.WithCommit}, ", text);
-        Assert.Contains("\n1970-01-01, all times in UTC\n", text);
         Assert.Equal(
             """
-            00:00:00.000 error: ~/a.txt can't be read (0x80070020)
+            1970-01-01 00:00:00.000Z error: ~/a.txt can't be read (0x80070020)
                at Some.Method() in ~/Some.cs:line 1234
-            00:00:00.000 error: room: …, … and code…, UID: …
-            00:00:00.000 warning: http://localhost:5005/query/…?… refused
-            00:00:00.000 error: The given key '…' was not present in the dictionary. 127.0.0.1:5005
-            00:00:00.000 error: An item with the same key has already been added. Key: …
-            00:00:00.000 Listening on port 50050
+            1970-01-01 00:00:00.000Z error: room: …, … and code…, UID: …
+            1970-01-01 00:00:00.000Z warning: http://localhost:5005/query/…?… refused
+            1970-01-01 00:00:00.000Z error: The given key '…' was not present in the dictionary. 127.0.0.1:5005
+            1970-01-01 00:00:00.000Z error: An item with the same key has already been added. Key: …
+            1970-01-01 00:00:00.000Z Listening on port 50050
 
-            """ + $"00:00:00.000 error: {new string('x', 15_972)} …\n",
-            text[(text.IndexOf("UTC\n", StringComparison.Ordinal) + 4)..]);
+            """ + $"1970-01-01 00:00:00.000Z error: {new string('x', 15_972)} …\n",
+            text[(text.IndexOf('\n') + 1)..]);
     }
 
     [Fact]

@@ -63,11 +63,9 @@ while (!await server.StartAsync(port))
         return Fail($"Port {port} can't be used. Another server may be using it.");
 
 var started = $"Restored rooms: {server.RestoredRooms}. Listening on port {server.Port}";
-Console.WriteLine(started);
+Print(started);
 // Only now: a server that doesn't get the port must not replace the log of the server that has it.
-log.Open(
-    Path.Combine(dataFolder, $"log-{server.Port}.txt"),
-    $"Frolix.Server {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
+log.Open(Path.Combine(dataFolder, $"log-{server.Port}.txt"), "Frolix.Server");
 log.Add(started);
 
 var end = new TaskCompletionSource();
@@ -85,7 +83,7 @@ void Report(string text)
     log.Add(text);
     // The app reads only the first line. If nobody reads the others, the server stops when the pipe is full.
     if (!whileUsed)
-        Console.WriteLine(text);
+        Print(text);
 }
 
 // Without the messages of the exceptions, because these may contain names and words of players.
@@ -136,7 +134,14 @@ static bool CanWrite(string folder)
 
 static int Print(string text)
 {
-    Console.WriteLine(text);
+    try
+    {
+        Console.WriteLine(text);
+    }
+    catch (IOException)
+    {
+        // The output goes to a file on a full disk.
+    }
     return 0;
 }
 

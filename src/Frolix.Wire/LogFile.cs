@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using System.Text;
 using System.Text.RegularExpressions;
 
@@ -28,10 +29,14 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// <summary>The entries that aren't written yet.</summary>
     List<(DateTimeOffset Time, string Text)> entries = [];
 
-    /// <summary>The first line of each entry, and how often it has occurred. Lines that differ only in their digits are the same entry.</summary>
-    readonly Dictionary<string, (string Line, int Count)> written = [];
+    /// <summary>
+    /// The first two lines of each entry, and how often they have occurred. For an exception, these are its message and its place.
+    /// Entries that differ only in their digits, or further below, are counted together.
+    /// </summary>
+    readonly Dictionary<string, (string Start, int Count)> written = [];
 
-    string? path, header;
+    string? path;
+    string program = "";
     FileStream? file;
     bool isWriteDue, isClosed;
 
@@ -39,11 +44,14 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// Starts the file with everything that was added before. The files of the last two starts stay beside it:
     /// "log.txt" becomes "log-1.txt".
     /// </summary>
-    /// <param name="header">The first line. It isn't masked.</param>
-    public void Open(string path, string header)
+    /// <param name="program">The program's name, for the first line.</param>
+    public void Open(string path, string program)
     {
         lock (entriesGate)
-            (this.path, this.header) = (path, header);
+        {
+            this.path = path;
+            this.program = program;
+        }
         Task.Run(Flush);
     }
 
@@ -84,7 +92,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                Close();
+                // If the disk is full, it may have space again for later entries.
+                isClosed = file == null;
             }
         }
     }
@@ -95,8 +104,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         Flush();
         lock (fileGate)
         {
-            foreach (var (line, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
-                Add($"{count} times in all: {line}");
+            foreach (var (start, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
+                Add($"{count} times in all: {start}");
             Flush();
             Close();
         }
@@ -119,7 +128,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
         // Without a buffer, a crash loses nothing that was written.
         var created = new FileStream(newest, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
-        created.Write(Encoding.UTF8.GetBytes($"{header}\n{Format(time.GetUtcNow(), "yyyy-MM-dd")}, all times in UTC\n"));
+        var system = $"{RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}";
+        created.Write(Encoding.UTF8.GetBytes($"{program} {ProgramVersion.WithCommit}, {system}\n"));
         return created;
 
         string PathOf(int number) =>
@@ -128,20 +138,23 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
     void WriteEntry(DateTimeOffset moment, string text)
     {
-        text = Mask(text.Length > MaxEntryLength ? text[..MaxEntryLength] : text).TrimEnd();
-        var line = text.Split('\n', 2)[0].TrimEnd();
-        var key = Digits().Replace(line, "");
+        text = Mask(text).TrimEnd();
+        if (text.Length > MaxEntryLength)
+            text = text[..MaxEntryLength];
+        var start = string.Join('\n', text.Split('\n', 3).Take(2)).TrimEnd();
+        var key = Digits().Replace(start, "");
         var count = written.GetValueOrDefault(key).Count + 1;
-        written[key] = (line, count);
+        written[key] = (start, count);
         if (count > 1)
         {
             // If the program crashes, the file still shows roughly how often it was.
             if (count is not (10 or 100 or 1000 or 10_000 or 100_000))
                 return;
-            text = $"{count} times: {line}";
+            text = $"{count} times: {start}";
         }
 
-        var bytes = Encoding.UTF8.GetBytes($"{Format(moment, "HH:mm:ss.fff")} {text}\n");
+        var date = moment.ToString("yyyy-MM-dd HH:mm:ss.fff'Z'", CultureInfo.InvariantCulture);
+        var bytes = Encoding.UTF8.GetBytes($"{date} {text}\n");
         if (file!.Length + bytes.Length + FullNotice.Length <= MaxSize)
         {
             file.Write(bytes);
@@ -158,17 +171,15 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         written.Clear();
     }
 
-    static string Format(DateTimeOffset moment, string format) => moment.ToString(format, CultureInfo.InvariantCulture);
-
     /// <summary>
     /// In this order: ids of players and secrets, room codes, the query of a web address, and a value that an exception quotes,
-    /// which may be a name or a typed word.
+    /// which may be a name or a typed word. Ports and hexadecimal error codes aren't masked.
     /// </summary>
     [GeneratedRegex(
         @"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}|[0-9a-fA-F]{16,}"
-        + @"|(?<=\broom: )[\w-]+|(?<![0-9a-fA-Fx])\d{5,}"
+        + @"|(?<=\broom: )[\w-]+|(?<!\d|\b[Pp]ort |\b0x[0-9a-fA-F]*)\d{5,}"
         + @"|(?<=://[^\s?]*\?)\S+"
-        + @"|(?<=\b(key|string|value) ')[^'\n]*(?=')")]
+        + @"|(?<=\b(key|string|value) ').*(?=')|(?<=\b[Kk]ey: ).+")]
     private static partial Regex Secrets();
 
     [GeneratedRegex(@"\d+")]

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Runtime.InteropServices;
 using Frolix;
 using Frolix.Devtools;
 using Frolix.Engine;
@@ -97,11 +96,9 @@ if (profile == null)
 }
 
 using var log = new LogFile(TimeProvider.System);
-log.Open(
-    Path.Combine(profile.Path, "log.txt"),
-    $"Frolix {ProgramVersion.WithCommit}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}");
+log.Open(Path.Combine(profile.Path, "log.txt"), "Frolix");
 Log.Written += log.Add;
-TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception}");
+TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception.InnerException}");
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
     log.Add($"Unhandled: {e.ExceptionObject}");

@@ -51,6 +51,26 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void An_error_can_be_logged_if_the_output_goes_to_a_full_disk()
+    {
+        var output = Console.Error;
+        Console.SetError(new FullDisk());
+        try
+        {
+            Log.Error("The disk is full.");
+        }
+        finally
+        {
+            Console.SetError(output);
+        }
+    }
+
+    sealed class FullDisk : StringWriter
+    {
+        public override void WriteLine(string? text) => throw new IOException();
+    }
+
+    [Fact]
     public void Settings_that_could_not_be_written_are_written_later()
     {
         var files = new FileStore(folder);

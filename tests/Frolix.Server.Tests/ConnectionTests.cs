@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
@@ -112,6 +113,31 @@ public sealed class ConnectionTests : IAsyncLifetime
         var running = packetSocket.RunAsync();
         packetSocket.SendWithLazyEncoding(Packet.Event("x", [new()]));
         await running.WaitAsync(TestTimeout);
+    }
+
+    [Fact]
+    public async Task Errors_of_the_server_are_reported_but_not_lost_connections()
+    {
+        ConcurrentQueue<Exception> exceptions = new([new IOException(), new WebSocketException(), new InvalidOperationException()]);
+        ConcurrentQueue<Exception> reported = [];
+        var listener = new ConnectionListener(
+            new Households(TimeProvider.System), TimeProvider.System, 10, isPlayerOwned: false,
+            (_, _, _) => exceptions.TryDequeue(out var next) ? Task.FromException<bool>(next) : Task.FromResult(true), default)
+        {
+            Failed = reported.Enqueue,
+        };
+        await listener.BindAsync(new IPEndPoint(IPAddress.Loopback, 0));
+
+        for (var left = exceptions.Count; left > 0; left--)
+        {
+            using var player = new TcpClient();
+            await player.ConnectAsync((IPEndPoint)listener.EndPoint);
+            await player.GetStream().WriteAsync(Encoding.ASCII.GetBytes(RawWebSocket.UpgradeRequest));
+            Assert.True(SpinWait.SpinUntil(() => exceptions.Count < left, TestTimeout));
+        }
+        await listener.UnbindAsync();
+        await listener.AllClosed.WaitAsync(TestTimeout);
+        Assert.IsType<InvalidOperationException>(Assert.Single(reported));
     }
 
     [Theory]

@@ -16,7 +16,7 @@ public sealed class LogFileTests : IDisposable
         {
             // The first entries come before the program knows its folder.
             log.Add(entries[0]);
-            log.Open(FilePath, "Frolix 1.2.3 (0123456789abcdef)");
+            log.Open(FilePath, "Frolix");
             foreach (var entry in entries[1..])
                 log.Add(entry);
         }
@@ -29,32 +29,37 @@ public sealed class LogFileTests : IDisposable
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         var text = Write(
             $"error: {home}/a.txt can't be read (0x80070020)\n   at Some.Method() in {home}/Some.cs:line 1234",
-            "error: room: friends-1, 48151 and 481516, UID: 0f8fad5b-d9cb-469f-a165-70867728950e",
+            "error: room: friends-1, 48151 and code481516, UID: 0f8fad5b-d9cb-469f-a165-70867728950e",
             "warning: http://localhost:5005/query/48151?name=Anna%20B&word=cat: refused",
-            "error: The given key 'Anna' was not present in the dictionary. 127.0.0.1:5005");
+            "error: The given key 'Anna O'Neill' was not present in the dictionary. 127.0.0.1:5005",
+            "error: An item with the same key has already been added. Key: Anna B",
+            "Listening on port 50050",
+            $"error: {new string('x', 15_972)} {Guid.NewGuid()}");
 
-        Assert.StartsWith("Frolix 1.2.3 (0123456789abcdef)\n1970-01-01, all times in UTC\n", text);
+        Assert.StartsWith($"Frolix {ProgramVersion.WithCommit}, ", text);
         Assert.Equal(
             """
-            00:00:00.000 error: ~/a.txt can't be read (0x80070020)
+            1970-01-01 00:00:00.000Z error: ~/a.txt can't be read (0x80070020)
                at Some.Method() in ~/Some.cs:line 1234
-            00:00:00.000 error: room: …, … and …, UID: …
-            00:00:00.000 warning: http://localhost:5005/query/…?… refused
-            00:00:00.000 error: The given key '…' was not present in the dictionary. 127.0.0.1:5005
+            1970-01-01 00:00:00.000Z error: room: …, … and code…, UID: …
+            1970-01-01 00:00:00.000Z warning: http://localhost:5005/query/…?… refused
+            1970-01-01 00:00:00.000Z error: The given key '…' was not present in the dictionary. 127.0.0.1:5005
+            1970-01-01 00:00:00.000Z error: An item with the same key has already been added. Key: …
+            1970-01-01 00:00:00.000Z Listening on port 50050
 
-            """,
-            text[(text.IndexOf("UTC\n", StringComparison.Ordinal) + 4)..]);
+            """ + $"1970-01-01 00:00:00.000Z error: {new string('x', 15_972)} …\n",
+            text[(text.IndexOf('\n') + 1)..]);
     }
 
     [Fact]
     public void Repeated_entries_are_counted_and_the_file_stays_small()
     {
-        var repeated = Enumerable.Range(0, 5000).Select(i => $"error: Part {i % 2} failed\n{new string('x', 1000)}");
-        var text = Write([.. repeated, "error: Another part failed"]);
+        var repeated = Enumerable.Range(0, 5000).Select(i => $"error: Part {i % 2} failed\n  at Here\n{new string('x', 1000)}");
+        var text = Write([.. repeated, "error: Part 3 failed\n  at Another.Place"]);
         Assert.Equal(1, text.Split("error: Part 0 failed\n").Length - 1);
         Assert.Contains("1000 times: error: Part", text);
-        Assert.Contains("5000 times in all: error: Part", text);
-        Assert.Contains("error: Another part failed", text);
+        Assert.Contains("5000 times in all: error: Part 1 failed\n  at Here\n", text);
+        Assert.Contains("error: Part 3 failed\n  at Another.Place\n", text);
 
         var different = Enumerable.Range(0, 2000).Select(i => $"error: {new string((char)('a' + i % 26), 1 + i / 26)} failed\n{new string('x', 1000)}");
         Assert.EndsWith("The log is full.\n", Write([.. different]));

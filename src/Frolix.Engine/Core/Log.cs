@@ -48,8 +48,15 @@ public static class Log
         if (level < Threshold)
             return;
         var label = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
-        lock (Gate)
-            Console.Error.WriteLine($"{label}: {text}");
+        try
+        {
+            lock (Gate)
+                Console.Error.WriteLine($"{label}: {text}");
+        }
+        catch (IOException)
+        {
+            // The output goes to a file on a full disk.
+        }
         Written?.Invoke($"{label}: {text}");
     }
 }

@@ -56,7 +56,7 @@ partial class WolfRoom
         catch (JsonException)
         {
         }
-        LogError($"Room {id}: {response.Error ?? response.Text}");
+        LogError($"The server doesn't say whether it has the room: {response.Error ?? response.Text}");
         return Wolf.ResponseCode.SERVER_ERROR;
     }
 

@@ -12,10 +12,10 @@ partial class UserDataController
     const string HistoryKey = "history_entries";
 
     /// <summary>
-    /// The last game until it is written. Its text is written by the thread that needs it first, usually a worker.
-    /// The result is null, or the text if the disk refused it.
+    /// The last game until the list contains it. The first thread that reads <c>UnsavedText</c> writes the game's file.
+    /// This is usually a worker. <c>UnsavedText</c> is null, or the file's text if the disk refused it.
     /// </summary>
-    (Wolf.WolfHistoryEntry_Data Game, Lazy<string?> Refused)? savingGame;
+    (Wolf.WolfHistoryEntry_Data Game, Lazy<string?> UnsavedText)? savingGame;
 
     public List<Wolf.WolfHistoryEntry> GetHistoryEntries()
     {
@@ -63,15 +63,16 @@ partial class UserDataController
             settings = Settings,
         };
 
-        // The room changes its records and drops its photos while the worker writes.
+        // The room changes its records while the worker writes. Photos never change.
         var copy = ObjectCopier.Clone(game);
         foreach (var (uid, profile) in copy.d_profilePics)
-            profile.texture2D = CopyPhoto(players[uid]);
+            if (players[uid].profile_type == 1)
+                profile.texture2D = ProfileController.Instance.GetProfilePic(uid);
 
         var files = Files;
-        var refused = new Lazy<string?>(() => Write(files, copy));
-        savingGame = (copy, refused);
-        FinishSavingWhenWritten(refused).Forget();
+        var unsavedText = new Lazy<string?>(() => Write(files, copy));
+        savingGame = (copy, unsavedText);
+        FinishSavingWhenWritten(unsavedText).Forget();
         return game.id;
     }
 
@@ -79,8 +80,7 @@ partial class UserDataController
     {
         foreach (var profile in game.d_profilePics.Values)
         {
-            using var photo = profile.texture2D;
-            using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
+            using var webp = profile.texture2D?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
             profile.profile_type = webp == null ? 0 : 1;
             profile.texture = webp?.ToArray();
         }
@@ -88,20 +88,20 @@ partial class UserDataController
         return files.WriteText(GameKey(game.id) + ".txt", text) ? null : text;
     }
 
-    async Task FinishSavingWhenWritten(Lazy<string?> refused)
+    async Task FinishSavingWhenWritten(Lazy<string?> unsavedText)
     {
-        await Platform.Current.RunInBackground(() => refused.Value);
-        if (savingGame?.Refused == refused)
+        await Platform.Current.RunInBackground(() => unsavedText.Value);
+        if (savingGame?.UnsavedText == unsavedText)
             FinishSavingGame();
     }
 
     /// <summary>Waits until the last game is written, and adds it to the list.</summary>
     void FinishSavingGame()
     {
-        if (savingGame is not var (game, refused))
+        if (savingGame is not var (game, unsavedText))
             return;
         savingGame = null;
-        if (refused.Value is { } text)
+        if (unsavedText.Value is { } text)
             unsaved[GameKey(game.id)] = text;
         CreateHistoryEntry(game.id, game.name, game.game);
     }
@@ -125,15 +125,6 @@ partial class UserDataController
 
     static Wolf.WolfHistoryEntry_PlayerProfile CreateHistoryProfile(Wolf.Player player) =>
         new() { uid = player.uid, name = player.name, profile_icon = player.profile_icon };
-
-    /// <summary>Null for a player without a photo.</summary>
-    static SKImage? CopyPhoto(Wolf.Player player)
-    {
-        if (player.profile_type != 1 || ProfileController.Instance.GetProfilePic(player.uid!) is not { } photo)
-            return null;
-        using var pixels = photo.PeekPixels();
-        return SKImage.FromPixelCopy(pixels);
-    }
 
     public void RemoveHistoryEntry(string id)
     {

@@ -1,6 +1,8 @@
 using Frolix.Engine;
 using Frolix.Games.Werewolf;
 using Frolix.Room;
+using Frolix.Services;
+using SkiaSharp;
 
 namespace Frolix.Tests.Services;
 
@@ -125,6 +127,31 @@ public sealed class GameSettingsTests : ServiceStage
         user.data.RemoveHistoryEntry(id);
         Assert.Null(user.data.GetHistoryData(id));
         Assert.Single(user.data.GetHistoryEntries());
+    }
+
+    [Fact]
+    public void Changes_during_the_saving_of_a_game_do_not_reach_its_record()
+    {
+        var uid = user.data.UID;
+        using (var photo = SKImage.Create(new SKImageInfo(8, 8)))
+            user.data.SaveProfilePic(photo);
+        user.data.profilePicType = 1;
+        ProfileController.Instance.DownloadProfilePic(uid, "", (_, _) => { }, cached: true).Forget();
+        var player = new Wolf.Player { uid = uid, name = "Anna", profile_type = 1 };
+        user.room!.d_players[uid] = player;
+
+        var id = user.data.CreateHistoryEntryFromRoom();
+        player.name = "Ben";
+        player.profile_type = 0;
+        var game = user.data.GetHistoryData(id)!;
+        Assert.Equal(("Anna", 1), (game.d_players[uid].name, game.d_players[uid].profile_type));
+        Assert.NotNull(game.PlayerProfile(uid).texture2D);
+
+        var deletedId = user.data.CreateHistoryEntryFromRoom();
+        user.data.RemoveHistoryEntry(deletedId);
+        Stage.Run(.1);
+        Assert.Null(user.data.GetHistoryData(deletedId));
+        Assert.Equal(id, user.data.GetHistoryEntries().Single().id);
     }
 
     [Fact]

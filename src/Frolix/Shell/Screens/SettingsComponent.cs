@@ -129,8 +129,10 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     void FitSheetToRows()
     {
-        if (go_setting.Active)
-            sheet.SheetHeight = HeightWithoutRows + go_setting.Children.OfType<SettingRow>().Where(row => row.Active).Sum(row => row.Height);
+        if (!go_setting.Active)
+            return;
+        var rows = go_setting.Children.OfType<SettingRow>().Where(row => row.Active);
+        sheet.SheetHeight = HeightWithoutRows + rows.Sum(row => row.Height);
     }
 
     /// <summary>Uses the default server for new rooms. The current room stays on its server.</summary>

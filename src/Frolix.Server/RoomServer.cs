@@ -170,6 +170,7 @@ public sealed class RoomServer(
         var addresses = application.Services.GetRequiredService<IServer>()
             .Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
+        rooms.JournalsFailed = Failed;
         rooms.OpenJournals(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
         RestoredRooms = rooms.RoomCount;
         roomsLoaded.SetResult();

@@ -146,6 +146,24 @@ public sealed class JournalTests : IDisposable
         Assert.Empty(Directory.GetFiles(JournalFolder, "*.room"));
     }
 
+    [Fact]
+    public void A_room_that_cannot_be_saved_is_reported_once_and_saved_as_soon_as_possible()
+    {
+        var errors = 0;
+        server.Rooms.JournalsFailed = _ => errors++;
+        Directory.CreateDirectory(server.DataFolder);
+        File.WriteAllText(JournalFolder, "This isn't a folder.");
+        var room = server.CreateRoom("playing", "b")[0].Room;
+        server.Advance(3);
+        Assert.Equal(1, errors);
+
+        File.Delete(JournalFolder);
+        server.Advance(3);
+        Restart(0);
+        Assert.True(server.Rooms.Exists(room));
+        Assert.Equal(1, errors);
+    }
+
     /// <summary>The user has started this server on the host's computer, and closed its terminal.</summary>
     [Fact]
     public void The_apps_own_server_restores_the_rooms_of_a_server_that_the_user_started()

@@ -28,16 +28,18 @@ sealed class Journal(string path)
     long length;
     long baseLength;
 
-    /// <summary>Writes the changes of a room. After an error, the next call writes all records.</summary>
+    /// <summary>
+    /// Writes the changes of a room, and returns an exception if the disk refuses them. Then the next call writes all records.
+    /// </summary>
     /// <param name="buffer">Reused for the next room.</param>
-    public void Write(Room room, ArrayBufferWriter<byte> buffer)
+    public Exception? Write(Room room, ArrayBufferWriter<byte> buffer)
     {
         var all = length == 0 || length > 2 * baseLength + AllowedGrowth;
         List<object?[]> changes;
         lock (room.Gate)
         {
             if (!all && !room.Records.HasChanged)
-                return;
+                return null;
             changes = room.Records.TakeChanges(all);
         }
 
@@ -58,10 +60,12 @@ sealed class Journal(string path)
                 baseLength = from;
             }
             length = from;
+            return null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // Players can continue even if the disk is full.
+            return e;
         }
     }
 

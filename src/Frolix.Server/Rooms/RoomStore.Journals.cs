@@ -10,6 +10,10 @@ partial class RoomStore
 
     readonly ConcurrentQueue<Room> droppedRooms = new();
     string? journalFolder;
+    bool journalsFail;
+
+    /// <summary>Called when journals can't be written. Not called again until all of them could be written.</summary>
+    public Action<Exception> JournalsFailed { get; set; } = _ => { };
 
     /// <summary>
     /// Saves journals in this folder from now on, and restores the rooms that an earlier server has saved.
@@ -66,18 +70,24 @@ partial class RoomStore
 
         if (rooms.IsEmpty)
             return;
+        Exception? error = null;
         try
         {
             Directory.CreateDirectory(journalFolder);
             var buffer = new ArrayBufferWriter<byte>();
             foreach (var (_, room) in rooms)
-                room.Journal!.Write(room, buffer);
+                error = room.Journal!.Write(room, buffer) ?? error;
             Directory.SetLastWriteTimeUtc(journalFolder, UtcNow.UtcDateTime);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // If nothing can be written, rooms end with the server.
+            error = e;
         }
+
+        if (error != null && !journalsFail)
+            JournalsFailed(error);
+        journalsFail = error != null;
     }
 
     /// <summary>The file name starts with an extra letter, because Windows reserves some names, for example "con".</summary>

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Frolix;
 using Frolix.Devtools;
 using Frolix.Engine;
@@ -126,6 +127,19 @@ catch (InvalidOperationException e)
 
 using (window)
 {
+    // Ctrl+C, and logging out on Linux, close the app like its window, so that nothing is lost.
+    // If the app hangs, a second Ctrl+C ends it.
+    var isInterrupted = false;
+    using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseNormally);
+    using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseNormally);
+
+    void CloseNormally(PosixSignalContext signal)
+    {
+        signal.Cancel = !isInterrupted;
+        isInterrupted = true;
+        window.Close();
+    }
+
     new App().Start(options);
     if (commandLine.SampleName != null)
         CodeUpdates.ReopenSample(platform, options);

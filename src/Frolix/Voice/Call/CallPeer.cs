@@ -61,7 +61,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     public ConcurrentDictionary<IPEndPoint, AddressCheck> Addresses { get; } = new();
 
     /// <summary>The address for direct datagrams. Null while none is known.</summary>
-    public volatile IPEndPoint? Way;
+    public volatile IPEndPoint? DirectAddress;
 
     public double MetAt { get; } = call.Time.Now;
 

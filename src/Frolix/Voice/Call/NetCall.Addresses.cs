@@ -220,9 +220,9 @@ partial class NetCall
             Transmit(Stun.Write(Stun.Request, check.Id, peer.RemoteStunUser, key: key), address);
         }
 
-        if (peer.Way is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
-            peer.Way = null;
-        peer.Way ??= peer.Addresses
+        if (peer.DirectAddress is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
+            peer.DirectAddress = null;
+        peer.DirectAddress ??= peer.Addresses
             .FirstOrDefault(check => check.Value.AnsweredAt > 0 && now - check.Value.AnsweredAt < AnswerTimeout)
             .Key;
     }
@@ -232,7 +232,7 @@ partial class NetCall
 
     internal void Send(CallPeer peer, ReadOnlySpan<byte> datagram)
     {
-        if (peer.Way is { } address)
+        if (peer.DirectAddress is { } address)
             Transmit(datagram, address);
         else
             Relay(peer.Number, datagram);

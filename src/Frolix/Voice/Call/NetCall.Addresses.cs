@@ -81,7 +81,7 @@ partial class NetCall
         }
         catch (SocketException e)
         {
-            Log.Warning($"Voices go by way of the server: {e.Message}");
+            Log.Warning($"Voices are sent through the server, because no UDP socket can be opened: {e.Message}");
             return;
         }
         if (OperatingSystem.IsWindows())
@@ -123,7 +123,7 @@ partial class NetCall
         catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
         {
             if (!cancellation.IsCancellationRequested)
-                Log.Warning($"No way from outside: {e.Message}");
+                Log.Warning($"The public address can't be found: {e.Message}");
         }
     }
 

@@ -186,11 +186,14 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
                 }
             }
         }
-        catch (Exception)
+        catch (Exception e)
         {
             // After any error, nothing more can be sent. RunAsync waits for this result.
             _ = aborting.CancelAsync();
             sendingEnded.TrySetResult();
+            // A packet that can't be encoded is a fault of this program. The log gets it as an unobserved exception.
+            if (e is not (WebSocketException or OperationCanceledException or ObjectDisposedException or IOException))
+                throw;
         }
     }
 

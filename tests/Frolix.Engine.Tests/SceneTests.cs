@@ -278,6 +278,24 @@ public sealed class SceneTests : IDisposable
         stage.Run(1);
         Assert.False(routine.IsRunning);
         Assert.Equal("begin in tidy", TakeLog());
+
+        // A routine that is stopped can start another one.
+        IEnumerator Restarting()
+        {
+            try
+            {
+                yield return null;
+            }
+            finally
+            {
+                owner.StartRoutine(Inner());
+            }
+        }
+
+        owner.StartRoutine(Restarting());
+        owner.StopRoutines();
+        stage.RunFrame();
+        Assert.Equal("in out", TakeLog());
     }
 
     [Fact]

@@ -101,8 +101,12 @@ public sealed class ConnectionTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_packet_that_cannot_be_encoded_ends_the_connection()
+    public async Task A_packet_that_cannot_be_encoded_ends_the_connection_and_is_reported()
     {
+        // Both programs write unobserved exceptions to their logs.
+        var reported = new TaskCompletionSource();
+        TaskScheduler.UnobservedTaskException += HandleUnobserved;
+
         var (accepted, friend) = await ConnectSocketsAsync();
         using var socket = CreateWebSocket(new NetworkStream(accepted, ownsSocket: true));
         using var end = friend;
@@ -113,6 +117,18 @@ public sealed class ConnectionTests : IAsyncLifetime
         var running = packetSocket.RunAsync();
         packetSocket.SendWithLazyEncoding(Packet.Event("x", [new()]));
         await running.WaitAsync(TestTimeout);
+
+        // Exceptions are reported when the garbage collector finds their tasks.
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        await reported.Task.WaitAsync(TestTimeout);
+        TaskScheduler.UnobservedTaskException -= HandleUnobserved;
+
+        void HandleUnobserved(object? sender, UnobservedTaskExceptionEventArgs e)
+        {
+            if (e.Exception.InnerException is ArgumentException)
+                reported.TrySetResult();
+        }
     }
 
     [Fact]

@@ -97,7 +97,7 @@ sealed class Stranger(string endpoint, double connectionFraction = 1)
             while (true)
                 await connection.Request("join", $"{Random.Shared.Next(10000, 100000)}", connection.Uid);
         }),
-        ["letters and pictures"] = async (stranger, stop) =>
+        ["feedback and pictures"] = async (stranger, stop) =>
         {
             var picture = new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, .. new byte[200_000]]);
             while (!stop.IsCancellationRequested)

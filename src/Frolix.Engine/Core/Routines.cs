@@ -68,9 +68,11 @@ sealed class RoutineList
 
     public void StopAll(Component owner)
     {
-        foreach (var routine in running)
-            if (routine.Owner == owner)
-                routine.Stop();
+        // A stopped routine may start another one in a finally block.
+        var count = running.Count;
+        for (var i = 0; i < count; i++)
+            if (running[i].Owner == owner)
+                running[i].Stop();
     }
 
     public void Step()

@@ -32,10 +32,10 @@ public sealed class FilmWriter : IDisposable
     {
         format.Check();
         this.format = format;
+        file = new Mp4Writer(path, format);
         if (format.HasSound)
             aac = AacWriter.Open(format.SoundRate, format.Channels, WriteSound);
         HasSound = aac != null;
-        file = new Mp4Writer(path, format, HasSound);
         encoding = Task.Factory.StartNew(EncodeFrames, TaskCreationOptions.LongRunning);
     }
 

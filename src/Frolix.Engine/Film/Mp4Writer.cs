@@ -10,17 +10,15 @@ sealed class Mp4Writer : IDisposable
 
     readonly string path, unfinishedPath;
     readonly FilmFormat format;
-    readonly bool hasSound;
     readonly FileStream file;
     readonly List<Sample> frames = [], soundFrames = [];
     bool isFinished;
 
-    public Mp4Writer(string path, FilmFormat format, bool hasSound)
+    public Mp4Writer(string path, FilmFormat format)
     {
         this.path = path;
         unfinishedPath = path + ".part";
         this.format = format;
-        this.hasSound = hasSound;
         file = new FileStream(unfinishedPath, FileMode.Create, FileAccess.ReadWrite, FileShare.Read, 1 << 16);
 
         var boxes = new Mp4Boxes();
@@ -51,9 +49,9 @@ sealed class Mp4Writer : IDisposable
     {
         var end = file.Position;
         var videoLength = frames[^1].Time - frames[0].Time + FrameDuration;
-        var soundLength = hasSound ? soundFrames.Count * (long)AacWriter.FrameSamples : 0;
+        var soundLength = soundFrames.Count * (long)AacWriter.FrameSamples;
         var videoLengthInFilm = videoLength * FilmTimeScale / VideoTimeScale;
-        var soundLengthInFilm = hasSound
+        var soundLengthInFilm = format.HasSound
             ? Math.Max(0, soundLength - AacWriter.FrameSamples) * FilmTimeScale / format.SoundRate
             : 0;
 

@@ -51,8 +51,9 @@ sealed unsafe partial class FfmpegSound : ISoundReader
     public FfmpegSound(string path, double startTime, double length)
     {
         file = File.OpenRead(path);
-        handle = GCHandle.Alloc(this);
+        // If the library is missing, this throws an exception. A handle would then keep the file open.
         decoder = sf_decoder_create();
+        handle = GCHandle.Alloc(this);
         var error = sf_decoder_init(
             decoder, &Read, &Seek, GCHandle.ToIntPtr(handle),
             FloatFormat, out _, out var channels, out var rate);

@@ -23,7 +23,7 @@ static class Precompiler
             return;
         var thread = new Thread(() => Compile(program, [SkippedLibrary]))
         {
-            Name = "Code ahead",
+            Name = "precompiler",
             IsBackground = true, Priority = ThreadPriority.Lowest,
         };
         thread.Start();

@@ -47,7 +47,7 @@ public sealed class Household
         TransitBudget = new(64 << 20, sharedTransitBudget);
 
         guessLimit = new(time, 10 * factor, TimeSpan.FromMinutes(1));
-        LetterLimit = new(time, 20 * factor, TimeSpan.FromDays(1));
+        FeedbackLimit = new(time, 20 * factor, TimeSpan.FromDays(1));
         PictureLimit = new(time, isGuest ? 10 : 60 * factor, TimeSpan.FromDays(1));
         work = new(time, workPerSecond, TimeSpan.FromSeconds(1));
         traffic = new(time, workPerSecond, TimeSpan.FromSeconds(1));
@@ -68,7 +68,7 @@ public sealed class Household
     /// <summary>The memory of data that is being received or waits to be sent.</summary>
     internal MemoryBudget TransitBudget { get; }
 
-    internal RateLimit LetterLimit { get; }
+    internal RateLimit FeedbackLimit { get; }
 
     internal RateLimit PictureLimit { get; }
 
@@ -77,7 +77,7 @@ public sealed class Household
         && RoomBudget.IsUnused
         && TransitBudget.IsUnused
         && guessLimit.IsFull
-        && LetterLimit.IsFull
+        && FeedbackLimit.IsFull
         && PictureLimit.IsFull;
 
     /// <summary>

@@ -20,7 +20,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
 
     readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayerOwned ? 200 : 2000);
     readonly ServerKey key = new(dataFolder);
-    readonly LetterStore letters = new(Path.Combine(dataFolder, "feedback"));
+    readonly FeedbackStore feedback = new(Path.Combine(dataFolder, "feedback"));
 
     public Task AnswerAsync(HttpContext http)
     {
@@ -103,23 +103,23 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
     Task RunCommandAsync(HttpContext http, Household household, IFormCollection form) => form["command"].ToString() switch
     {
         "getvars" => VariablesAsync(http),
-        "mail" => SaveLetterAsync(http, household, form),
+        "mail" => SaveFeedbackAsync(http, household, form),
         "custom" or "custom_fire_rules" or "custom_wheel" => JsonAsync(http, """{"result":"Success"}"""),
         _ => RefuseAsync(http, StatusCodes.Status400BadRequest),
     };
 
-    async Task SaveLetterAsync(HttpContext http, Household household, IFormCollection form)
+    async Task SaveFeedbackAsync(HttpContext http, Household household, IFormCollection form)
     {
         if (string.IsNullOrWhiteSpace(form["content"]))
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
-        else if (!household.LetterLimit.TryTake())
+        else if (!household.FeedbackLimit.TryTake())
             await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
-        else if (await letters.SaveAsync(rooms.UtcNow, Letter(form)).ConfigureAwait(false))
+        else if (await feedback.SaveAsync(rooms.UtcNow, TextOf(form)).ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
         else
             await RefuseAsync(http, StatusCodes.Status507InsufficientStorage).ConfigureAwait(false);
 
-        static string Letter(IFormCollection form) =>
+        static string TextOf(IFormCollection form) =>
             $"{form["uid"]}\nmail: {form["mail"]}\ntel: {form["tel"]}\n\n{form["content"]}\n";
     }
 

@@ -54,7 +54,7 @@ static class PictureUse
         foreach (var name in missing)
             output.WriteLine($"  {name}");
 
-        output.WriteLine("Sizes of letters, and labels that have them");
+        output.WriteLine("Font sizes, and how many labels use each");
         foreach (var (size, count) in fontSizes)
             output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {size,6:0.#} {count,6}"));
 

@@ -21,8 +21,8 @@ static class ToolPages
             "Song checker",
             "Looks for the clip of every song. The full check writes four reports: all, titles, links and reasons.");
         var songs = user.guess_song;
-        var list = page.AddField("Another list (a CSV file); empty for the region's own");
-        var reports = page.AddField("Reports go to", Path.Combine(Environment.CurrentDirectory, "reports"));
+        var list = page.AddField("CSV file (empty for the region's list)");
+        var reports = page.AddField("Folder for the reports", Path.Combine(Environment.CurrentDirectory, "reports"));
 
         page.AddButton("Full check", async () =>
         {
@@ -65,7 +65,7 @@ static class ToolPages
     {
         var page = new ToolPage(
             "Keyword search",
-            "Collects what a search engine's pages name about a topic, as charades does for its own lists.");
+            "Collects words about a topic from a search engine, like the word search of charades.");
         var host = page.AddField("Search engine's host", Servers.Search);
         var keyword = page.AddField("Topic");
         page.AddButton("Search", () => new KeywordTest(new SearchPages(host.Text), page.Log).Run(keyword.Text));
@@ -75,18 +75,18 @@ static class ToolPages
     public static StagePanel Words()
     {
         var page = new ToolPage(
-            "Word-list fetcher",
-            "Fetches a sheet of words and keeps it below lists; then shows one of its columns.");
+            "Word lists",
+            "Downloads a sheet of words to assets/lists, and shows one of its columns.");
         var fields = new
         {
-            Server = page.AddField("Spreadsheets", Servers.Spreadsheets),
+            Server = page.AddField("Spreadsheet server", Servers.Spreadsheets),
             Document = page.AddField("Document"),
             Sheet = page.AddField("Sheet"),
-            Name = page.AddField("Keep as", "csv"),
+            Name = page.AddField("File name without extension", "csv"),
         };
 
         CSVTest? list = null;
-        page.AddButton("Fetch", async () =>
+        page.AddButton("Download", async () =>
         {
             list = new CSVTest(fields.Server.Text.TrimEnd('/'), Path.Combine(Assets.Folder, "lists"));
             var error = await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text);
@@ -104,7 +104,7 @@ static class ToolPages
 
     public static StagePanel Socket()
     {
-        var page = new ToolPage("Server line", "Sends single events to a room server, and shows what it answers and tells.");
+        var page = new ToolPage("Server connection", "Sends single events to a room server, and shows its responses and messages.");
         var server = page.AddField("Server", user.envars.ServerIP.Server);
         var app = new RoomApp(null);
         var line = new TestSocketIO(ip => app.Connect(ip, Platform.Current.Post), page.Log);
@@ -119,9 +119,9 @@ static class ToolPages
     {
         var page = new ToolPage(
             "Length-prefixed records",
-            "Fetches a body of records, each with its length in four bytes before it, and splits it.");
+            "Downloads a file of records, each with its length in front, and shows the beginning of each record.");
         var url = page.AddField("Address");
-        page.AddButton("Fetch", async () =>
+        page.AddButton("Download", async () =>
         {
             var response = await Web.Get(url.Text);
             if (!response.IsOk)
@@ -138,7 +138,7 @@ static class ToolPages
 
     public static StagePanel Qr()
     {
-        var page = new ToolPage("QR code", "Shows a text as a code for phones.");
+        var page = new ToolPage("QR code", "Shows a text as a QR code.");
         var text = page.AddField("Text", "https://example.com/frolix?room=40309");
         var tex2D = new Texture { Width = 700, Height = 700 };
         page.Report.Add(tex2D);
@@ -156,7 +156,7 @@ static class ToolPages
 
     public static StagePanel Sound()
     {
-        var page = new ToolPage("Microphone", $"Keeps {RecordingTime} seconds of what the microphone hears, and plays them.");
+        var page = new ToolPage("Microphone", $"Records {RecordingTime} seconds with the microphone, and plays the recording.");
         var filter = new TestAudioFilter();
         page.AddButton("Record", async () =>
         {

@@ -114,13 +114,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             tile.SetHost(player.uid == room.roomStatus.host && !game.HasModerator);
             tile.SetMC(player.uid == moderator && game.HasModerator && room.roomStatus.selectedMC);
             tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
-            UpdateAppearance(tile, player);
         }
         grid_player_waiting.Limit = room.settings.limit;
     }
-
-    /// <summary>Shows additional marks of a game on a player's tile.</summary>
-    protected virtual void UpdateAppearance(WolfPlayerIcon tile, Wolf.Player player) { }
 
     /// <summary>The local player's tile comes first.</summary>
     WolfPlayerIcon AddTile(string uid)

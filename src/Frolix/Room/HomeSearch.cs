@@ -61,7 +61,7 @@ static class HomeSearch
         }
         catch (SocketException e)
         {
-            Log.Info($"Nobody can be asked from {network.Address}: {e.Message}");
+            Log.Info($"Can't search for servers from {network.Address}: {e.Message}");
         }
 
         void SendToEachAddress()

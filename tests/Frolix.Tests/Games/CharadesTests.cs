@@ -98,6 +98,13 @@ public sealed class CharadesTests : AppTestBase
         Settle();
         stage.Run(1);
         Assert.Contains("Last round: 2", stage.Texts());
+
+        // A new word list without the chosen category arrives.
+        user.guess.ProcessCSV("planets\n-\n1\nPlanets\nVenus\n");
+        Tap("Guess_Result_btn_restart");
+        Assert.Equal(UIView.Guess_Result, View);
+        Assert.Contains(user.loc("common_no_words"), stage.Texts());
+
         Tap("Guess_Result_btn_quit");
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }

@@ -29,7 +29,7 @@ public sealed class MastermindPlayTests
 
         stage.Drag(tray[5].WorldPosition, FindSlot(stage, 2).WorldPosition);
         Assert.Equal([3, -1, 5, -1], CurrentGuess(stage));
-        // A bead can be dropped on any slot of the current guess. On a later guess, nothing happens.
+        // A bead that is dropped on an earlier guess goes to the current one. On a later guess, nothing happens.
         stage.Drag(tray[6].WorldPosition, FindSlot(stage, 3, column: 0).WorldPosition);
         Assert.Equal([3, -1, 5, 6], CurrentGuess(stage));
         stage.Drag(tray[0].WorldPosition, FindSlot(stage, 1, column: 7).WorldPosition);

@@ -28,7 +28,7 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
         connection.HandlerFailed += e => log($"error: {e.Message}");
         foreach (var name in ServerEvents)
             connection.On(name, arguments => log($"{name}: {WireJson.Write(arguments)}"));
-        log(await connection.ConnectAsync() ? "open" : "error: nobody answers");
+        log(await connection.ConnectAsync() ? "open" : "error: no server answers");
     }
 
     /// <param name="arguments">A JSON array, or a single value.</param>

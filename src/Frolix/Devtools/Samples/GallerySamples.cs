@@ -239,7 +239,7 @@ static class GallerySamples
                 Children =
                 [
                     new RoleCard("witch"),
-                    new RoleCard("wolf-king") { IsChosen = true, Sub = { Key = "common_new" } },
+                    new RoleCard("wolf-king") { IsChosen = true, Subtitle = { Key = "common_new" } },
                     new RoleCard("oracle") { IsFaceDown = true },
                 ],
             },

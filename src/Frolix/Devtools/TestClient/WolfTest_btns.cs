@@ -28,7 +28,7 @@ sealed class WolfTest_btns(IRoomApp app) : Component
             Top = new TopBar
             {
                 Label = { Text = "Room test client" },
-                Subtitle = { Text = "Page Down: next player who is asked" },
+                Subtitle = { Text = "Page Down: next player who must act" },
             },
             Content =
             [

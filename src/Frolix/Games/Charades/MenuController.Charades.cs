@@ -177,14 +177,8 @@ public sealed partial class MenuController
 
     public void Guess_Tutorial_Next() => StartSoon(() =>
     {
-        // The region may have changed since the choice, and the words with it.
-        if (!HasGuessWords)
-        {
-            Toast.Show("common_no_words");
+        if (!TryPrepareCharades(user.guess.l_played))
             return;
-        }
-
-        PrepareCharades(user.guess.l_played);
         comp_guess_play.Ready();
         AddViewOnTop(UIView.Guess_Playing, true, false);
         LowerSoundForFilm();
@@ -218,15 +212,24 @@ public sealed partial class MenuController
         user.audio.RestoreEffects();
     }
 
+    /// <summary>Prepares a round. If there are no words, shows a toast and returns false.</summary>
     /// <param name="played">Words that are left out; null for none.</param>
-    void PrepareCharades(List<string>? played)
+    bool TryPrepareCharades(List<string>? played)
     {
+        // The region or its word list may have changed since the choice.
+        if (!HasGuessWords)
+        {
+            Toast.Show("common_no_words");
+            return false;
+        }
+
         if (b_guess_mode_custom)
             Charades.ReadyGame_Custom(f_guess_time, i_guess_custom, played);
         else if (b_guess_mode_search)
             Charades.ReadyGame_Search(f_guess_time, l_guess_search_words, played);
         else
             Charades.ReadyGame(f_guess_time, l_guess_keys, played);
+        return true;
     }
 
     /// <summary>Starts the round after the countdown.</summary>
@@ -298,7 +301,8 @@ public sealed partial class MenuController
     public void Guess_Result_Restart() => StartSoon(() =>
     {
         // An own list is short, and the players know its words anyway. That's why played words aren't left out.
-        PrepareCharades(b_guess_mode_custom ? null : user.guess.l_played);
+        if (!TryPrepareCharades(b_guess_mode_custom ? null : user.guess.l_played))
+            return;
         if (b_guess_film)
             PrepareFilm();
         RemoveViewOnTop();

@@ -53,7 +53,6 @@ sealed class WordCard : Pressable, ISurface
         cardFlip.Start();
         // The secret is hidden before the animation begins.
         face.Active = false;
-        back.Active = this.isOpen;
         StartAnimating();
         Turned?.Invoke(open);
     }

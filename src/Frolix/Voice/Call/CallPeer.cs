@@ -61,7 +61,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     public ConcurrentDictionary<IPEndPoint, AddressCheck> Addresses { get; } = new();
 
     /// <summary>The address for direct datagrams. Null while none is known.</summary>
-    public volatile IPEndPoint? Way;
+    public volatile IPEndPoint? DirectAddress;
 
     public double MetAt { get; } = call.Time.Now;
 
@@ -137,18 +137,18 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             catch (TlsFatalAlert e)
                 when (e.AlertDescription is AlertDescription.bad_certificate or AlertDescription.certificate_required)
             {
-                Log.Error($"Caller {number} is not who was announced.");
+                Log.Error($"Caller {number} has another certificate than announced.");
                 return;
             }
             catch (Exception e) when (isClosed || e is IOException or InvalidDataException or InvalidOperationException)
             {
                 if (!isClosed)
-                    Log.Warning($"The line to caller {number}: {e.Message}");
+                    Log.Warning($"The connection to caller {number} has ended: {e.Message}");
             }
             catch (Exception e)
             {
                 // An exception in this thread would end the app, and no other caller must be able to cause that.
-                Log.Error($"The line to caller {number}: {e}");
+                Log.Error($"The connection to caller {number} has failed: {e}");
             }
             connection = null;
             call.WaitForEnd(pause);
@@ -185,7 +185,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             if (length > 0)
                 lastReceivedAt = now;
             else if (now - lastReceivedAt > KeepAliveTimeout)
-                throw new IOException("nothing comes any more");
+                throw new IOException("no packets arrive");
 
             if (length > 5 && packet[0] == VoicePacket)
             {

@@ -30,7 +30,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         marker = new WolfPlayingComponent_Marker();
         note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
         record = new WolfPlayingComponent_Record(() => go_record.Close());
-        return new HuedPanel
+        return new NotebookPanel
         {
             Children =
             [
@@ -135,7 +135,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
             record.Step();
     }
 
-    sealed class HuedPanel : Panel, IHued
+    sealed class NotebookPanel : Panel, IHued
     {
         public Hue Hue => Curtain.HueBelow;
     }

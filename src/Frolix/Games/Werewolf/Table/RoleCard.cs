@@ -24,14 +24,14 @@ public sealed class RoleCard : Pressable, ICaptioned
         Height = 500;
         Bleed = new Edges(19);
         Add(Label = new Label { Heavy = true, Colour = Theme.Ink });
-        Add(Sub = new Label { Colour = Theme.Ink2 });
+        Add(Subtitle = new Label { Colour = Theme.Ink2 });
         Role = this.role = role;
     }
 
     public Label Label { get; }
 
     /// <summary>A second line below the name.</summary>
-    public Label Sub { get; }
+    public Label Subtitle { get; }
 
     public string Role
     {
@@ -55,7 +55,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         set
         {
             SetAndRedraw(ref isFaceDown, value);
-            Label.Active = Sub.Active = !value;
+            Label.Active = Subtitle.Active = !value;
         }
     }
 
@@ -86,21 +86,21 @@ public sealed class RoleCard : Pressable, ICaptioned
 
     float FramePadding => Size.X * .045f;
 
-    float PlateHeight => Sub.Text.Length > 0 ? FontSize * 2.55f : FontSize * 1.75f;
+    float PlateHeight => Subtitle.Text.Length > 0 ? FontSize * 2.55f : FontSize * 1.75f;
 
-    protected override void OnAppearanceChanged() => Label.Shift = Sub.Shift = new Vector2(0, -5 * PressProgress);
+    protected override void OnAppearanceChanged() => Label.Shift = Subtitle.Shift = new Vector2(0, -5 * PressProgress);
 
     protected override void ArrangeChildren()
     {
         Redraw();
         Label.FontSize = FontSize;
-        Sub.FontSize = Math.Max(FontSize * .62f, Theme.MinFontSize);
+        Subtitle.FontSize = Math.Max(FontSize * .62f, Theme.MinFontSize);
         var bottom = -Size.Y / 2 + FramePadding + PlateHeight;
         PlaceChild(
             Label,
-            new Vector2(0, bottom - FontSize * (Sub.Text.Length > 0 ? .98f : .92f)),
+            new Vector2(0, bottom - FontSize * (Subtitle.Text.Length > 0 ? .98f : .92f)),
             new Vector2(Size.X - 20, FontSize * 1.45f));
-        PlaceChild(Sub, new Vector2(0, bottom - FontSize * 1.88f), new Vector2(Size.X - 24, FontSize));
+        PlaceChild(Subtitle, new Vector2(0, bottom - FontSize * 1.88f), new Vector2(Size.X - 24, FontSize));
     }
 
     protected override void Draw(Painter p)

@@ -6,22 +6,22 @@ namespace Frolix.Server.Web;
 /// Stores players' feedback and the app's problem reports, each in a text file.
 /// If there are too many, the oldest are deleted.
 /// </summary>
-sealed class LetterStore(string folder)
+sealed class FeedbackStore(string folder)
 {
     const int MaxLength = 200_000;
-    const int MaxLetters = 1000;
+    const int MaxFiles = 1000;
 
     /// <summary>False if the text can't be stored.</summary>
-    public async Task<bool> SaveAsync(DateTimeOffset arrived, string letter)
+    public async Task<bool> SaveAsync(DateTimeOffset arrived, string text)
     {
         // The file's name contains nothing that a client has sent.
         var name = $"{arrived.ToString("yyyy-MM-dd HH.mm.ss.fff", CultureInfo.InvariantCulture)} {Guid.NewGuid().ToString("n")[..8]}.txt";
         try
         {
             Directory.CreateDirectory(folder);
-            var kept = letter.Length > MaxLength ? letter[..MaxLength] : letter;
-            await File.WriteAllTextAsync(Path.Combine(folder, name), kept).ConfigureAwait(false);
-            foreach (var old in Directory.GetFiles(folder, "*.txt").OrderDescending(StringComparer.Ordinal).Skip(MaxLetters))
+            var shortened = text.Length > MaxLength ? text[..MaxLength] : text;
+            await File.WriteAllTextAsync(Path.Combine(folder, name), shortened).ConfigureAwait(false);
+            foreach (var old in Directory.GetFiles(folder, "*.txt").OrderDescending(StringComparer.Ordinal).Skip(MaxFiles))
                 File.Delete(old);
             return true;
         }

@@ -81,7 +81,7 @@ partial class NetCall
         }
         catch (SocketException e)
         {
-            Log.Warning($"Voices go by way of the server: {e.Message}");
+            Log.Warning($"Voices are sent through the server, because no UDP socket can be opened: {e.Message}");
             return;
         }
         if (OperatingSystem.IsWindows())
@@ -123,7 +123,7 @@ partial class NetCall
         catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
         {
             if (!cancellation.IsCancellationRequested)
-                Log.Warning($"No way from outside: {e.Message}");
+                Log.Warning($"The public address can't be found: {e.Message}");
         }
     }
 
@@ -220,9 +220,9 @@ partial class NetCall
             Transmit(Stun.Write(Stun.Request, check.Id, peer.RemoteStunUser, key: key), address);
         }
 
-        if (peer.Way is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
-            peer.Way = null;
-        peer.Way ??= peer.Addresses
+        if (peer.DirectAddress is { } used && now - peer.Addresses[used].AnsweredAt > AnswerTimeout)
+            peer.DirectAddress = null;
+        peer.DirectAddress ??= peer.Addresses
             .FirstOrDefault(check => check.Value.AnsweredAt > 0 && now - check.Value.AnsweredAt < AnswerTimeout)
             .Key;
     }
@@ -232,7 +232,7 @@ partial class NetCall
 
     internal void Send(CallPeer peer, ReadOnlySpan<byte> datagram)
     {
-        if (peer.Way is { } address)
+        if (peer.DirectAddress is { } address)
             Transmit(datagram, address);
         else
             Relay(peer.Number, datagram);

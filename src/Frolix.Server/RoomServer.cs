@@ -148,7 +148,7 @@ public sealed class RoomServer(
             {
                 await AnswerAsync(http, answers).ConfigureAwait(false);
             }
-            catch (Exception e) when (!IsConnectionError(e))
+            catch (Exception e) when (!PacketSocket.IsConnectionError(e))
             {
                 // The web server answers that something went wrong.
                 Failed(e);
@@ -245,10 +245,6 @@ public sealed class RoomServer(
         {
         }
     }
-
-    /// <summary>Whether the connection or the other end is the cause of an exception.</summary>
-    internal static bool IsConnectionError(Exception e) =>
-        e is OperationCanceledException or SocketException or IOException or ObjectDisposedException or WebSocketException;
 
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {

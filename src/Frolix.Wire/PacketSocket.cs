@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
@@ -111,7 +112,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         finally
         {
             Close();
-            await sendingEnded.Task.ConfigureAwait(false);
+            await sendingEnded.Task.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             lock (queue)
             {
                 isQueueClosed = true;
@@ -119,7 +120,12 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
                     Release(unsent);
             }
         }
+        await sendingEnded.Task.ConfigureAwait(false); // throws if a packet couldn't be encoded
     }
+
+    /// <summary>Whether the connection or the other end is the cause of an exception.</summary>
+    internal static bool IsConnectionError(Exception e) =>
+        e is OperationCanceledException or SocketException or IOException or ObjectDisposedException or WebSocketException;
 
     /// <summary>
     /// Sends a frame immediately, or adds it to the queue if another one is being sent.
@@ -190,10 +196,10 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         {
             // After any error, nothing more can be sent. RunAsync waits for this result.
             _ = aborting.CancelAsync();
-            sendingEnded.TrySetResult();
-            // A packet that can't be encoded is a fault of this program. The log gets it as an unobserved exception.
-            if (e is not (WebSocketException or OperationCanceledException or ObjectDisposedException or IOException))
-                throw;
+            if (IsConnectionError(e))
+                sendingEnded.TrySetResult();
+            else
+                sendingEnded.TrySetException(e);
         }
     }
 

@@ -57,6 +57,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
         finally
         {
+            pinger?.Dispose();
             Interlocked.Decrement(ref openCount);
             ReportEnd();
         }
@@ -96,7 +97,6 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         wire = opened;
         using (closing.Token.Register(opened.Close))
             await opened.RunAsync().ConfigureAwait(false);
-        pinger?.Dispose();
         return true;
     }
 

@@ -101,12 +101,8 @@ public sealed class ConnectionTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_packet_that_cannot_be_encoded_ends_the_connection_and_is_reported()
+    public async Task A_packet_that_cannot_be_encoded_ends_the_connection_with_an_exception()
     {
-        // Both programs write unobserved exceptions to their logs.
-        var reported = new TaskCompletionSource();
-        TaskScheduler.UnobservedTaskException += HandleUnobserved;
-
         var (accepted, friend) = await ConnectSocketsAsync();
         using var socket = CreateWebSocket(new NetworkStream(accepted, ownsSocket: true));
         using var end = friend;
@@ -116,19 +112,7 @@ public sealed class ConnectionTests : IAsyncLifetime
         };
         var running = packetSocket.RunAsync();
         packetSocket.SendWithLazyEncoding(Packet.Event("x", [new()]));
-        await running.WaitAsync(TestTimeout);
-
-        // Exceptions are reported when the garbage collector finds their tasks.
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        await reported.Task.WaitAsync(TestTimeout);
-        TaskScheduler.UnobservedTaskException -= HandleUnobserved;
-
-        void HandleUnobserved(object? sender, UnobservedTaskExceptionEventArgs e)
-        {
-            if (e.Exception.InnerException is ArgumentException)
-                reported.TrySetResult();
-        }
+        await Assert.ThrowsAsync<ArgumentException>(() => running.WaitAsync(TestTimeout));
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Threading.Channels;
 using Frolix.Server.Guests;
+using Frolix.Wire;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 
@@ -209,7 +210,7 @@ sealed class ConnectionListener(
         }
         catch (Exception e)
         {
-            if (!RoomServer.IsConnectionError(e))
+            if (!PacketSocket.IsConnectionError(e))
                 Failed(e);
         }
         finally

@@ -34,7 +34,7 @@ for (var i = 0; i < args.Length; i++)
 // A busy room blocks the threads that wait for it. With this minimum, the other rooms get new threads immediately.
 ThreadPool.SetMinThreads(128, 128);
 
-// In a new home directory, this folder doesn't exist yet.
+// DoNotVerify returns the path even if the folder doesn't exist yet, as in a new home directory.
 var dataFolder = Path.Combine(
     Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
     "Frolix.Server");
@@ -81,7 +81,7 @@ void ReportError(Exception e) => Report(Describe(e));
 void Report(string text)
 {
     log.Add(text);
-    // The app reads only the first line. If nobody reads the others, the server stops when the pipe is full.
+    // The app reads only the first line. Further lines would fill the pipe and block the server.
     if (!whileUsed)
         Print(text);
 }
@@ -93,7 +93,8 @@ static string Describe(Exception e)
     return $"{e.GetType()}\n{e.StackTrace}{cause}";
 }
 
-// The input ends when the window that started this server is closed. Players in other windows may still be here.
+// The input ends when the window that started this server is closed.
+// Players in other windows may still use this server.
 // A window that opens later starts a new server, which continues with the rooms.
 async Task NoLongerUsed()
 {

@@ -71,13 +71,12 @@ public sealed class RoomServer(
     /// <summary>Callers who haven't responded for this long are removed from the call.</summary>
     public TimeSpan CallTimeout { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>Finds the home networks of this computer.</summary>
     public Func<IReadOnlyList<HomeNetwork>> FindHomeNetworks { get; init; } = HomeNetwork.All;
 
     /// <summary>Called with each error, from any thread. Lost connections and wrong requests don't count.</summary>
     public Action<Exception> Failed { get; init; } = _ => { };
 
-    /// <summary>How many rooms the last server at this port has left.</summary>
+    /// <summary>How many rooms were restored from the last server at this port.</summary>
     public int RestoredRooms { get; private set; }
 
     /// <summary>
@@ -92,7 +91,7 @@ public sealed class RoomServer(
     /// <summary>Completed when a public server requests the port and the rooms of this server.</summary>
     public Task TakeOverRequested => takeOverRequested.Task;
 
-    /// <summary>Requests the server of a player's app to end. False if there is none.</summary>
+    /// <summary>Requests that the server of a player's app ends. False if there is no such server.</summary>
     public static async Task<bool> RequestTakeOverAsync(int port)
     {
         // Otherwise the system's proxy would be used even for this computer.
@@ -150,7 +149,7 @@ public sealed class RoomServer(
             }
             catch (Exception e) when (!PacketSocket.IsConnectionError(e))
             {
-                // The web server answers that something went wrong.
+                // The web server then responds with an error.
                 Failed(e);
                 throw;
             }
@@ -273,7 +272,7 @@ public sealed class RoomServer(
     }
 
     /// <summary>
-    /// Prevents DNS rebinding, with which a web page leads its own host name to this computer. Apps use the IP address.
+    /// Prevents DNS rebinding, in which the host name of a web page points to this computer. Apps use the IP address.
     /// </summary>
     bool IsHostAllowed(string host)
     {
@@ -293,7 +292,10 @@ public sealed class RoomServer(
             household, handshake.Path, engine, options => handshake.AcceptAsync(stream, options), stream);
     }
 
-    /// <summary>Serves a WebSocket that follows other requests on the same connection, which reverse proxies do.</summary>
+    /// <summary>
+    /// Serves a WebSocket that follows other requests on the same connection.
+    /// Reverse proxies reuse connections this way.
+    /// </summary>
     Task<bool> ServeWebSocketAsync(HttpContext http) =>
         ServeWebSocketAsync(
             rooms.Households.Of(http.Connection.RemoteIpAddress),

@@ -12,7 +12,7 @@ public static class CsvReader
     {
         for (var position = 0; ;)
         {
-            // Empty lines are skipped, too.
+            // Skips the end of the previous line, and empty lines.
             while (position < text.Length && text[position] < ' ')
                 position++;
             if (position == text.Length)

@@ -5,12 +5,12 @@ using System.Text.RegularExpressions;
 
 namespace Frolix.Wire;
 
-/// <summary>An address at which devices behind the same router can reach this computer.</summary>
+/// <summary>A home network of this computer, with the computer's address in it.</summary>
 public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
 {
     /// <summary>
     /// The home networks of this computer.
-    /// Virtual networks come last. VPNs are left out, because they don't lead to a home.
+    /// Virtual networks come last. VPNs are left out, because they connect to computers outside of the home.
     /// </summary>
     public static IReadOnlyList<HomeNetwork> All()
     {
@@ -60,7 +60,7 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
 
     static string NameAndDescription(NetworkInterface card) => $"{card.Name} {card.Description}";
 
-    /// <summary>Some VPNs look like a cable to the system.</summary>
+    /// <summary>Finds VPNs by their names, because the system reports some of them as Ethernet.</summary>
     [GeneratedRegex(@"\b(tap|u?tun|zt|wg|ppp|vpn)|vpn\b|tunnel", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex VpnNames();
 

@@ -6,18 +6,21 @@ using System.Text.RegularExpressions;
 namespace Frolix.Wire;
 
 /// <summary>
-/// A text file that shows maintainers what went wrong on somebody's computer. Codes, ids and the home folder are masked.
-/// A worker writes the file, so that no caller waits for the disk. If the file can't be written, nothing else changes.
+/// A text file that shows maintainers what went wrong on a user's computer.
+/// Codes, ids and the home folder are masked. A worker writes the file, so that no caller waits for the disk.
+/// If the file can't be written, the program continues without a log.
 /// </summary>
 public sealed partial class LogFile(TimeProvider time) : IDisposable
 {
     /// <summary>Bytes.</summary>
     internal const int MaxSize = 1 << 20;
 
-    /// <summary>How many starts have a file, including this one.</summary>
+    /// <summary>The number of log files: one for each of the last starts, including the current start.</summary>
     const int MaxFiles = 3;
 
-    /// <summary>Characters of an entry. The end of a longer one, with the outermost calls of a stack, is left out.</summary>
+    /// <summary>
+    /// Characters. The end of a longer entry is left out. In a stack trace, the end contains the outermost calls.
+    /// </summary>
     const int MaxEntryLength = 16_000;
 
     const string FullNotice = "The log is full.\n";
@@ -30,8 +33,9 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     List<(DateTimeOffset Time, string Text)> entries = [];
 
     /// <summary>
-    /// The first two lines of each entry, and how often they have occurred. For an exception, these are its message and its place.
-    /// Entries that differ only in their digits, or further below, are counted together.
+    /// The first two lines of each entry, and how often such an entry has occurred.
+    /// For an exception, these lines are usually the message and the method that threw it.
+    /// Entries count as the same if only their digits or later lines differ.
     /// </summary>
     readonly Dictionary<string, (string Start, int Count)> written = [];
 
@@ -41,8 +45,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     bool isWriteDue, isClosed;
 
     /// <summary>
-    /// Starts the file with everything that was added before. The files of the last two starts stay beside it:
-    /// "log.txt" becomes "log-1.txt".
+    /// Creates the file, and writes the entries that were added before.
+    /// The files of the last two starts are kept under other names: "log.txt" becomes "log-1.txt".
     /// </summary>
     /// <param name="program">The program's name, for the first line.</param>
     public void Open(string path, string program)
@@ -92,7 +96,7 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // If the disk is full, it may have space again for later entries.
+                // An open file stays in use, because a full disk may have space again for later entries.
                 isClosed = file == null;
             }
         }
@@ -147,7 +151,7 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         written[key] = (start, count);
         if (count > 1)
         {
-            // If the program crashes, the file still shows roughly how often it was.
+            // If the program crashes, the file still shows roughly how often the entry has occurred.
             if (count is not (10 or 100 or 1000 or 10_000 or 100_000))
                 return;
             text = $"{count} times: {start}";

@@ -131,7 +131,7 @@ public sealed class Packet
         return CreateChecked(type, data, id, nameSpace, (int)(maxMemory - left));
     }
 
-    /// <summary>JavaScript can write an integer as a float, and a missing one as undefined.</summary>
+    /// <summary>JavaScript can write an integer as a float, and a missing integer as undefined.</summary>
     static long? ReadInteger(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
     {
         long whole => whole,

@@ -161,8 +161,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     }
 
     /// <summary>
-    /// Sends a frame, then all frames in the queue. The first frame is never added to the queue:
-    /// if old objects refer to new ones, the garbage collector needs longer pauses.
+    /// Sends a frame, then all frames in the queue. The first frame is never added to the queue,
+    /// because references from an old object to new ones make garbage collections take longer.
     /// </summary>
     async Task SendAsync(Frame? first)
     {
@@ -194,7 +194,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
         catch (Exception e)
         {
-            // After any error, nothing more can be sent. RunAsync waits for this result.
+            // After any error, nothing more can be sent. RunAsync waits for sendingEnded, and throws unexpected errors.
             _ = aborting.CancelAsync();
             if (IsConnectionError(e))
                 sendingEnded.TrySetResult();

@@ -10,7 +10,10 @@ public static class ProgramVersion
     /// <summary>Three numbers, such as "1.2.0".</summary>
     public static string Number { get; } = typeof(ProgramVersion).Assembly.GetName().Version!.ToString(3);
 
-    /// <summary>With the commit, such as "1.2.0 (d9ec0deb)". Without one if Frolix wasn't built from a Git repository.</summary>
+    /// <summary>
+    /// The number and the commit, such as "1.2.0 (d9ec0deb)".
+    /// Only the number if Frolix wasn't built from a Git repository.
+    /// </summary>
     public static string WithCommit { get; } = AddCommit();
 
     static string AddCommit()

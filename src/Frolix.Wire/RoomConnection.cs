@@ -5,7 +5,7 @@ namespace Frolix.Wire;
 /// <summary>
 /// A client's connection to a room server. After it has ended, create another one.
 /// Events, responses and the end are reported through the <c>post</c> delegate, in the order in which they arrived.
-/// The owner decides this way on which thread the handlers run.
+/// This way, the owner decides on which thread the handlers run.
 /// </summary>
 public abstract class RoomConnection(Action<Action> post)
 {

@@ -10,7 +10,7 @@ static class WireValue
 {
     const int MaxDepth = 64;
 
-    /// <summary>About how many bytes a simple value or a list, a map, and each field of a map take in memory.</summary>
+    /// <summary>Approximate bytes in memory: for a simple value or a list, for a map, and for each field of a map.</summary>
     const int PlainMemory = 24, MapMemory = 120, FieldMemory = 40;
 
     static readonly object BoxedTrue = true, BoxedFalse = false;
@@ -119,7 +119,7 @@ static class WireValue
     {
         var before = left;
         var start = reader.Position;
-        Skip(ref reader, ref left, 2); // a response with all records has them at this depth
+        Skip(ref reader, ref left, 2); // the depth of a record in a response that contains a map of all records
         return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
     }
 

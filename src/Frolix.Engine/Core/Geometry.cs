@@ -10,7 +10,7 @@ static class Geometry
         : b.IsEmpty ? a
         : SKRect.Union(a, b);
 
-    /// <summary>The smallest rectangle without rotation that contains a transformed one.</summary>
+    /// <summary>The smallest upright rectangle that contains the transformed rectangle.</summary>
     public static SKRect Transform(SKRect r, in Matrix3x2 m)
     {
         if (m.M12 == 0 && m.M21 == 0)

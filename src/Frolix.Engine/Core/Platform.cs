@@ -147,7 +147,9 @@ public sealed class Platform : IDisposable
         Input.EndFrame(Scene);
     }
 
-    /// <summary>Whether the next frame has any work except input and delays.</summary>
+    /// <summary>
+    /// Whether the next frame has work to do: input, queued actions, motion or steps of components. Delays don't count.
+    /// </summary>
     public bool IsBusy => !queue.IsEmpty || Scene.IsBusy || Input.IsBusy;
 
     /// <summary>Raised on any thread when an action is queued, because the app's loop may be waiting.</summary>

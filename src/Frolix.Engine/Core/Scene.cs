@@ -269,7 +269,8 @@ public sealed class Scene
     }
 
     /// <summary>
-    /// Merges the last area with areas that overlap it or are close to it. If there are too many areas, merges any.
+    /// Merges the last area with areas that overlap it or are close to it.
+    /// If there are too many areas, distant areas are merged, too.
     /// </summary>
     static void Merge(List<SKRect> areas)
     {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Draws vector art, which is kept as images.</summary>
+/// <summary>Draws vector art, which is cached as images.</summary>
 partial class Painter
 {
     /// <summary>

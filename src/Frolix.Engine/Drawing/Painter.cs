@@ -27,8 +27,7 @@ public sealed partial class Painter
     internal bool IsOnProcessor => Canvas.Context == null;
 
     /// <summary>
-    /// Pixels per unit for the images that are kept.
-    /// A widget that only grows or shrinks for a moment stretches these images.
+    /// Pixels per unit for cached images. A widget that only grows or shrinks for a moment stretches these images.
     /// </summary>
     internal float FinalScale { get; set; } = 1;
 
@@ -219,7 +218,7 @@ public sealed partial class Painter
         Nearest = new(SKFilterMode.Nearest),
         Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
-    /// <summary>The size in pixels of the image that is kept for this area.</summary>
+    /// <summary>The size in pixels of the cached image for this area.</summary>
     (int Width, int Height) PixelSize(float width, float height)
     {
         var ratio = PixelScale / FinalScale;
@@ -233,7 +232,7 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Draws a kept image.
+    /// Draws a cached image.
     /// If its size fits, the image is copied to whole pixels, which is sharp and several times as fast.
     /// </summary>
     void DrawAligned(SKImage picture, SKRect area, SKPaint? paint = null)
@@ -314,11 +313,11 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Paints a picture once for this name and size, and draws the kept image from then on.
+    /// Paints a picture once for this name and size, and draws the cached image from then on.
     /// The name must contain everything that changes the picture.
     /// </summary>
     /// <param name="gliding">See <see cref="Art"/>.</param>
-    /// <param name="strength">The opacity of the image. The same kept image is used for all opacities.</param>
+    /// <param name="strength">The opacity of the image. The same cached image is used for all opacities.</param>
     public void DrawCached(
         string name, float width, float height, Action<Painter> paint,
         float strength = 1, bool gliding = false)

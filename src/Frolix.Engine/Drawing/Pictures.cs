@@ -53,7 +53,7 @@ public static class Pictures
         }
     }
 
-    /// <summary>The names of all kept images, with the memory for all their sizes in bytes.</summary>
+    /// <summary>The names of all cached images, with the memory for all their sizes in bytes.</summary>
     public static IReadOnlyDictionary<string, long> MemoryByName
     {
         get
@@ -106,7 +106,8 @@ public static class Pictures
     }
 
     /// <summary>
-    /// An image of this size with a part of vector art, in the coordinates of the art. Null if there is no such art.
+    /// An image of this size that shows a part of vector art.
+    /// The part is in the coordinates of the art. Null if there is no such art.
     /// </summary>
     public static SKImage? Image(string name, int width, int height, SKRect part)
     {

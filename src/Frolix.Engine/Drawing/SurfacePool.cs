@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The surfaces for widgets that fade as one picture when the processor draws.
+/// The surfaces for widgets that fade as one picture, if the processor draws instead of a graphics card.
 /// The canvas's own layers would need new memory in every frame, which takes longer than the drawing.
 /// </summary>
 sealed class SurfacePool
@@ -44,7 +44,7 @@ sealed class SurfacePool
         freeSurfaces.Push(surface);
     }
 
-    /// <summary>Called after each picture. Frees the memory if no widget has faded in it.</summary>
+    /// <summary>Called after each picture. Frees the memory if no widget has faded in this picture.</summary>
     public void FreeUnused()
     {
         while (!wasUsed && freeSurfaces.TryPop(out var surface))

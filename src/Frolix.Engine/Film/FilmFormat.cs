@@ -14,7 +14,7 @@ public sealed record FilmFormat(int Width, int Height)
     /// <summary>The bits per second that the frames may take on average. Drawings need far less.</summary>
     public int BitRate { get; init; } = 5_909_760;
 
-    /// <summary>Seconds between key frames. A player can start only at a key frame.</summary>
+    /// <summary>Seconds between key frames. A video player can start only at a key frame.</summary>
     public double KeyInterval { get; init; } = 3;
 
     /// <summary>The order of a pixel's four bytes: Rgba8888 or Bgra8888.</summary>

@@ -1,6 +1,6 @@
 namespace Frolix.Engine;
 
-/// <summary>The two parameter sets, which tell a player how the frames are encoded.</summary>
+/// <summary>The two parameter sets, which tell a video player how the frames are encoded.</summary>
 static class H264Parameters
 {
     /// <summary>The picture parameter set (PPS). It is the same for all films.</summary>
@@ -92,7 +92,7 @@ static class H264Parameters
         }
     }
 
-    /// <summary>The H.264 level: how fast a player must be to show the film.</summary>
+    /// <summary>The H.264 level: how fast a video player must be to show the film.</summary>
     static uint LevelFor(int macroblocks, double frameRate) => (macroblocks, macroblocks * frameRate) switch
     {
         ( <= 1620, <= 40500) => 30,

@@ -14,7 +14,8 @@ sealed unsafe class H264Writer : IDisposable
     readonly SliceWriter[] slices;
 
     /// <summary>
-    /// How many bits a frame would take with quantiser 0: first for key frames, then for others. 0 while unknown.
+    /// How many bits a frame would take with quantiser 0.
+    /// The first number is for key frames, the second for others. 0 while unknown.
     /// </summary>
     readonly double[] complexity = [0, 0];
 

@@ -20,7 +20,7 @@ sealed class MacroblockGrid(int columns, int rows)
 
     /// <summary>
     /// The neighbours that determine the prediction: left, above, and above right.
-    /// At the right edge, the last one is above left.
+    /// At the right edge, the third neighbour is above left.
     /// </summary>
     /// <param name="firstRow">The first row of the slice. Rows above it are not used.</param>
     public (MotionVector Left, MotionVector Top, MotionVector Corner) NeighboursOf(int column, int row, int firstRow)

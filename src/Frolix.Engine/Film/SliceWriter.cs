@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>Writes a slice, which is some rows of a frame's macroblocks, independently of other slices.</summary>
+/// <summary>Writes a slice: some rows of a frame's macroblocks, encoded independently of other slices.</summary>
 sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int endRow)
 {
     /// <summary>Up to this difference from the last frame, intra prediction is not tried.</summary>

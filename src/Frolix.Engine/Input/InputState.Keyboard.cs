@@ -12,7 +12,7 @@ public sealed partial class InputState
 
     /// <summary>
     /// Whether <see cref="widgetToRefocus"/> was focused by keyboard and no pointer has been used since.
-    /// Enter then presses the widget again.
+    /// If so, Enter presses the widget when it has the focus again.
     /// </summary>
     bool refocusByKeyboard;
 

@@ -164,8 +164,8 @@ public sealed partial class InputState
         Clocks.UnscaledTime - lastTap.Time < DoubleClickTime && Vector2.Distance(position, lastTap.Position) < TapTolerance;
 
     /// <summary>
-    /// Whether a widget may get the second click of a double click. Only the widget that got the first click may,
-    /// or if that is destroyed, a widget that was created after the first click.
+    /// Whether a widget may get the second click of a double click. Only the widget that got the first click may.
+    /// If that widget is destroyed, a widget that was created after the first click may get it.
     /// </summary>
     bool CanGetSecondClick(Widget? target) =>
         target == lastTap.Target || lastTap.Target is { IsDestroyed: true } && target?.ArrivalNumber > lastTap.Arrivals;

@@ -6,7 +6,8 @@ namespace Frolix.Engine;
 public interface IMotion : IDisposable
 {
     /// <summary>
-    /// Searches for devices on a worker thread, also for new ones. Before that, <see cref="Gravity"/> is null.
+    /// Searches for devices on a worker thread.
+    /// Call this again to find new devices. <see cref="Gravity"/> is null until a device is found.
     /// </summary>
     void Open();
 

@@ -2,7 +2,7 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// Keeps the sum of many sounds below full scale by turning it down for a moment.
-/// Each block leaves one block later, so that the volume is already lower when a peak arrives.
+/// The output is one block late, so that the volume is already lower when a peak arrives.
 /// </summary>
 sealed class Limiter
 {

@@ -129,7 +129,7 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 
     /// <summary>
     /// Whether a microphone exists.
-    /// While the sound server restarts, SDL can't tell, so this is whether one was ever opened.
+    /// While the sound server restarts, SDL can't tell. The result is then whether a microphone was ever opened.
     /// </summary>
     bool HasMicrophone()
     {

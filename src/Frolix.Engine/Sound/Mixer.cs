@@ -13,7 +13,7 @@ public sealed class Mixer : IDisposable
     /// <summary>Frames that are mixed at a time.</summary>
     public const int Block = 64;
 
-    /// <summary>Longer clips are not kept decoded. Seconds.</summary>
+    /// <summary>Seconds. The samples of longer clips are discarded after playing.</summary>
     const double MaxKeptLength = 20;
 
     readonly ISoundOutput output;

@@ -7,7 +7,7 @@ sealed class PlayingClip(SoundSource source, SoundClip clip, float volume, bool 
     public const int Block = Mixer.Block;
 
     /// <summary>
-    /// How much of the way to its new volume a clip covers in one block.
+    /// The fraction of the remaining volume change that happens in one block.
     /// Most of the change takes 10 ms, so nothing clicks.
     /// </summary>
     const float GainChangeFraction = .2f;

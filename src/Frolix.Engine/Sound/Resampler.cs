@@ -53,7 +53,7 @@ static class Resampler
 
     /// <summary>
     /// One row for each phase, and one for positions that round up to the next sample.
-    /// Also converts 16-bit samples to the range from -1 to 1.
+    /// The factors also convert 16-bit samples to the range from -1 to 1.
     /// </summary>
     static float[] CreateKernel()
     {

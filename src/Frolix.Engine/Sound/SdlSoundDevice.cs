@@ -23,7 +23,7 @@ public abstract unsafe class SdlSoundDevice
 
     /// <summary>
     /// Held while SDL starts or ends the sound system, and while events are read.
-    /// Reading events also updates SDL's list of sound devices, which could then write to freed memory.
+    /// Reading events also updates SDL's list of sound devices. Without the lock, this could write to freed memory.
     /// </summary>
     internal static Lock EventLock { get; } = new();
 

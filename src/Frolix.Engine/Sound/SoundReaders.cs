@@ -51,7 +51,8 @@ sealed unsafe partial class FfmpegSound : ISoundReader
     public FfmpegSound(string path, double startTime, double length)
     {
         file = File.OpenRead(path);
-        // If the library is missing, this throws an exception. A handle would then keep the file open.
+        // Throws an exception if the library is missing.
+        // The handle is allocated later, because it would otherwise keep the file open.
         decoder = sf_decoder_create();
         handle = GCHandle.Alloc(this);
         var error = sf_decoder_init(

@@ -71,7 +71,7 @@ public sealed class PreferenceStore : IDisposable
     /// <summary>Writes all changes to the disk before it returns.</summary>
     public void Flush() => Write();
 
-    /// <summary>Writes the last changes. Later changes aren't saved, because the folder may be gone.</summary>
+    /// <summary>Writes the last changes. Later changes aren't saved, because the folder may be deleted by then.</summary>
     public void Dispose()
     {
         lock (valuesGate)

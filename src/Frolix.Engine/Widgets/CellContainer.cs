@@ -84,7 +84,7 @@ public abstract class CellContainer : Widget
 
     /// <summary>
     /// Places a child in its cell.
-    /// The corner is the top left corner of the cell, measured from that of the container, y down.
+    /// The corner is the top left corner of the cell, measured from the container's top left corner, y down.
     /// </summary>
     private protected void PlaceInCell(SceneObject item, Vector2 corner, Vector2 cellSize)
     {

@@ -7,7 +7,7 @@ namespace Frolix.Engine;
 public sealed unsafe partial class AppWindow
 {
     /// <summary>
-    /// Nanoseconds. A second press within this time is the same one,
+    /// Nanoseconds. A second press within this time is ignored,
     /// because some window managers report very short clicks twice.
     /// </summary>
     const long DuplicatePressNanoseconds = 50_000_000;

@@ -140,12 +140,12 @@ public sealed class CallMeetings(TimeProvider time)
         public readonly Dictionary<ushort, CallMember> Members = [];
         public ushort Last;
 
-        /// <summary>When this meeting last changed, as a number that counts the changes of all meetings.</summary>
+        /// <summary>The value of <see cref="changeCount"/> after the last change of this call.</summary>
         public long Changed;
     }
 }
 
-/// <summary>A caller at an address.</summary>
+/// <summary>A caller who has joined a call.</summary>
 public sealed class CallMember
 {
     /// <summary>

@@ -12,13 +12,14 @@ public sealed class Household
     const int LocalFactor = 10;
 
     /// <summary>
-    /// How many microseconds of processor time a household can use per second for receiving data,
-    /// and as many again for the work that follows. The costs below have the same unit.
+    /// The processor time that a household can use per second, in microseconds:
+    /// this much for receiving data, and the same again for the work that follows.
+    /// All constants whose names end with <c>Work</c> are in microseconds.
     /// </summary>
     const double WorkPerSecond = 500_000, LocalWorkPerSecond = 3_000_000;
     const double ConnectionWork = 2000, DeliveryWork = 8, KeptByteWork = .01;
 
-    /// <summary>Higher than the cost of stored bytes, because a ping has only six bytes but needs a response.</summary>
+    /// <summary>Higher than <see cref="KeptByteWork"/>, because a ping has only six bytes but needs a response.</summary>
     const double ReceivedByteWork = .2;
 
     const int MaxRememberedGuesses = 4;
@@ -62,7 +63,7 @@ public sealed class Household
 
     internal int MaxRooms { get; }
 
-    /// <summary>The memory of the rooms that were hosted from here.</summary>
+    /// <summary>The memory of the rooms that were hosted from this household.</summary>
     internal MemoryBudget RoomBudget { get; }
 
     /// <summary>The memory of data that is being received or waits to be sent.</summary>
@@ -81,7 +82,7 @@ public sealed class Household
         && PictureLimit.IsFull;
 
     /// <summary>
-    /// False if too many wrong codes came from here.
+    /// False if too many wrong codes came from this household.
     /// The last wrong codes can be repeated, because they reveal nothing new.
     /// </summary>
     internal bool CanTryCode(string code)
@@ -90,7 +91,9 @@ public sealed class Household
             return lastGuesses.Contains(code) || !guessLimit.IsUsedUp;
     }
 
-    /// <summary>Counts a guessed code. Friends who guess the same code count only once. False if there were too many.</summary>
+    /// <summary>
+    /// Counts a guessed code, but only once if several friends try the same code. False if there were too many guesses.
+    /// </summary>
     internal bool CountGuess(string code)
     {
         lock (lastGuesses)

@@ -12,7 +12,8 @@ namespace Frolix.Server.Guests;
 sealed class Households(TimeProvider time, bool isPlayerOwned = false)
 {
     /// <summary>
-    /// If less room memory than this is free, the server drops deserted rooms. One household can't take more at once.
+    /// If less room memory than this is free, the server removes deserted rooms.
+    /// One household can't use more than this.
     /// </summary>
     const int ReservedRoomMemory = 64 << 20;
 

@@ -50,12 +50,11 @@ sealed class BoardStore(MemoryBudget budget)
 
     /// <summary>
     /// Adds a bucket to a board. False if it isn't valid or if there is too little memory.
-    /// A member can't have drawn more than half of the memory that is left,
-    /// so one member can't keep the others from drawing.
+    /// The drawings of one member can take at most half as much memory as is left, so that the others can always draw.
     /// </summary>
     /// <param name="guestAddress">
     /// The member's address. Null if the room was hosted from this address.
-    /// All members at one address can't have drawn more than the memory that is left,
+    /// The drawings of all members at the same address can't take more memory than is left,
     /// because one person may return under many names.
     /// </param>
     public bool Add(string member, string key, byte[] bucket, IPAddress? guestAddress = null)

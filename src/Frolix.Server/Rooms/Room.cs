@@ -28,7 +28,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     /// <summary>
     /// After handing over, the former host still sends a status.
-    /// Both players count as host until the new one sends a status.
+    /// Both players count as host until the new host sends a status.
     /// </summary>
     string? formerHost;
 
@@ -80,7 +80,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     public bool SetHost(string uid) => Records.Set(RecordKind.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
 
     /// <summary>Restores the room from its journal. False if the journal has too little for a player to return.</summary>
-    /// <param name="serverEndedAt">When the last server ended. The game is suspended since then.</param>
+    /// <param name="serverEndedAt">When the last server ended. The game has been suspended since then.</param>
     public bool Restore(DateTimeOffset serverEndedAt)
     {
         Journal!.Read(Records);
@@ -92,7 +92,8 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         HadPlayers = true;
         hostAwaitedUntil = EmptySince + HostReturnTime;
 
-        // If all players of a game were absent, they have only closed the app, and may return.
+        // If all players of a game were absent, they have only closed the app.
+        // No player then counts as having left, so all can return.
         var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
         foreach (var (uid, player) in Players.ToArray())
         {

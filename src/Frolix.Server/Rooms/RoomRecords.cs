@@ -15,7 +15,7 @@ enum RecordKind
     /// <summary>The keys are numbers, in the order of the events.</summary>
     Events,
 
-    /// <summary>The secrets of players who took their seat with one, as hashes.</summary>
+    /// <summary>The hashed secrets with which players took their seats.</summary>
     Seats,
 }
 

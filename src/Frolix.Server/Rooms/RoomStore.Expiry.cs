@@ -1,8 +1,8 @@
 namespace Frolix.Server.Rooms;
 
 /// <summary>
-/// A player's server starts each evening without the old rooms.
-/// The computer is off or asleep in between. Only the system's clock continues then, so it decides when a room expires.
+/// The expiry of unused rooms on a player's server. The computer may be off or asleep between two evenings.
+/// Only the system's clock continues then, so it decides when a room expires.
 /// </summary>
 partial class RoomStore
 {
@@ -17,7 +17,7 @@ partial class RoomStore
     /// <summary>Players can't find an expired room, even if it still exists.</summary>
     bool IsExpired(Room room) => isPlayerOwned && time.SystemTime - room.LastUse > EmptyRoomLife;
 
-    /// <summary>Closes the rooms in which no player has been for too long, and saves when the others were used.</summary>
+    /// <summary>Closes rooms that were unused for too long, and saves when a player was last in a room.</summary>
     void DropExpiredRooms()
     {
         var now = time.SystemTime;
@@ -44,7 +44,7 @@ partial class RoomStore
 
     /// <summary>
     /// Closes an expired room, unless a friend's connection still works.
-    /// No connection survives such a long sleep, so the user must have changed the clock during a game.
+    /// In that case, the user has only changed the clock, because no connection survives such a long sleep.
     /// </summary>
     void EndUnlessFriendsAnswer(Room room)
     {

@@ -29,7 +29,7 @@ partial class RoomStore
 
         // The earlier server kept this date up to date.
         DateTimeOffset serverEndedAt = Directory.GetLastWriteTimeUtc(journalFolder);
-        // empty without read access
+        // With these options, the result is empty if the folder can't be read.
         var paths = Directory.GetFiles(journalFolder, "*" + JournalExtension, new EnumerationOptions());
         if (paths.Length > 0)
             time.ContinueFrom(serverEndedAt);

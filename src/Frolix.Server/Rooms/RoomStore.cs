@@ -167,7 +167,7 @@ public sealed partial class RoomStore(
 
     public bool Exists(string code) => Read(code, room => !IsExpired(room));
 
-    /// <summary>Whether the room is empty and not in a game. Its friends may be opening another room now.</summary>
+    /// <summary>Whether the room is empty and not in a game. Its players may be opening another room now.</summary>
     public bool IsDeserted(string code) => Read(code, room => room is { IsEmpty: true, IsPlaying: false });
 
     /// <summary>The stored drawing of a board. Null if there is no such room.</summary>
@@ -181,8 +181,8 @@ public sealed partial class RoomStore(
     public string? Describe(string code) => Read(code, room => room.Describe());
 
     /// <summary>
-    /// Counts a wrong code.
-    /// False if too many came from this household. A player with a record in the room can always return.
+    /// Whether the household can try this code. A wrong code counts as a guess.
+    /// False if there were too many guesses, but a player with a record in the room can always return.
     /// </summary>
     internal bool CanTryCode(Household household, string code, string uid = "")
     {
@@ -220,8 +220,8 @@ public sealed partial class RoomStore(
     }
 
     /// <summary>
-    /// On a player's server, only players in a room can open another room or a call, because it is meant for friends.
-    /// If a player's address has changed, the secret of the seat is enough.
+    /// On a player's server, guests can open a room or a call only while a player from their household is in a room,
+    /// because the server is meant for friends. If a player's address has changed, the secret of the seat is enough.
     /// </summary>
     bool CanOpenRoom(Household household, string uid = "", string? secret = null) =>
         !isPlayerOwned

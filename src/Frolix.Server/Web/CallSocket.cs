@@ -42,7 +42,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
 
             member = rooms.JoinCall(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
-                // A caller who misses that another one has joined or left has to connect again.
+                // If a caller misses the message that another caller has joined or left, the caller has to connect again.
                 if (frame is [] || !Queue(frame) && frame is [0, 0, ..])
                     _ = end.CancelAsync();
             });

@@ -4,7 +4,6 @@ using System.Text;
 namespace Frolix.Server.Web;
 
 /// <summary>Stores players' pictures, each in a WebP file. If there are too many, the oldest are deleted.</summary>
-/// <param name="maxPictures">How many pictures are kept.</param>
 sealed class PictureStore(string folder, int maxPictures)
 {
     const int MaxBytes = 256 << 10;

@@ -22,10 +22,7 @@ sealed class SocketPeer : IRoomPeer
     readonly int version;
     readonly PacketSocket wire;
 
-    /// <summary>
-    /// Limits how many bytes can arrive at once, and again every two seconds.
-    /// They are all passed on to friends, whose connections may be slow.
-    /// </summary>
+    /// <summary>Limits how much a player can send. All of it is passed on to friends, whose connections may be slow.</summary>
     readonly RateLimit receivedLimit;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 

@@ -99,7 +99,10 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
     }
 
-    /// <summary>The server doesn't need the copies of the user's own lists, so they are accepted and discarded.</summary>
+    /// <summary>
+    /// Runs a command of the app's web script.
+    /// The custom commands send copies of the user's own lists, which the server doesn't need.
+    /// </summary>
     Task RunCommandAsync(HttpContext http, Household household, IFormCollection form) => form["command"].ToString() switch
     {
         "getvars" => VariablesAsync(http),

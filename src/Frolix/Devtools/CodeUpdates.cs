@@ -22,6 +22,6 @@ static class CodeUpdates
         App.OpenScreens(options);
     });
 
-    /// <summary>Called by .NET.</summary>
+    /// <summary>Called by .NET after it has replaced code.</summary>
     internal static void UpdateApplication(Type[]? _) => Applied?.Invoke();
 }

@@ -36,7 +36,7 @@ sealed class FrameStats : Box
     {
         frameCount++;
         var elapsed = Clocks.RealTime - intervalStartedAt;
-        // A single frame was only needed to show the last update.
+        // If only one frame was drawn, it was needed for this widget's last update.
         if (elapsed <= Interval || frameCount == 1)
             return;
 

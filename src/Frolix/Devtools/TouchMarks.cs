@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Devtools;
 
-/// <summary>Covers a screen, and marks all widgets that can be touched with a frame and their name.</summary>
+/// <summary>Covers a screen, and draws a frame with a name around each widget that can be touched.</summary>
 sealed class TouchMarks : Widget
 {
     const float FontSize = 20;

@@ -5,7 +5,7 @@ namespace Frolix.Framework;
 /// <summary>
 /// A component that exists only once in the app, for example a game's word lists.
 /// A derived class has a property such as <c>public static Words Instance => FindService&lt;Words&gt;();</c>
-/// If it overrides OnCreate or OnDestroy, it calls the base.
+/// If it overrides OnCreate or OnDestroy, it must call the base method.
 /// </summary>
 public abstract class Service : Component
 {

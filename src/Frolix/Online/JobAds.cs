@@ -2,7 +2,7 @@ using Frolix.Services;
 
 namespace Frolix.Online;
 
-/// <summary>Lets eliminated players see all roles, after a short break that they watch once a game.</summary>
+/// <summary>Lets eliminated players see all roles. The first time in each game, they must wait for a short break.</summary>
 static class JobAds
 {
     public static bool CanSeeRoles => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);

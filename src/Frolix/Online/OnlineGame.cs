@@ -38,7 +38,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
 
     /// <summary>
     /// Chooses the screen for a room, or returns None to stay on the current one.
-    /// Only for games with more screens than these.
+    /// Only for games that have more than a lobby, a settings screen and a playing screen.
     /// </summary>
     public Func<WolfRoom, UIView>? ChooseView { get; init; }
 
@@ -85,7 +85,6 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
 
     // ---- the lobby
 
-    /// <summary>The minimum number of players for a game.</summary>
     public int MinPlayers { get; init; } = 2;
 
     /// <summary>Whether the host can make another player the host.</summary>

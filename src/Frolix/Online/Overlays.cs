@@ -26,7 +26,7 @@ static class LeaveDialog
     }
 }
 
-/// <summary>Warns a player before leaving that friends are in rooms on this computer.</summary>
+/// <summary>Warns a player who is about to leave if friends are in rooms on this computer.</summary>
 sealed class GuestsWarning : Widget
 {
     const float Padding = 28, IconSize = 64, Gap = 24;

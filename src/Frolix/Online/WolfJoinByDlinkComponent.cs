@@ -87,11 +87,12 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// </param>
     /// <param name="cancel">Called when the player has refused.</param>
     /// <param name="agreed">
-    /// Called when the player wants to join through this dialog, even if joining fails.
-    /// If it is set, the player doesn't join a lobby that the others have left.
+    /// Called when the player agrees to join through this dialog, even if joining then fails.
+    /// If given, the player doesn't join a lobby that everybody else has left.
     /// </param>
     /// <param name="back">
-    /// Continues with the room's screen below this dialog; null to open the right screen for the room.
+    /// Called after joining, to continue with the room's screen below this dialog;
+    /// null to open the screen that the room requires.
     /// </param>
     public void Init(
         string msg, string room, Wolf.GameID game, bool check,

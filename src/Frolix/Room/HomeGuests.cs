@@ -6,8 +6,9 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Counts the players from other computers who are in rooms on this one. Their games would end with this computer,
-/// even if its own player has already left the room. Sends no requests if no server can be running.
+/// Counts the players from other computers who are in rooms on this one.
+/// Their games would end if this computer was switched off, even if its own player has already left the room.
+/// Sends no requests if no server can be running.
 /// </summary>
 /// <param name="canHaveServer">Returns whether a player's server may run on this computer.</param>
 public sealed class HomeGuests(Func<bool> canHaveServer) : Service

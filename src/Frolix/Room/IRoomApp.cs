@@ -49,7 +49,7 @@ public interface IRoomApp
     /// <summary>Called when the player has entered a room.</summary>
     void OnRoomEntered(string room, ServerAddress server);
 
-    /// <summary>Base of the address of the app's web script.</summary>
+    /// <summary>The base address of the app's web script.</summary>
     string AppServer { get; }
 
     /// <summary>

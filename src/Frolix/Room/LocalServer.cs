@@ -122,7 +122,7 @@ public static class LocalServer
         {
             using var server = Process.Start(start)!;
             serverInputs.Add(server.StandardInput);
-            // Without a line the server has ended, perhaps because another window has started one first.
+            // If the server writes no line, it has ended, perhaps because another window has started a server first.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null || await IsPortInUse())
                 return true;
             hasStartFailed = true;

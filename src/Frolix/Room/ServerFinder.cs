@@ -251,7 +251,7 @@ public sealed class ServerFinder(
     /// <summary>
     /// The server for a new room; null if it doesn't respond.
     /// A player's game room and voice room open on the same server, so that friends stay together.
-    /// If the voice room's server doesn't respond, a game opens on the usual server.
+    /// If the voice room's server doesn't respond, a game opens on the default server.
     /// A voice room never does that, because its host would be alone there.
     /// </summary>
     public async Task<ServerAddress?> FindServerForNewRoom(SharedRoom room)

@@ -91,7 +91,7 @@ partial class WolfRoom
 
     /// <summary>
     /// Tells the host that this player wants to join.
-    /// The host recognises that by a message from a player who isn't in the room.
+    /// The host recognises the request because its sender isn't in the room.
     /// </summary>
     void SendKnock(WolfSocket roomSocket) =>
         roomSocket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });

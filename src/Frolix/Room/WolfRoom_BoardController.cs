@@ -53,7 +53,9 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         room.OnPlayerBucket -= OnReceiveBucket;
     }
 
-    /// <summary>Shows a board. Another board than before is blank until <see cref="RequestBucket"/> is called.</summary>
+    /// <summary>
+    /// Shows a board. If it isn't the current board, it stays blank until <see cref="RequestBucket"/> is called.
+    /// </summary>
     /// <param name="drawing">Whether this player draws. Otherwise the canvas shows the steps of the player who does.</param>
     public void SyncBoard(string id, bool drawing)
     {

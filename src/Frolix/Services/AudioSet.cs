@@ -12,7 +12,7 @@ public static class AudioSet
             user.audio.bgm = clip;
     }
 
-    /// <summary>Plays an effect once. Other sounds go on.</summary>
+    /// <summary>Plays an effect once. Other sounds continue.</summary>
     public static void playSFX(string name)
     {
         if (user.audio != null && getSFX(name) is { } clip)

@@ -215,7 +215,7 @@ public sealed class AudioSourceController : Service
         remoteSpeechUntil = 0;
     }
 
-    /// <summary>Plays a clip once. Other sounds go on.</summary>
+    /// <summary>Plays a clip once. Other sounds continue.</summary>
     public void PlaySfx(SoundClip clip)
     {
         if (!AllowsOnlySpeech())
@@ -286,7 +286,10 @@ public sealed class AudioSourceController : Service
         yield return FadeAndWait(to, 1);
     }
 
-    /// <summary>Starts the fade as a separate routine, so that it finishes even if another switch stops this one.</summary>
+    /// <summary>
+    /// Waits for a fade that runs as a separate routine,
+    /// so that the fade finishes even if another switch stops this one.
+    /// </summary>
     Wait FadeAndWait(string param, float target)
     {
         var fade = StartFade(param, dur_fade, target);

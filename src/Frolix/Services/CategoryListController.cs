@@ -34,7 +34,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
     /// <summary>How many cells an item has.</summary>
     protected virtual int Columns => 1;
 
-    /// <summary>The distance between two numbers in row 3, in cells.</summary>
+    /// <summary>How many cells apart the order numbers in row 3 are.</summary>
     protected virtual int OrderColumns => Columns;
 
     /// <summary>Creates an item from its cells. False if they don't contain a valid item.</summary>
@@ -177,7 +177,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         SavePlayed();
     }
 
-    /// <summary>Removes the items of these categories from the played ones.</summary>
+    /// <summary>Marks the items of these categories as not played yet.</summary>
     public void ClearPlayed(IReadOnlyList<string> keys) =>
         ClearPlayedWords([.. keys.Where(HasKey).SelectMany(key => map[key]).Select(TextOf)]);
 

@@ -25,7 +25,7 @@ public sealed class EnvarsController : Service
     /// <summary>The room server if the remote variables don't name one.</summary>
     public static string defaultServerIP => Servers.Rooms;
 
-    /// <summary>Called after each valid set of variables.</summary>
+    /// <summary>Called when a valid set of variables has arrived.</summary>
     public event Action<JsonElement>? OnUpdatedEnvars;
 
     /// <summary>Quick messages for Rummy, by region.</summary>

@@ -10,8 +10,8 @@ public static class PermissionChecker
 {
     const string FolderKey = "album_folder";
 
-    /// <param name="success">Saves the file. Called immediately if the folders can be written.</param>
-    /// <param name="refused">Called if there is no folder that can be written.</param>
+    /// <param name="success">Saves the file. Called immediately if the user's folders are writable.</param>
+    /// <param name="refused">Called if the user has chosen no writable folder.</param>
     public static void Grant(Action success, Action refused)
     {
         if (HasPermissions())

@@ -12,8 +12,8 @@ partial class UserDataController
     const string HistoryKey = "history_entries";
 
     /// <summary>
-    /// The last game until the list contains it. The first thread that reads <c>UnsavedText</c> writes the game's file.
-    /// This is usually a worker. <c>UnsavedText</c> is null, or the file's text if the disk refused it.
+    /// The last game, until it is in the list. The first thread that reads <c>UnsavedText</c> writes the game's file.
+    /// This is usually a worker. <c>UnsavedText</c> is null if the file was written, otherwise the text for it.
     /// </summary>
     (Wolf.WolfHistoryEntry_Data Game, Lazy<string?> UnsavedText)? savingGame;
 

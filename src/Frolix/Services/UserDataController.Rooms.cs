@@ -6,7 +6,7 @@ namespace Frolix.Services;
 
 /// <summary>
 /// The rooms to which the player can return.
-/// The current room and its settings are for the parts of this class in the games' folders.
+/// <c>Room</c> and <c>Settings</c> are used by the parts of this class in the games' folders.
 /// </summary>
 partial class UserDataController
 {

@@ -25,7 +25,7 @@ public sealed partial class UserDataController : Service
 
     /// <summary>
     /// Secrets that prove the user's identity: one for the app's own servers,
-    /// and one from which those for friends' servers are calculated.
+    /// and one to calculate the secrets for friends' servers.
     /// </summary>
     string secret = "", friendsServerSecret = "";
 
@@ -89,7 +89,7 @@ public sealed partial class UserDataController : Service
         enteredProfile = true;
     }
 
-    // ---- sound, feel, charades
+    // ---- sound, vibration, charades
 
     /// <summary>Effects volume, 0 to 1.</summary>
     public float se

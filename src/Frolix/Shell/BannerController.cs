@@ -69,7 +69,7 @@ sealed class BannerController(ScreenSizeWidget screenSizeWidget) : Component
 
     void HandleFinishedHide(UIView view) => UpdateBanner(Hub.currentViewEnum);
 
-    /// <summary>Some screens want a banner only at times.</summary>
+    /// <summary>Some screens want a banner only in some situations, which can change in any frame.</summary>
     protected override void OnStep()
     {
         var screen = Hub.getComp(Hub.currentViewEnum) is GenericMenuViewComponent { isShowing: true } top

@@ -36,7 +36,7 @@ public sealed partial class MenuController
     /// <summary>
     /// Asks about the next invitation, unless another question about rooms is open or a room is being rejoined.
     /// If the question closes without an answer, it opens again later.
-    /// It replaces the question about returning to the last room, because that room may not exist any more.
+    /// The question about returning to the last room is replaced, because that room may not exist any more.
     /// </summary>
     void AskAboutInvitation()
     {
@@ -49,7 +49,7 @@ public sealed partial class MenuController
         var reopenQuestion = IsAskedToReturn ? reopenReturnQuestion : null;
         if (unansweredInvitations.Find(one => reopenQuestion == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
-        // Another server gets no request before the player has agreed.
+        // If the invitation names another server, that server gets no request before the player has agreed.
         RoomQuestion.Init(
             InvitationText(OnlineGame.Find(invitation.Game)!.InvitationTextPrefix, invitation), invitation.Room, invitation.Game,
             check: !invitation.IsOnOtherServer, () => Accept(invitation).Forget(), cancel: Decline);
@@ -60,9 +60,8 @@ public sealed partial class MenuController
             unansweredInvitations.Remove(invitation);
             if (!user.room.HasLeft())
                 return;
-            // At the start of the app, the declined invitation may lead to the last room.
-            // Then the player isn't asked about that room again.
-            // While a result is still shown, the player is asked when leaving it.
+            // A player who declines an invitation to the last room isn't asked again to return to that room.
+            // If a result of the room is still shown, the player decides when leaving the result.
             if (CurrentRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
             reopenQuestion?.Invoke();

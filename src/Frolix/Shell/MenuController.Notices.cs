@@ -36,7 +36,7 @@ public sealed partial class MenuController
 
     /// <summary>
     /// A message and the layout of its dialog, in the language of the interface if both are translated.
-    /// Null without a message.
+    /// Null if there is no message.
     /// </summary>
     static (string Message, string Layout)? FindMessage(string key)
     {

@@ -83,7 +83,9 @@ public sealed partial class MenuController
         BackToChooser();
     }
 
-    /// <summary>Called by the screens of a room. True if the computer goes to sleep, false if it has woken up.</summary>
+    /// <summary>
+    /// Called by the screens of a room when the computer goes to sleep (<paramref name="b"/> is true) or has woken up.
+    /// </summary>
     public void Wolf_Suspend(bool b, Action fail, Action<Response> success)
     {
         if (!b)
@@ -105,7 +107,7 @@ public sealed partial class MenuController
         LeaveRoom();
         CancelRejoin();
         b_suspending = false;
-        // A room server on this computer has just woken up too, and still has the old rooms.
+        // The room server on this computer has just woken up too, and needs a moment to remove the old rooms.
         await Clocks.Delay(RoomCheckTimeout);
         await CheckRejoin();
     }
@@ -150,7 +152,7 @@ public sealed partial class MenuController
         if (b_autoRejoining)
             return;
         b_autoRejoining = true;
-        // If the caller's own code fails after the answer, the caller must not get a second answer.
+        // If a callback throws an exception, the other callback must not be called as well.
         var answered = false;
         try
         {
@@ -288,7 +290,7 @@ public sealed partial class MenuController
         void AskToLeave() => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () =>
         {
             user.data.ForgetRoom();
-            // The computer may have slept and be back in the room by now.
+            // The app may have returned to the room while the question was open, for example after the computer has slept.
             Wolf_Quit(currentBaseViewEnum);
         });
     }

@@ -13,14 +13,17 @@ public sealed partial class MenuController
     /// <summary>The number of the current search. Earlier searches stop.</summary>
     int currentSearch;
 
-    /// <summary>The screen of the room, even if others cover it. Null without one.</summary>
+    /// <summary>The screen of the room, even if others cover it. Null if there is none.</summary>
     internal RoomScreen? CurrentRoomScreen => viewController.l_menuStack
         .Select(entry => viewController.GetComponent(entry.view))
         .OfType<RoomScreen>()
         .FirstOrDefault();
 
     /// <summary>Searches for the last room in the background while its result is still shown, and then returns to it.</summary>
-    /// <param name="knocks">Whether the host is asked to let this player in if the next game has begun. Once is enough.</param>
+    /// <param name="knocks">
+    /// Whether to tell the host that this player wants to join, if the next game has already begun.
+    /// The host is told only once.
+    /// </param>
     internal async Task FindAndRejoinRoom(bool knocks = true)
     {
         for (var search = ++currentSearch; IsWanted(search); await Clocks.Delay(SearchInterval))
@@ -50,7 +53,9 @@ public sealed partial class MenuController
             && user.data.SavedRoom();
     }
 
-    /// <summary>Called when the player decides or follows a friend, and when the computer goes to sleep.</summary>
+    /// <summary>
+    /// Called when the player wants to leave the result or follows a friend, and when the computer goes to sleep.
+    /// </summary>
     internal void StopSearch()
     {
         CancelRejoin();

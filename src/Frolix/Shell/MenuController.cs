@@ -15,7 +15,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
     public static MenuController Instance => FindService<MenuController>();
 
-    /// <summary>Whether a game is about to start. Until then, <see cref="Back"/> does nothing.</summary>
+    /// <summary>Whether a game is about to start. In this time, <see cref="Back"/> does nothing.</summary>
     public bool _blocking;
 
     /// <summary>The number of finished games when the app started.</summary>
@@ -141,7 +141,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             return true;
 
         PauseGame();
-        // Friends who turn out to be gone within 5 s had left before the question.
+        // If the friends are gone within 5 s, they had already left before the question opened, so the window closes.
         // Later, they may only have lost their connection.
         var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
         user.dialog.AskToStay(question, "common_btn_close", closeWindow, isOver: () =>

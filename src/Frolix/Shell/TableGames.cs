@@ -1,6 +1,9 @@
 namespace Frolix.Shell;
 
-/// <summary>A game on one device, and a service of the app. The hub ends all of these games when the chooser opens.</summary>
+/// <summary>
+/// A game that is played on one device.
+/// It is a service of the app. The hub ends all of these games when the chooser opens.
+/// </summary>
 interface ILocalGame
 {
     void InitGame();

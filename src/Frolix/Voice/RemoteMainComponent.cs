@@ -90,7 +90,7 @@ sealed class RemoteMainComponent : StagePanel
         Add(new Updater(profile_selector));
     }
 
-    /// <summary>The voice room of the current game. Empty without a game or without a voice room.</summary>
+    /// <summary>The voice room of the current game. Empty if there is no game or no voice room.</summary>
     static string GameVoiceRoom => user.room.HasLeft() ? "" : user.room.settings.remote;
 
     public void Init()

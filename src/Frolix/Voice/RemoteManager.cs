@@ -25,7 +25,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
     /// <summary>Seconds for which the measured loudness of a caller is valid.</summary>
     const double TalkingTimeout = 2;
 
-    /// <summary>The mean of the absolute 16-bit samples from which on a caller counts as talking.</summary>
+    /// <summary>A caller counts as talking if the mean of the absolute 16-bit samples is at least this high.</summary>
     const float MinTalkingLoudness = 300;
 
     const float LoudspeakerDelay = .1f;
@@ -54,7 +54,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
     /// <summary>Returns the certificate of a member of the voice room, or an empty text for other players.</summary>
     public Func<string, string> CertificateOf { get; set; } = _ => "";
 
-    /// <summary>This player's certificate in the call. Empty without a call.</summary>
+    /// <summary>This player's certificate in the call. Empty if there is no call.</summary>
     public string Certificate => connected ? mCall!.Certificate : "";
 
     /// <summary>Whether the call listens, so that others can join.</summary>
@@ -73,7 +73,7 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
 
     /// <summary>
     /// The text key of the reason why this player can't be heard or can't hear the others.
-    /// Empty without a problem. A lost connection doesn't change it.
+    /// Empty if there is no problem. A lost connection doesn't change the key.
     /// </summary>
     public string TroubleKey { get; private set; } = "";
 

@@ -16,12 +16,13 @@ partial class RemoteMenu
 
     /// <summary>
     /// The current attempt to enter another voice room, and the previous room with its mute setting.
-    /// The number is -1 without an attempt.
+    /// The number is -1 if there is no attempt.
     /// </summary>
     (int Attempt, string PreviousRoom, bool IsMuted) pendingEntry = (-1, "", false);
 
     /// <summary>
-    /// The voice room of the game, or the room that this player is rejoining if the game has none. Empty without both.
+    /// The voice room of the game.
+    /// If the game has none, the room that this player is rejoining. Empty if there is neither.
     /// </summary>
     string ExpectedVoiceRoom =>
         user.room.settings.remote is { Length: > 0 } named ? named
@@ -43,7 +44,10 @@ partial class RemoteMenu
         && !CanOpenGameVoiceRoom
         && ExpectedVoiceRoom == user.data.lastJoinedRemoteRoom;
 
-    /// <summary>Whether the game has another voice room than this player, for example after the computer has slept.</summary>
+    /// <summary>
+    /// Whether the game's voice room isn't the one that this player was in last,
+    /// for example after the computer has slept.
+    /// </summary>
     internal static bool GameHasOtherVoiceRoom =>
         !user.room.HasLeft()
         && user.room.settings.remote is { Length: > 0 } named

@@ -226,7 +226,7 @@ public sealed partial class RemoteMenu : Service
 
     /// <summary>
     /// Asks whether to enter the voice room of an invitation, and checks whether that is possible.
-    /// Another server gets no request before the player has agreed.
+    /// If the invitation names another server, that server gets no request before the player has agreed.
     /// </summary>
     public void ShowRedirect(string text, Invitation invitation)
     {

@@ -11,7 +11,7 @@ partial class WolfRoom
 
     /// <summary>
     /// This player's voice room, and the address at which others find it.
-    /// Both are empty without a voice room or while its connection is lost.
+    /// Both are empty if the player isn't in a voice room or has lost the connection to it.
     /// </summary>
     internal static (string Room, string At) CurrentVoiceRoom =>
         RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft()

@@ -6,7 +6,7 @@ namespace Frolix.Devtools.Benches;
 
 /// <summary>
 /// Plays the sounds of the sound page. Sources fade in and out, and music and effects can be muted permanently.
-/// It also creates a sound from many copies of another one, such as the clicks of a wheel that slows down.
+/// It also creates clips from many copies of a sound, for example the clicks of a wheel that slows down.
 /// </summary>
 sealed class AudioController : Component
 {
@@ -129,7 +129,7 @@ sealed class AudioController : Component
         }
     }
 
-    /// <summary>Creates a sound from many copies of another one. The later copies are quieter.</summary>
+    /// <summary>Creates a clip from many copies of a sound. The later copies are quieter.</summary>
     public static SoundClip CreateLoopingAudioClipFromCurve(
         float playbackTime, int loopTimes, string sourceClip, Curve curve, float lowestVolume)
     {

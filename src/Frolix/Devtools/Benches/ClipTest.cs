@@ -6,7 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Records a drawing and makes a film of it, which is as long as the drawing took.</summary>
+/// <summary>Records a drawing and makes a film of it. The film is as long as the drawing took.</summary>
 sealed class ClipTest : Component
 {
     readonly ToolPage page = new(

@@ -8,7 +8,7 @@ namespace Frolix.Devtools.Benches;
 
 /// <summary>
 /// Tests drawing and chatting in a call, without a room. Windows that join a call with the same name share a canvas.
-/// Each window uses its own clock, so the playback is only as good as these clocks agree.
+/// Each window uses its own clock, so the playback is only correct if these clocks agree.
 /// </summary>
 /// <param name="calls">Creates the calls. This page only listens to their events.</param>
 /// <param name="server">The server on which the callers meet.</param>

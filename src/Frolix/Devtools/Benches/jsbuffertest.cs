@@ -4,7 +4,9 @@ namespace Frolix.Devtools.Benches;
 
 #pragma warning disable CS8981 // The type's name is short and in lower case.
 
-/// <summary>Splits the body of a server's response into records. Before each record is its length, in four bytes.</summary>
+/// <summary>
+/// Splits the body of a server's response into records. The four bytes before each record contain its length.
+/// </summary>
 static class jsbuffertest
 {
     const int PrefixSize = 4;

@@ -10,7 +10,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
     const double RequestInterval = .5;
     const int Attempts = 3;
 
-    /// <summary>The songs that can't be played, in the order in which this was found.</summary>
+    /// <summary>The songs that can't be played, in the order in which they were found.</summary>
     public List<string> l_links { get; } = [];
 
     public async Task Run()

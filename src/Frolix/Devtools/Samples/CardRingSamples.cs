@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>The ring of cards.</summary>
+/// <summary>Ring of Fire, from the title to the last king.</summary>
 static class CardRingSamples
 {
     public static IEnumerable<Sample> All =>

@@ -51,7 +51,7 @@ static class EngineSamples
         })),
     ];
 
-    /// <summary>Draws as fast as possible, like a mouse that reports eight moves in each frame.</summary>
+    /// <summary>Draws like a mouse that reports eight moves in each frame.</summary>
     sealed class Scribbling : Component
     {
         const int Moves = 8;

@@ -48,7 +48,7 @@ static class PhoneSamples
 
     /// <summary>Opens the album at the end of a game.</summary>
     /// <param name="chain">The chain that is shown. 0 if the album is still closed.</param>
-    /// <param name="passed">Seconds since the presentation of the chain has begun. 0 if it hasn't.</param>
+    /// <param name="passed">Seconds since the presentation of the chain began. 0 if it hasn't begun.</param>
     static void Album(int others, int chain = 0, double passed = 0, bool isHost = true, Action? then = null) =>
         SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
         {

@@ -64,7 +64,7 @@ static class UndercoverSamples
     {
         JUtils.Random.Seed(4);
         var menu = user.menu;
-        // The next game has the same settings.
+        // The hub uses the same settings for the next game.
         menu.i_cover_total = players;
         menu.i_cover_cover = under ?? CoverGame.i_under_preferred[players];
         menu.i_cover_white = white ?? (players > 8 ? 1 : 0);

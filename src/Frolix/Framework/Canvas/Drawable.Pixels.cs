@@ -142,7 +142,7 @@ partial class Drawable
         return halfWidths;
     }
 
-    /// <summary>Fills a convex polygon. A pixel belongs to it if the pixel's corner does.</summary>
+    /// <summary>Fills a convex polygon. A pixel is filled if the point with its coordinates is inside.</summary>
     void DrawPolygon(ReadOnlySpan<Vector2> points, SKColor colour, in SKRectI clip)
     {
         for (var y = clip.Top; y < clip.Bottom; y++)

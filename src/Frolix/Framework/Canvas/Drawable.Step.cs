@@ -16,7 +16,9 @@ partial class Drawable
         /// <summary>Channels of the colour, from 0 to 1.</summary>
         public float r, g, b;
 
-        /// <summary>Milliseconds. When the segment was drawn, by the server's clock, and when a replay draws it.</summary>
+        /// <summary>
+        /// When the segment was drawn, by the server's clock, and when a replay draws it. Both in milliseconds.
+        /// </summary>
         public double time, replayTime;
 
         /// <summary>

@@ -13,8 +13,8 @@ public sealed partial class Drawable
     public const int SheetWidth = 2048, SheetHeight = 1024;
 
     /// <summary>
-    /// Numbers of strokes are sent with 16 bits.
-    /// In a longer drawing, all further strokes share this number and can't be undone.
+    /// The maximum, because stroke numbers are sent as 16-bit integers.
+    /// All further strokes get this number too, and can't be undone.
     /// </summary>
     const int MaxStrokeNumber = short.MaxValue;
 
@@ -43,7 +43,7 @@ public sealed partial class Drawable
     /// <summary>The stroke to which the next segment belongs.</summary>
     public int stroke { get; private set; } = 1;
 
-    /// <summary>All steps in order, also undone ones and those from replays.</summary>
+    /// <summary>All steps in order, including undone steps and steps from replays.</summary>
     public IReadOnlyList<Step> steps => steps_;
 
     /// <summary>Clears the pixels and the steps.</summary>

@@ -1,6 +1,6 @@
 namespace Frolix.Framework;
 
-/// <summary>The canvas on which a shared board draws, as far as the board needs it.</summary>
+/// <summary>The members of a canvas that a shared board needs.</summary>
 public interface IBoardCanvas
 {
     /// <summary>Raised when the player has drawn a segment or undone a stroke.</summary>
@@ -18,7 +18,6 @@ public interface IBoardCanvas
     /// <param name="skipUndo">Doesn't draw strokes that are undone later in the same steps.</param>
     void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo);
 
-    /// <summary>Starts a new stroke.</summary>
     void NewStroke();
 
     void UndoLastStroke();

@@ -40,7 +40,7 @@ public static partial class JUtils
 
     public static double DateTimeToUnixTimestampMs(DateTime time) => (time.ToUniversalTime() - DateTime.UnixEpoch).TotalMilliseconds;
 
-    /// <summary>Puts spaces around a single digit, so that it takes about as much room as two digits.</summary>
+    /// <summary>Puts spaces around a single digit, so that it is about as wide as two digits.</summary>
     public static string digit_str(int number) => number < 10 ? $" {number} " : $"{number}";
 
     public static bool IsBlank([NotNullWhen(false)] string? text) => string.IsNullOrWhiteSpace(text);

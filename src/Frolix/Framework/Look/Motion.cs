@@ -48,7 +48,8 @@ struct AnimatedValue(float value)
     public float Target { get; set; } = value;
 
     /// <summary>
-    /// Moves the value by one frame. The times are the seconds from 0 to 1 and from 1 to 0. False if it has arrived.
+    /// Moves the value by one frame. False if it has reached the target.
+    /// The rise from 0 to 1 and the fall from 1 to 0 take these times, in seconds.
     /// </summary>
     public bool Step(float seconds, float riseTime, float fallTime)
     {

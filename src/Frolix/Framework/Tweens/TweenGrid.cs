@@ -29,7 +29,7 @@ public sealed class TweenGrid : UITweener
     /// <summary>Whether a child is hidden while it is at its start or end.</summary>
     public bool b_disableAtZero, b_disableAtOne;
     public Curve perCurve = Ease.Linear;
-    /// <summary>The curve for the scale. Null for the same curve.</summary>
+    /// <summary>The curve for the scale. Null for <see cref="perCurve"/>.</summary>
     public Curve? perCurve_scale;
     public bool b_reverse;
 

@@ -12,7 +12,9 @@ public sealed class TweenLabel : UITweener
     public float from, to;
     /// <summary>A number format, for example "F1". Empty for the plain number.</summary>
     public string s_toStringFormat = "";
-    /// <summary>The minimum number of characters. Missing ones are filled on the left.</summary>
+    /// <summary>
+    /// The minimum number of characters. If the number has fewer, <see cref="c_paddingChar"/> is added on the left.
+    /// </summary>
     public int i_padding;
     public char c_paddingChar = ' ';
     /// <summary>A text around the number, for example "x{0}".</summary>

@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Moves, scales and rotates an object from another object's place to a third one's.
-/// Starts at the object's own place if <see cref="from"/> is null.
+/// Moves, scales and rotates an object from the place of <see cref="from"/> to the place of <see cref="to"/>.
+/// If <see cref="from"/> is null, the object starts at its current place.
 /// </summary>
 public class TweenTransform : TweenWithEnds
 {

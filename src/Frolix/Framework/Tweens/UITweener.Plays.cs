@@ -7,8 +7,8 @@ public abstract partial class UITweener
     static long lastPlayNumber;
 
     /// <summary>
-    /// The number of the last time the tweener was played.
-    /// Tweeners that are played together share it, and don't take properties over from each other.
+    /// Identifies the last time when the tweener was played.
+    /// Tweeners that are played together share this number, and don't take properties over from each other.
     /// </summary>
     long playNumber;
 
@@ -18,7 +18,6 @@ public abstract partial class UITweener
     /// <summary>The properties that later tweeners have taken over from this one.</summary>
     TweenedProperties lostProperties;
 
-    /// <summary>The properties that this tweener changes.</summary>
     protected virtual TweenedProperties ChangedProperties => TweenedProperties.Nothing;
 
     /// <summary>Whether no later tweener has taken this property over.</summary>

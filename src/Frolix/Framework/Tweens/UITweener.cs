@@ -21,8 +21,8 @@ public abstract partial class UITweener : Component
     public enum Direction { Reverse = -1, Forward = 1 }
 
     /// <summary>
-    /// Seconds. A long frame before the start doesn't count:
-    /// the first step is limited to this, or to the time since the start if that is longer.
+    /// Seconds. The frame before the start may have been long.
+    /// So the first step is limited to this, or to the time since the start if that is longer.
     /// </summary>
     const float MaxFirstStep = 1 / 30f;
 

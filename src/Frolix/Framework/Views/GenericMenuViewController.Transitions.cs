@@ -18,7 +18,7 @@ public sealed partial class GenericMenuViewController
     /// <summary>The running step and those that wait.</summary>
     public IReadOnlyList<GenericMenuTweenHelper> l_menuTweens => m_l_currentMenuTweens;
 
-    /// <summary>Whether a transition is running or waiting. Buttons ignore taps until none is.</summary>
+    /// <summary>Whether a transition is running or waiting. Buttons ignore taps until all transitions have ended.</summary>
     public bool IsTweening => m_l_currentMenuTweens.Count > 0;
 
     public bool IsShowing() =>
@@ -62,7 +62,7 @@ public sealed partial class GenericMenuViewController
 
     /// <summary>
     /// Whether this frame's transition hides and shows screens at the same time.
-    /// Uses up a request for the mode that isn't the default.
+    /// Also clears a request for the mode that isn't the default, because it is for one transition only.
     /// </summary>
     bool TakeSimultaneousMode()
     {

@@ -224,7 +224,6 @@ public sealed partial class GenericMenuViewController : Component
         ShowTop();
     }
 
-    /// <summary>Removes all views.</summary>
     public void RemoveAllViews()
     {
         m_b_updatedViews = true;

@@ -13,7 +13,7 @@ partial class GameRules
         room.d_playerInfos.Clear();
 
         // Everybody was ready when the settings opened.
-        // If somebody isn't any more, a former host was seating the players when its connection was lost.
+        // If some players aren't ready now, a former host lost its connection while it was seating the players.
         var wereAllReady = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {

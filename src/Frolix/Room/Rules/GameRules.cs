@@ -17,8 +17,8 @@ public abstract partial class GameRules(WolfRoom room)
     protected const int AbsentTimeout = 30;
 
     /// <summary>
-    /// Seconds for which the others wait for a player who has left on purpose, or who was already awaited in vain.
-    /// It is short because it happens again in every turn.
+    /// Seconds for which the others wait for a player who has left on purpose,
+    /// or for whom they have already waited once. The time is short because they wait again in every turn.
     /// </summary>
     const int LeftTimeout = 3;
 

@@ -14,7 +14,7 @@ public sealed partial class AdsController : Service
 
     /// <summary>
     /// Banner heights in pixels at 160 pixels per inch.
-    /// Higher windows than <see cref="LargeWindowHeight"/> get the large banner.
+    /// Windows higher than <see cref="LargeWindowHeight"/> get the large banner.
     /// </summary>
     const int ReferenceDensity = 160, SmallBannerHeight = 50, LargeBannerHeight = 90, LargeWindowHeight = 720;
 
@@ -28,7 +28,6 @@ public sealed partial class AdsController : Service
 
     public event Action? OnBannerLoaded, OnBannerShow, OnBannerHide;
 
-    /// <summary>Whether a banner has been loaded.</summary>
     public bool b_bannerLoaded { get; private set; }
 
     /// <summary>Whether a screen has requested the banner.</summary>

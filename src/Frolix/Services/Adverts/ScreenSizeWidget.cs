@@ -57,7 +57,7 @@ sealed class ScreenSizeWidget : Component
         var zoom = 1 - covered.TotalVertical * unitsPerPixel / Scene.Height - bannerHeight / Scene.Height;
         widget.Zoom = zoom;
 
-        // Margins also move the widget. Its shift is reserved for tweens.
+        // The margins also move the widget, because its shift is reserved for tweens.
         var sideMargin = (width - (width - covered.TotalHorizontal * unitsPerPixel) / zoom) / 2;
         var shiftRight = (covered.Left - covered.Right) * unitsPerPixel / 2;
         var shiftUp = ((covered.Bottom - covered.Top) * unitsPerPixel + bannerHeight) / 2;

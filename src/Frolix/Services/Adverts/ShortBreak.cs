@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Replaces adverts by a short break. The games ask for an advert before eliminated players may see all roles.
+/// Shows a short break instead of adverts. The games ask for an advert before eliminated players may see all roles.
 /// </summary>
 partial class AdsController
 {

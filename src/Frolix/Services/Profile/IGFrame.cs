@@ -107,7 +107,7 @@ public sealed class IGFrame : Widget
         return surface.Snapshot();
     }
 
-    /// <summary>Moves the picture, and scales and rotates it around a point. The frame always stays full.</summary>
+    /// <summary>Moves the picture, and scales and rotates it around a point. The picture always fills the frame.</summary>
     void TransformPicture(Vector2 distance, Vector2 pivot, float scaleFactor, float rotation)
     {
         Redraw();

@@ -166,7 +166,8 @@ public sealed class ProfileController : Service
     }
 
     /// <summary>
-    /// False if the server has lost the user's photo. If the server doesn't answer, an upload wouldn't succeed either.
+    /// False if the server has lost the user's photo.
+    /// True if the server doesn't answer, because an upload would fail too.
     /// </summary>
     async Task<bool> StillHasPhoto(ServerAddress server, string entry)
     {

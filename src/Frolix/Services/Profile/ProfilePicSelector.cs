@@ -13,9 +13,7 @@ public sealed class ProfilePicSelector : PaperPanel
 {
     const string FileTypes = "png jpg jpeg webp bmp gif";
 
-    /// <summary>
-    /// The size of the largest photos from phones. Files of the user may be larger than photos from other players.
-    /// </summary>
+    /// <summary>Enough for the largest photos from phones. Photos of other players have a lower limit.</summary>
     const int MaxFilePixels = 210_000_000;
 
     public const int MaxNameLength = 16;
@@ -261,7 +259,7 @@ public sealed class ProfilePicSelector : PaperPanel
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Not the path: the name of a photo is often that of a person.
+            // The path isn't logged, because photos are often named after a person.
             Log.Warning($"The chosen photo can't be read: {e.GetType().Name}");
             return null;
         }

@@ -71,7 +71,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     }
 
     /// <summary>
-    /// Asks before something ends that the players may have touched by accident.
+    /// Asks before something ends, because the players may have tapped by accident.
     /// The primary button keeps everything as it is.
     /// </summary>
     /// <param name="endKey">The text key of the button that runs <paramref name="onEnd"/>.</param>

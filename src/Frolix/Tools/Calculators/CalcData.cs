@@ -62,7 +62,7 @@ public sealed partial class CalcData_MJ_Entry
     /// </summary>
     public int mode;
 
-    /// <summary>The numbers of the points table and of the stake.</summary>
+    /// <summary>The index of the points table, and the index of the stake.</summary>
     public int mul, max_p;
 
     /// <summary>

@@ -28,7 +28,9 @@ partial class CalcData_MJ_Entry
 
     public static float getP(int mul, int f, int max_p) => (mul == 0 ? mul_a : mul_b)[f] * max_pp[max_p];
 
-    /// <summary>The points for this many faan. The players' own points come first.</summary>
+    /// <summary>
+    /// The points for this many faan: the players' own points if they have entered any, otherwise the calculated ones.
+    /// </summary>
     public float BasePoints(int f)
     {
         var ownPoints = custom && f > 0 ? custom_p.ElementAtOrDefault(f - 1) : 0;

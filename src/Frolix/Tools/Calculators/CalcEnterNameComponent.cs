@@ -63,8 +63,9 @@ public abstract class CalcEnterNameComponent(int minPlayers, string descKey) : G
         var players = 0;
         for (var seat = 0; seat < l_items.Length; seat++)
         {
-            // Shows the avatar that the player will have on the sheet. The sheet leaves out free seats,
-            // so later players move up, but no further than the minimum number of players allows.
+            // Shows the avatar that the player will have on the sheet.
+            // The sheet leaves out free seats, so later players move up.
+            // They can't move further than the number of seats that may stay free.
             l_items[seat].Look = SheetFaces.LookOf(Math.Max(players, seat - (l_items.Length - minPlayers)));
             if (l_items[seat].IsEntered)
                 players++;

@@ -14,7 +14,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
     const float ListLeft = 858;
 
     /// <summary>
-    /// The numbers of the pegs from which the slices and their texts take their colours.
+    /// The kinds of <see cref="Peg"/> from which the slices and their texts take their colours.
     /// In this order, neighbours have different colours.
     /// </summary>
     static readonly int[] kinds = [0, 1, 2, 5, 6, 3, 4, 7];

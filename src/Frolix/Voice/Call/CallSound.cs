@@ -16,14 +16,14 @@ sealed class CallSound : ILiveSound, IDisposable
 
     /// <summary>
     /// Milliseconds between two attempts to reopen the microphone.
-    /// Reopening an open microphone loses sound, so the delay then doubles with each attempt.
+    /// Reopening an open microphone loses sound, so in this case the interval doubles with each attempt.
     /// </summary>
     const double ReopenInterval = 3000;
 
     /// <summary>Milliseconds without a sample after which the system seems to refuse access to the microphone.</summary>
     const double RefusedAfter = 8000;
 
-    /// <summary>Milliseconds since the last attempt after which the delay starts again at <see cref="ReopenInterval"/>.</summary>
+    /// <summary>Milliseconds since the last attempt after which the interval is <see cref="ReopenInterval"/> again.</summary>
     const double StableAfter = 60_000;
 
     /// <summary>

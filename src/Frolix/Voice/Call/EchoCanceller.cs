@@ -12,7 +12,7 @@ sealed unsafe partial class EchoCanceller
 {
     const string Library = "webrtc-apm";
 
-    /// <summary>The samples in a second, and in the 10 ms that are processed at a time.</summary>
+    /// <summary>Samples in a second, and in the 10 ms that are processed at a time.</summary>
     const int Rate = 16_000, Step = Rate / 100;
 
     static readonly bool isLibraryLoaded = TryLoadLibrary();

@@ -11,13 +11,13 @@ namespace Frolix.Voice;
 /// </summary>
 sealed class EchoDamper
 {
-    /// <summary>The samples in a step of 10 ms.</summary>
+    /// <summary>Samples in a step of 10 ms.</summary>
     const int Step = 160;
 
     /// <summary>How many samples are added up to one thinned sample. Waveforms are compared in thinned samples.</summary>
     const int ThinFactor = 4;
 
-    /// <summary>The thinned samples in a step.</summary>
+    /// <summary>Thinned samples in a step.</summary>
     const int ThinStep = Step / ThinFactor;
 
     /// <summary>The largest delay at which an echo is recognised, in steps.</summary>
@@ -67,32 +67,31 @@ sealed class EchoDamper
     const float LevelDropWithoutEcho = .3f;
 
     /// <summary>
-    /// The steps in a row after which sound counts as a voice,
-    /// and after which a missing echo makes the pitches of the echo uncertain.
+    /// How many steps in a row prove a voice.
+    /// After as many steps in a row without the expected echo, its pitches count as uncertain.
     /// </summary>
     const int ConfirmationSteps = 3;
 
     /// <summary>For how many steps the microphone stays on after a voice.</summary>
     const int VoiceHoldSteps = 6;
 
-    /// <summary>The steps in a row without the expected echo after which its delay counts as unknown.</summary>
+    /// <summary>How many steps in a row must lack the expected echo before its delay counts as unknown.</summary>
     const int MissingSteps = 12;
 
     /// <summary>
-    /// The steps without the expected echo after which there seems to be no echo at all, for example with headphones.
+    /// How many steps must lack the expected echo before there seems to be no echo at all, for example with headphones.
     /// </summary>
     const int NoEchoSteps = 300;
 
     /// <summary>
-    /// How many steps in a row must have no echo before there seems to be none at all.
-    /// Speakers that stutter never pause for so long.
+    /// How many of these steps must follow each other directly. Speakers that stutter never pause for so long.
     /// </summary>
     const int NoEchoStepsInRow = 30;
 
     /// <summary>The mean square of sound that is too faint to disturb as an echo.</summary>
     const float FaintPower = 1e-7f;
 
-    /// <summary>The mean squares from which on played and recorded sound are compared.</summary>
+    /// <summary>Played and recorded sound are only compared if their mean squares are higher than these.</summary>
     const float MinPlayedPower = 1e-5f, MinHeardPower = 3e-6f;
 
     /// <summary>The power of the played sound in each step, newest first.</summary>

@@ -9,10 +9,10 @@ namespace Frolix.Voice;
 /// <param name="maxDelay">The largest delay of an echo, in steps of 10 ms.</param>
 sealed class EchoSpectrum(int maxDelay)
 {
-    /// <summary>The samples in a step of 10 ms.</summary>
+    /// <summary>Samples in a step of 10 ms.</summary>
     const int Step = 160;
 
-    /// <summary>The samples that are analysed at a time.</summary>
+    /// <summary>Samples that are analysed at a time.</summary>
     const int Window = 2 * Step;
 
     /// <summary>
@@ -20,10 +20,10 @@ sealed class EchoSpectrum(int maxDelay)
     /// </summary>
     const int FirstBin = 4, BinsPerBand = 8, BandCount = 16;
 
-    /// <summary>The steps with an echo after which its pitches are known.</summary>
+    /// <summary>How many steps with an echo are needed to learn its pitches.</summary>
     const int LearningSteps = 100;
 
-    /// <summary>The steps with an echo after which its pitches are known again, once they have become uncertain.</summary>
+    /// <summary>How many steps with an echo are needed to learn its pitches again, after they have become uncertain.</summary>
     const int RelearningSteps = 30;
 
     /// <summary>Decibels. The level of silence.</summary>

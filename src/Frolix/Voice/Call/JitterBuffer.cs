@@ -18,7 +18,10 @@ sealed class JitterBuffer
     /// <summary>For how many milliseconds the transit time of a packet is remembered.</summary>
     const double MemoryTime = 5000;
 
-    /// <summary>How many transit times are remembered at least, even if they are older, and at most.</summary>
+    /// <summary>
+    /// The minimum and maximum number of remembered transit times.
+    /// The minimum is kept even if the times are older than <see cref="MemoryTime"/>.
+    /// </summary>
     const int MinRemembered = 25, MaxRemembered = 250;
 
     /// <summary>By how many milliseconds the speakers may request sound too early.</summary>
@@ -27,12 +30,14 @@ sealed class JitterBuffer
     const float QuietLoudness = .003f;
 
     /// <summary>
-    /// Each update shortens a wait that is too long by this fraction of the excess over <see cref="Normal"/>, and by at least
-    /// 1 ms. So the delay decreases soon after network problems, but doesn't follow the usual jitter.
+    /// Each update shortens a wait that is too long by at least 1 ms.
+    /// If the excess is much higher than <see cref="Normal"/>,
+    /// the update removes this fraction of the difference instead.
+    /// So the delay decreases soon after network problems, but doesn't follow the usual jitter.
     /// </summary>
     const double WaitDecreaseFraction = .2;
 
-    /// <summary>An excess of so many milliseconds is normal.</summary>
+    /// <summary>By how many milliseconds the wait is often too long, because of the usual jitter.</summary>
     const double Normal = 20;
 
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);

@@ -10,13 +10,13 @@ sealed class PlayedSound
     /// <summary>Samples in a second.</summary>
     const int Rate = 16_000;
 
-    /// <summary>The samples that are kept: more than the delay of the microphone on a busy computer.</summary>
+    /// <summary>How many samples are kept: more than the delay of the microphone on a busy computer.</summary>
     const int BufferLength = 8 * Rate;
 
-    /// <summary>The samples that the microphone delivers at a time.</summary>
+    /// <summary>How many samples the microphone delivers at a time.</summary>
     const int MicrophoneBlock = Rate / 100;
 
-    /// <summary>The samples that the speakers keep in reserve.</summary>
+    /// <summary>How many samples the speakers keep in reserve.</summary>
     const int SpeakerReserve = Rate / 50;
 
     /// <summary>Samples. If the microphone's sound is delayed by more than this, the microphone is late.</summary>

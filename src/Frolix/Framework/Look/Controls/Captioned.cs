@@ -12,7 +12,6 @@ public static class Captions
 {
     extension(ICaptioned widget)
     {
-        /// <summary>The text's key.</summary>
         public string Key
         {
             get => widget.Label.Key;

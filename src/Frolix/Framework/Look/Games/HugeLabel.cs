@@ -20,7 +20,6 @@ sealed class HugeLabel : Label
         Anchor = Anchor.Fill;
     }
 
-    /// <summary>The maximum font size.</summary>
     public float MaxFontSize { get; init; } = 460;
 
     protected override void ArrangeChildren()

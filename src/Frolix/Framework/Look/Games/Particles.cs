@@ -9,7 +9,6 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract class Particles : Widget
 {
-    /// <summary>The number of particles.</summary>
     protected const int ParticleCount = 90;
 
     /// <summary>Seconds. Allows for rounding errors when times are added.</summary>

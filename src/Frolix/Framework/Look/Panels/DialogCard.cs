@@ -43,7 +43,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Width = Math.Min(RequestedSize?.Width ?? DefaultWidth, window.X - 2 * WindowMargin);
         Height = RequestedSize is { } requested ? Math.Min(requested.Height, maxHeight) : float.NaN;
 
-        // If the title is too long for one line, it gets two smaller ones.
+        // If the title is too long for one line, it gets two smaller lines.
         var wouldBeCut = TextLayout.Fit(Title.Text, TitleFontSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > ContentWidth;
         Title.MaxLines = wouldBeCut ? 2 : 1;
         Title.FontSize = wouldBeCut ? Theme.H2 - 4 : TitleFontSize;

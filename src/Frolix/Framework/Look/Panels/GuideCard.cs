@@ -13,7 +13,6 @@ sealed class GuideCard : PaperPanel
     /// <param name="picture">The path of the picture.</param>
     /// <param name="titleKey">The title's key.</param>
     /// <param name="textKey">The key of the sentences below the title.</param>
-    /// <param name="pictureHeight">The height of the picture.</param>
     public GuideCard(string picture, string titleKey, string textKey, float pictureHeight, Hue hue)
     {
         Anchor = Anchor.FillLeft;

@@ -135,7 +135,7 @@ public class PlayerTile : Pressable
             lobbyRole.Icon = "";
         PlaceChip(lobbyRole, -1, top - 46);
 
-        // If the picture is too low, the text would cover the face, so only an icon is shown.
+        // On a small picture, the text would cover the face, so only an icon is shown.
         lobbyRole.Visible = height > 150;
         crown.Visible = !lobbyRole.Visible;
         PlaceChild(crown, new Vector2(35 - width / 2, top - Padding - 35), new Vector2(54));
